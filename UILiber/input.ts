@@ -1,0 +1,21 @@
+import { shell } from '@shell'
+import type { InputExtras } from '@/native/ui/extras'
+import { element } from './shared/elements'
+import { startQuestion } from './shared/question'
+
+const CANCELLED = 'none'
+
+const { inputTitle, inputType, tips, max, warnTip } = shell.views.current().extras as InputExtras
+const input = element<HTMLInputElement>('input')
+input.type = inputType
+input.placeholder = tips
+element('#title').textContent = inputTitle
+
+const cancel = () => answer(CANCELLED)
+const answer = startQuestion(input, cancel)
+element('.quiet').addEventListener('click', cancel)
+element('form').addEventListener('submit', (event) => {
+  event.preventDefault()
+  if (max !== null && [...input.value].length > max) element('.warning').textContent = warnTip
+  else answer(input.value)
+})

@@ -1,0 +1,23 @@
+import { shell } from '@shell'
+import type { WaitingExtras } from '@/native/ui/extras'
+import { element } from './shared/elements'
+import { onBackKey, whenShown } from './shared/question'
+
+const view = shell.views.current()
+const { clickClose } = view.extras as WaitingExtras
+const closeButton = element('.close')
+const offerClosing = () => { closeButton.hidden = false }
+
+shell.expose('setText', (text: string) => { element('.text').textContent = text })
+shell.expose('clickCloseHandle', offerClosing)
+closeButton.addEventListener('click', () => view.close())
+
+// The first touch only offers the button, so that a glove brushing the screen doesn't uncover a form being sent.
+if (clickClose) element('.mask').addEventListener('click', offerClosing)
+onBackKey(() => {
+  if (!closeButton.hidden) view.close()
+  else if (clickClose) offerClosing()
+})
+// Nobody else would take the layer away.
+view.opener?.on('close', () => view.close())
+whenShown(() => element('.waiting').focus({ preventScroll: true }))

@@ -1,0 +1,17 @@
+import { spawn } from 'node:child_process'
+import { installPackages, root } from './setup.mjs'
+
+installPackages()
+const port = process.env.PORT ?? '8080'
+const serverPort = String(Number(port) + 1)
+
+const run = (args, env) => spawn(process.execPath, args, {
+  cwd: root, stdio: 'inherit', env: { ...process.env, ...env },
+})
+const running = [
+  run(['--import', 'tsx', '--watch', 'server/main.ts'], { PORT: serverPort, DATA: `${root}.data` }),
+  run(['node_modules/vite/bin/vite.js', '--port', port, '--strictPort'], { SERVER_PORT: serverPort }),
+]
+const stop = () => running.forEach((each) => each.kill())
+for (const each of running) each.on('exit', stop)
+for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, stop)

@@ -1,0 +1,64 @@
+import { createHash } from 'node:crypto'
+import { readdirSync } from 'node:fs'
+import { readFile } from 'node:fs/promises'
+import { fileURLToPath } from 'node:url'
+import { type Plugin, transformWithOxc } from 'vite'
+
+const source = fileURLToPath(new URL('../shell/serviceWorker/worker.ts', import.meta.url))
+const publicFolder = fileURLToPath(new URL('../public', import.meta.url))
+
+/** The settings are the installation's own and stay out of the package. */
+function publicFiles(): string[] {
+  return readdirSync(publicFolder, { recursive: true, encoding: 'utf8' })
+    .filter((name) => /\.\w+$/.test(name) && name !== 'settings.json')
+}
+
+interface Package {
+  start: string[]
+  rest: string[]
+  version: string
+}
+
+async function workerScript({ start, rest, version }: Package): Promise<string> {
+  const { code } = await transformWithOxc(await readFile(source, 'utf8'), source)
+  const values = { START: start, REST: rest, VERSION: version }
+  const declared = Object.entries(values).map(([name, value]) => `const ${name} = ${JSON.stringify(value)}\n`)
+  return declared.join('') + code.replace(/^export \{\s*\};?\s*$/m, '')
+}
+
+/** The package that a build's service worker keeps on the phone; in development it only serves the phone's files. */
+export function serviceWorker(): Plugin {
+  return {
+    name: 'service-worker',
+    enforce: 'post',
+    configureServer(server) {
+      server.middlewares.use('/sw.js', (_request, response) => {
+        void workerScript({ start: [], rest: [], version: 'dev' }).then((script) => {
+          response.setHeader('content-type', 'text/javascript')
+          response.end(script)
+        })
+      })
+    },
+    async generateBundle(_options, bundle) {
+      const hash = createHash('sha256')
+      const pages = new Set<string>()
+      for (const [name, file] of Object.entries(bundle)) {
+        hash.update(name).update(file.type === 'chunk' ? file.code : file.source)
+        if (file.type === 'chunk' && file.isDynamicEntry) {
+          for (const part of [name, ...(file.viteMetadata?.importedCss ?? [])]) pages.add(part)
+        }
+      }
+      const files = [...Object.keys(bundle), ...publicFiles()].sort()
+      const isStart = (name: string) => !pages.has(name) && !/\.(png|jpg|json)$/.test(name)
+      this.emitFile({
+        type: 'asset',
+        fileName: 'sw.js',
+        source: await workerScript({
+          start: files.filter(isStart).map((name) => `/${name}`),
+          rest: files.filter((name) => !isStart(name)).map((name) => `/${name}`),
+          version: hash.digest('hex').slice(0, 12),
+        }),
+      })
+    },
+  }
+}

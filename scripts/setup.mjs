@@ -1,0 +1,44 @@
+import { execFileSync, spawnSync } from 'node:child_process'
+import { createHash } from 'node:crypto'
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { fileURLToPath } from 'node:url'
+
+export const root = fileURLToPath(new URL('..', import.meta.url))
+const stamp = `${root}node_modules/.installed`
+
+const run = (command, args) => execFileSync(command, args, { cwd: root, stdio: 'inherit' })
+
+/** A fresh clone, or one whose packages have changed, gets exactly the packages of the lock file. */
+export function installPackages() {
+  const wanted = createHash('sha256').update(readFileSync(`${root}package-lock.json`)).digest('hex')
+  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return
+  console.log('正在安装依赖… (installing packages)')
+  run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'])
+  mkdirSync(`${root}node_modules`, { recursive: true })
+  writeFileSync(stamp, wanted)
+}
+
+const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
+
+function findChromium() {
+  if (process.env.CHROMIUM) return process.env.CHROMIUM
+  for (const name of names) {
+    const { status, stdout } = spawnSync('which', [name], { encoding: 'utf8' })
+    if (status === 0) return stdout.trim()
+  }
+  return null
+}
+
+/** The browser tests need a Chromium: the one on the PATH, the one that CHROMIUM names, or Debian's. */
+export function installChromium() {
+  const found = findChromium()
+  if (found) return found
+  if (process.getuid?.() === 0 && spawnSync('which', ['apt-get']).status === 0) {
+    console.log('Installing Chromium…')
+    run('apt-get', ['update', '-q'])
+    run('apt-get', ['install', '-y', '-q', 'chromium', 'fonts-noto-cjk'])
+  }
+  const installed = findChromium()
+  if (!installed) throw new Error('The browser tests need Chromium: install it, or name its path in CHROMIUM.')
+  return installed
+}

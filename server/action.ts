@@ -1,0 +1,48 @@
+import type { IncomingHttpHeaders } from 'node:http'
+import { type Asker, askerOf } from './company/signIns'
+import type { PageWish } from './envelope'
+import type { Store } from './store/store'
+
+/** Everything that a controller needs, in one import. */
+export { type PagedResult, paged, refuse, Reply, State } from './envelope'
+export { dashTime, readTime, slashTime } from './times'
+
+export interface Call<Content = unknown> {
+  /** `PostContent` as it was sent. */
+  content: Content
+  /** `Callback` as it was sent: an extra argument of a few actions. */
+  callback: unknown
+  /** `PageNumber` and `PageSize`; pass it to `paged`. */
+  page: PageWish
+  /** The login token as it was sent, good or not. */
+  token: string
+  query: URLSearchParams
+  headers: IncomingHttpHeaders
+  /** The body as it came, for the uploads that send no request object. */
+  body: Buffer
+  store: Store
+  /** How long a new login token is good, in ms. */
+  tokenLifetime: number
+}
+
+export interface SignedCall<Content = unknown> extends Call<Content> {
+  asker: Asker
+}
+
+export class Action {
+  constructor(readonly run: (call: Call) => unknown) {}
+}
+
+/**
+ * An action for people who are signed in. Its answer becomes `PostContent`; a `Reply` gives more. All that it changes
+ * is kept together, or not at all when it refuses. One that must wait for something is async, and puts the changes
+ * that it makes afterwards into `store.change()`.
+ */
+export function action<Content = unknown>(run: (call: SignedCall<Content>) => unknown): Action {
+  return openAction<Content>(call => run({ ...call, asker: askerOf(call.store, call.token) }))
+}
+
+/** An action that needs no login. */
+export function openAction<Content = unknown>(run: (call: Call<Content>) => unknown): Action {
+  return new Action(call => run(call as Call<Content>))
+}

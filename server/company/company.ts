@@ -1,0 +1,57 @@
+import type { Store } from '../store/store'
+import { addConstruction } from './construction'
+import { addPeople, organisationId } from './people'
+import { type GroupPlan, groupPlans, type ProjectPlan } from './plan'
+import { contractors, type Organisation, organisations, OrgType, projects, sampleId, zeroId } from './records'
+
+const createtime = '2025-01-06 09:00:00'
+
+/** The organisations, projects, buildings and people on which all sample records stand. */
+export function fillCompany(store: Store): void {
+  for (const group of groupPlans) {
+    addGroup(store, group)
+    addFirms(store, group)
+  }
+  addPeople(store)
+}
+
+function addGroup(store: Store, group: GroupPlan): void {
+  const top = addOrganisation(store, group, group.name, zeroId)
+  for (const region of group.regions) {
+    const area = addOrganisation(store, group, region.name, top.id)
+    for (const plan of region.projects) {
+      addProject(store, plan, addOrganisation(store, group, `${plan.name}项目部`, area.id), area)
+    }
+  }
+}
+
+function addOrganisation(
+  store: Store, group: GroupPlan, name: string, parentid: string, type: OrgType = OrgType.owner,
+): Organisation {
+  return store.table(organisations).put({
+    id: organisationId(group.name, name), name, parentid, TopOrgID: organisationId(group.name, group.name),
+    OrgType: type, iscompany: parentid === zeroId, createtime,
+  })
+}
+
+export function addProject(store: Store, plan: ProjectPlan, office: Organisation, region: Organisation): void {
+  const project = store.table(projects).put({
+    ProID: sampleId(`project ${plan.name}`), ProName: plan.name, SaleName: plan.saleName, OrgID: office.id,
+    AreaOrgID: region.id, AreaOrgName: region.name, RegionOrgID: region.id, TopOrgID: region.TopOrgID,
+    BuildStatus: plan.stage,
+  })
+  addConstruction(store, project, plan)
+}
+
+function addFirms(store: Store, group: GroupPlan): void {
+  for (const firm of group.firms) {
+    const { id: OrgID } = addOrganisation(store, group, firm.name, zeroId, firm.type)
+    for (const name of firm.projects) {
+      const ProID = sampleId(`project ${name}`)
+      store.table(contractors).put({
+        ContractorsID: sampleId(`contractor ${ProID} ${OrgID}`), ContractorsName: firm.name, OrgID, ProID,
+        OrgType: firm.type,
+      })
+    }
+  }
+}

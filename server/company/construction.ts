@@ -1,0 +1,79 @@
+import type { Store } from '../store/store'
+import {
+  type Building, buildings, buildingUnits, floors, type PrimaryContractRange, type Project, rooms, sampleId, sections,
+  zeroId,
+} from './records'
+
+export interface ConstructionPlan {
+  sections: number
+  buildings: number
+  floors: number
+  /** 1: the building has no units. */
+  units: number
+  /** On each floor of a unit. */
+  rooms: number
+}
+
+const createTime = '2025-03-01 08:00:00'
+
+/** Draws the sections, buildings, floors and rooms of a project. */
+export function addConstruction(store: Store, project: Project, plan: ConstructionPlan): void {
+  const projectSections = Array.from({ length: plan.sections }, (_, index) => store.table(sections).put({
+    PrimaryContractRangeID: sampleId(`${project.ProID} section ${index + 1}`),
+    PrimaryContractRangeName: `${'一二三四五六七八九'[index] ?? index + 1}标段`,
+    ProID: project.ProID,
+  }))
+  for (let number = 1; number <= plan.buildings; number++) {
+    const section = projectSections[Math.floor(((number - 1) * plan.sections) / plan.buildings)]
+    if (section) addBuilding(store, section, number, plan)
+  }
+}
+
+function addBuilding(store: Store, section: PrimaryContractRange, number: number, plan: ConstructionPlan): void {
+  // Neighbouring buildings differ a little in height.
+  const floorCount = plan.floors + (number % 3)
+  const building = store.table(buildings).put({
+    BuildingID: sampleId(`${section.ProID} building ${number}`),
+    BuildingName: `${number}#楼`,
+    ProjectID: section.ProID,
+    PrimaryContractRangeID: section.PrimaryContractRangeID,
+    FloorCount: floorCount,
+    ObjIndex: number,
+    CreateTime: createTime,
+  })
+  const unitCount = plan.units > 1 ? plan.units : 0
+  const units = Array.from({ length: unitCount }, (_, index) => addUnit(store, building, index + 1))
+  for (let level = 0; level <= floorCount; level++) addFloor(store, building, units, level, plan.rooms)
+}
+
+function addUnit(store: Store, building: Building, number: number) {
+  return store.table(buildingUnits).put({
+    BuildingUnitID: sampleId(`${building.BuildingID} unit ${number}`),
+    BuildingID: building.BuildingID,
+    ProjectID: building.ProjectID,
+    UnitName: String(number),
+    CreateTime: createTime,
+  })
+}
+
+type Unit = Pick<ReturnType<typeof addUnit>, 'BuildingUnitID' | 'UnitName'>
+
+/** Level 0 is the basement, which has no rooms. */
+function addFloor(store: Store, building: Building, units: Unit[], level: number, roomsPerUnit: number): void {
+  const { BuildingID, BuildingName, ProjectID } = building
+  const FloorID = sampleId(`${BuildingID} floor ${level}`)
+  const FloorName = level ? `${level}层` : '地下室'
+  store.table(floors).put({ FloorID, BuildingID, ProjectID, FloorName, ObjIndex: level, FloorImg: '' })
+  if (!level) return
+  const places = units.length ? units : [{ BuildingUnitID: zeroId, UnitName: '' }]
+  places.forEach(({ BuildingUnitID, UnitName }, place) => {
+    for (let room = 1; room <= roomsPerUnit; room++) {
+      const ObjIndex = place * roomsPerUnit + room
+      store.table(rooms).put({
+        RoomID: sampleId(`${FloorID} room ${ObjIndex}`), FloorID, BuildingUnitID, BuildingID, ProjectID,
+        RoomName: `${level}${String(ObjIndex).padStart(2, '0')}`, BuildingName, UnitName, FloorName, ObjIndex,
+        HouseTypePic: '',
+      })
+    }
+  })
+}

@@ -1,0 +1,148 @@
+import { createHash } from 'node:crypto'
+import { defineTable } from '../store/table'
+
+export const zeroId = '00000000-0000-0000-0000-000000000000'
+
+/** The same id for the same name, so that the sample company looks alike on every machine. */
+export function sampleId(name: string): string {
+  const hash = createHash('sha256').update(name).digest('hex')
+  return hash.replace(/^(.{8})(.{4}).(.{3}).(.{3})(.{12}).*/, '$1-$2-4$3-a$4-$5')
+}
+
+export const OrgType = { mainContractor: 1, owner: 3, supervisor: 4, subcontractor: 5 } as const
+export type OrgType = (typeof OrgType)[keyof typeof OrgType]
+
+/** The group, its regions, and below them one for each project. The firms that work for it stand beside them. */
+export interface Organisation {
+  id: string
+  name: string
+  /** `zeroId` for the group itself and for firms. */
+  parentid: string
+  /** The group: also of the firms that work for it. */
+  TopOrgID: string
+  OrgType: OrgType
+  iscompany: boolean
+  createtime: string
+}
+
+export interface Account {
+  ID: string
+  UserName: string
+  Mobile: string
+  HeadImg: string
+  IsRealName: boolean
+  AccountLevelEnum: number
+  /** The letter under which people pickers list the name. */
+  firstletter: string
+  passwordHash: string
+}
+
+/** What an account is in an organisation; it may belong to organisations of several groups. */
+export interface Membership {
+  MembershipID: string
+  AccountID: string
+  OrgID: string
+  TopOrgID: string
+  role: Role
+  PostName: string
+}
+
+export type Role =
+  | 'groupManager' | 'regionManager' | 'siteEngineer' | 'supervisor' | 'contractor' | 'subcontractor' | 'recordClerk'
+
+export interface Project {
+  ProID: string
+  ProName: string
+  SaleName: string
+  OrgID: string
+  AreaOrgID: string
+  AreaOrgName: string
+  RegionOrgID: string
+  TopOrgID: string
+  BuildStatus: string
+}
+
+/** A contract section of a project. */
+export interface PrimaryContractRange {
+  PrimaryContractRangeID: string
+  PrimaryContractRangeName: string
+  ProID: string
+}
+
+export interface Building {
+  BuildingID: string
+  BuildingName: string
+  ProjectID: string
+  PrimaryContractRangeID: string
+  FloorCount: number
+  ObjIndex: number
+  CreateTime: string
+}
+
+export interface BuildingUnit {
+  BuildingUnitID: string
+  BuildingID: string
+  ProjectID: string
+  UnitName: string
+  CreateTime: string
+}
+
+export interface Floor {
+  FloorID: string
+  BuildingID: string
+  ProjectID: string
+  FloorName: string
+  ObjIndex: number
+  FloorImg: string
+}
+
+export interface Room {
+  RoomID: string
+  FloorID: string
+  BuildingUnitID: string
+  BuildingID: string
+  ProjectID: string
+  RoomName: string
+  BuildingName: string
+  UnitName: string
+  FloorName: string
+  ObjIndex: number
+  HouseTypePic: string
+}
+
+/** A firm at work on a project. */
+export interface Contractor {
+  ContractorsID: string
+  ContractorsName: string
+  OrgID: string
+  ProID: string
+  OrgType: OrgType
+}
+
+/** A person of such a firm on that project. */
+export interface Participant {
+  ParticipantsID: string
+  AccountID: string
+  ParticipantsName: string
+  Phone: string
+  headimg: string
+  firstletter: string
+  ContractorsID: string
+  ProID: string
+  OrgID: string
+  OrgName: string
+  OrgType: OrgType
+  PostName: string
+}
+
+export const organisations = defineTable<Organisation>('organisation', 'id')
+export const accounts = defineTable<Account>('account', 'ID')
+export const memberships = defineTable<Membership>('membership', 'MembershipID')
+export const projects = defineTable<Project>('project', 'ProID')
+export const sections = defineTable<PrimaryContractRange>('section', 'PrimaryContractRangeID')
+export const buildings = defineTable<Building>('building', 'BuildingID')
+export const buildingUnits = defineTable<BuildingUnit>('buildingUnit', 'BuildingUnitID')
+export const floors = defineTable<Floor>('floor', 'FloorID')
+export const rooms = defineTable<Room>('room', 'RoomID')
+export const contractors = defineTable<Contractor>('contractor', 'ContractorsID')
+export const participants = defineTable<Participant>('participant', 'ParticipantsID')

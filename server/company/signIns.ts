@@ -1,0 +1,124 @@
+import { randomBytes, randomUUID } from 'node:crypto'
+import { refuse, State } from '../envelope'
+import type { Store } from '../store/store'
+import { defineTable } from '../store/table'
+import {
+  type Account, accounts, type Membership, memberships, type Organisation, organisations,
+} from './records'
+import { rightsOf } from './rights'
+
+/** One sign-in on one phone, from the password to the sign-out. */
+export interface SignIn {
+  SignInID: string
+  AccountID: string
+  MembershipID: string
+  token: string
+  tokenEnd: number
+  /** Renews an expired token; changes at each use. */
+  credential: string
+  /** Still good, since the answer that brought the new one may have been lost. */
+  credentialBefore: string
+  /** A new password ends every sign-in that was made with the old one. */
+  passwordHash: string
+  clientID: string
+}
+
+export const signIns = defineTable<SignIn>('signIn', 'SignInID')
+
+/** Who sent a request. */
+export interface Asker {
+  account: Readonly<Account>
+  membership: Readonly<Membership>
+  organisation: Readonly<Organisation>
+  signIn: Readonly<SignIn>
+  /** Whether one of these authority codes is held. */
+  may(...codes: string[]): boolean
+  /** Refuses the request unless one of these authority codes is held. */
+  need(...codes: string[]): void
+}
+
+/** The user record, as a sign-in answers it. */
+export interface UserRecord {
+  ID: string
+  UserName: string
+  HeadImg: string
+  Mobile: string
+  IsRealName: boolean
+  AccountLevelEnum: number
+  CompanyModel: { ID: string; Name: string }
+  OrgModel: Organisation
+  AuthList: { AuthorityCode: string }[]
+}
+
+const secret = () => randomBytes(24).toString('base64url')
+
+export function startSignIn(store: Store, membership: Membership, clientID: string, tokenLifetime: number): SignIn {
+  const account = recordOf(store.table(accounts).get(membership.AccountID))
+  return store.table(signIns).put({
+    SignInID: randomUUID(),
+    AccountID: account.ID,
+    MembershipID: membership.MembershipID,
+    token: secret(),
+    tokenEnd: Date.now() + tokenLifetime,
+    credential: secret(),
+    credentialBefore: '',
+    passwordHash: account.passwordHash,
+    clientID,
+  })
+}
+
+/**
+ * Gives a new token and credential. Whoever shows the credential before the latest gets the latest again: two pages
+ * that renew at the same time, or one whose answer got lost, end up with the same one.
+ */
+export function renewSignIn(store: Store, signIn: SignIn, shown: string, tokenLifetime: number): SignIn {
+  const isLatest = shown === signIn.credential
+  if (!isLatest && signIn.tokenEnd > Date.now()) return signIn
+  return store.table(signIns).update(signIn.SignInID, {
+    token: secret(),
+    tokenEnd: Date.now() + tokenLifetime,
+    ...(isLatest && { credential: secret(), credentialBefore: shown }),
+  })
+}
+
+export function userRecordOf(store: Store, signIn: SignIn): UserRecord {
+  const { account, membership, organisation } = partsOf(store, signIn)
+  const { ID, UserName, HeadImg, Mobile, IsRealName, AccountLevelEnum } = account
+  return {
+    ID, UserName, HeadImg, Mobile, IsRealName, AccountLevelEnum,
+    CompanyModel: { ID: organisation.id, Name: organisation.name },
+    OrgModel: organisation,
+    AuthList: rightsOf(membership.role).map(AuthorityCode => ({ AuthorityCode })),
+  }
+}
+
+/** Refuses a token that is unknown or has expired, and people who may not sign in at all. */
+export function askerOf(store: Store, token: string): Asker {
+  const [signIn] = token ? store.table(signIns).where({ token }) : []
+  if (!signIn || signIn.tokenEnd <= Date.now()) refuse('登录已过期', State.loginExpired)
+  const parts = partsOf(store, signIn)
+  if (parts.account.passwordHash !== signIn.passwordHash) refuse('密码已修改，请重新登录', State.passwordChanged)
+  const rights = new Set(rightsOf(parts.membership.role))
+  const may = (...codes: string[]) => codes.some(code => rights.has(code))
+  const need = (...codes: string[]) => {
+    if (!may(...codes)) refuse('您没有此操作的权限', State.forbidden)
+  }
+  need('8001')
+  return { ...parts, signIn, may, need }
+}
+
+function partsOf(store: Store, signIn: SignIn) {
+  const account = recordOf(store.table(accounts).get(signIn.AccountID))
+  const membership = recordOf(store.table(memberships).get(signIn.MembershipID))
+  const organisation = recordOf(store.table(organisations).get(membership.OrgID))
+  return { account, membership, organisation }
+}
+
+function recordOf<Row>(row: Row | undefined): Row {
+  return row ?? refuse('该账号已停用', State.forbidden)
+}
+
+export function expireTokens(store: Store): void {
+  const table = store.table(signIns)
+  store.change(() => table.all().forEach(({ SignInID }) => table.update(SignInID, { tokenEnd: 0 })))
+}

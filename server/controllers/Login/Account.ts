@@ -1,0 +1,53 @@
+import { openAction, refuse, Reply, State } from '../../action'
+import { isPassword } from '../../company/passwords'
+import { accounts, memberships, organisations } from '../../company/records'
+import { renewSignIn, type SignIn, signIns, startSignIn, userRecordOf } from '../../company/signIns'
+import type { Store } from '../../store/store'
+
+interface LoginContent {
+  UserName: string
+  Password: string
+  ClientID: string | null
+  TopOrgID?: string
+}
+
+/** People of several groups first get the list of groups, and come again with the one that they picked. */
+export const VENAPPLogin = openAction<LoginContent>(({ content, store, tokenLifetime }) => {
+  const [account] = store.table(accounts).where({ Mobile: String(content.UserName) })
+  if (!account || !isPassword(String(content.Password), account.passwordHash)) refuse('账号或密码错误')
+  const places = store.table(memberships).where({ AccountID: account.ID })
+  if (places.length > 1 && !content.TopOrgID) {
+    const groups = places.map(({ TopOrgID }) => store.table(organisations).get(TopOrgID))
+    return new Reply({ Callback: groups.map(group => ({ ID: group?.id, Name: group?.name })) })
+  }
+  const place = places.find(({ TopOrgID }) => !content.TopOrgID || TopOrgID === content.TopOrgID)
+  if (!place) refuse('您不属于该组织')
+  return signedIn(store, startSignIn(store, place, content.ClientID ?? '', tokenLifetime))
+})
+
+interface RenewalContent {
+  UserName: string
+  ENS: string
+}
+
+export const VENAPPENSLogin = openAction<RenewalContent>(({ content, store, tokenLifetime }) => {
+  const shown = content.ENS
+  const signIn = shown
+    ? store.table(signIns).all().find(row => row.credential === shown || row.credentialBefore === shown)
+    : undefined
+  const account = signIn && store.table(accounts).get(signIn.AccountID)
+  if (!account || account.Mobile !== content.UserName) refuse('请重新登录')
+  if (account.passwordHash !== signIn.passwordHash) refuse('密码已修改，请重新登录', State.passwordChanged)
+  return signedIn(store, renewSignIn(store, signIn, shown, tokenLifetime))
+})
+
+/** Works with an expired token too, or the renewal credential would outlive the sign-out. */
+export const VENAPPLogOut = openAction(({ token, store }) => {
+  const [signIn] = token ? store.table(signIns).where({ token }) : []
+  if (!signIn) refuse('您已退出登录', State.alreadyHandled)
+  store.table(signIns).remove(signIn.SignInID)
+})
+
+function signedIn(store: Store, signIn: SignIn): Reply {
+  return new Reply({ Msg: signIn.token, Callback: signIn.credential, PostContent: userRecordOf(store, signIn) })
+}

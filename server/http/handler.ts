@@ -1,0 +1,107 @@
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import { buffer, json } from 'node:stream/consumers'
+import { setTimeout as wait } from 'node:timers/promises'
+import packageJson from '../../package.json' with { type: 'json' }
+import { expireTokens } from '../company/signIns'
+import type { Store } from '../store/store'
+import { findAction } from './controllers'
+import type { Fault, Faults } from './faults'
+import { perform, respond } from './perform'
+import { serveSite } from './site'
+
+export interface Context {
+  store: Store
+  faults: Faults
+  site: string | undefined
+  test: boolean
+  tokenLifetime: number
+}
+
+type Exchange = { request: IncomingMessage; response: ServerResponse; path: string; query: URLSearchParams }
+
+const versionPath = '/appDownload/appDownloadConfig2.json'
+const newest = { lastVersionStr: packageJson.version, pagePath: 'index.html' }
+
+export async function handle(context: Context, request: IncomingMessage, response: ServerResponse): Promise<void> {
+  try {
+    const { pathname, searchParams: query } = new URL(`http://localhost${request.url}`)
+    await answer(context, { request, response, path: decodeURIComponent(pathname), query })
+  } catch (error) {
+    if (response.destroyed) return
+    const isAddress = error instanceof URIError || (error as NodeJS.ErrnoException).code === 'ERR_INVALID_URL'
+    if (!isAddress) console.error(error)
+    if (response.headersSent) response.destroy()
+    else response.writeHead(isAddress ? 400 : 500).end()
+  }
+}
+
+async function answer(context: Context, exchange: Exchange): Promise<void> {
+  const { request, response, path } = exchange
+  allowOtherAddresses(response)
+  const isControl = context.test && path.startsWith('/_test/')
+  if (context.faults.vanished && !isControl) request.socket.destroy()
+  else if (request.method === 'OPTIONS') response.writeHead(204).end()
+  else if (isControl) await control(context, exchange)
+  else if (path === versionPath) await answerData(context, exchange, () => ({ ANDROID: newest, IOS: newest }))
+  else await answerAction(context, exchange)
+}
+
+/** The application may come from another address than its server. */
+function allowOtherAddresses(response: ServerResponse): void {
+  response.setHeader('Access-Control-Allow-Origin', '*')
+  response.setHeader('Access-Control-Allow-Headers', 'Content-Type')
+  response.setHeader('Access-Control-Expose-Headers', 'Date')
+  response.setHeader('Access-Control-Max-Age', '86400')
+}
+
+async function answerAction(context: Context, exchange: Exchange): Promise<void> {
+  const { request, response, path, query } = exchange
+  const action = await findAction(path)
+  if (action !== undefined) {
+    const body = await buffer(request)
+    const { store, tokenLifetime } = context
+    const incoming = { query, headers: request.headers, body, store, tokenLifetime }
+    await answerData(context, exchange, () => perform(action, incoming))
+  } else if (context.site && (request.method === 'GET' || request.method === 'HEAD')) {
+    await serveSite(context.site, path, request, response)
+  } else {
+    response.writeHead(404).end()
+  }
+}
+
+async function answerData({ faults }: Context, { response, path }: Exchange, make: () => unknown): Promise<void> {
+  const fault = faults.take(path)
+  if (fault?.delay) await wait(fault.delay)
+  if (fault && !fault.after && fail(fault, response)) return
+  const data = await make()
+  if (fault && fail(fault, response)) return
+  sendJson(response, data)
+}
+
+/** False when the fault leaves the answer alone. */
+function fail({ cut, status, state, msg }: Fault, response: ServerResponse): boolean {
+  if (cut) response.destroy()
+  else if (status) response.writeHead(status).end()
+  else if (state !== undefined) sendJson(response, respond(state, { Msg: msg }))
+  else return false
+  return true
+}
+
+function sendJson(response: ServerResponse, data: unknown): void {
+  response.writeHead(200, { 'Content-Type': 'application/json; charset=utf-8', 'Cache-Control': 'no-store' })
+  response.end(JSON.stringify(data))
+}
+
+/** POST a fault, or { vanished }, to /_test/faults, or nothing to /_test/expireTokens; DELETE /_test/faults clears. */
+async function control({ faults, store }: Context, { request, response, path }: Exchange): Promise<void> {
+  if (path === '/_test/expireTokens') {
+    expireTokens(store)
+  } else if (request.method === 'DELETE') {
+    faults.clear()
+  } else {
+    const { vanished, ...fault } = await json(request) as Fault & { vanished?: boolean }
+    if (vanished === undefined) faults.add(fault)
+    else faults.vanished = vanished
+  }
+  response.writeHead(204).end()
+}

@@ -1,0 +1,60 @@
+import type { Action, Call } from '../action'
+import { Refusal, Reply, type ResponseObject, State } from '../envelope'
+
+/** The request object, as far as the server reads it. Some pages write the first letter of `PostContent` small. */
+interface RequestObject {
+  Token?: unknown
+  PostContent?: unknown
+  postContent?: unknown
+  Callback?: unknown
+  PageNumber?: unknown
+  PageSize?: unknown
+}
+
+export type Incoming = Pick<Call, 'query' | 'headers' | 'body' | 'store' | 'tokenLifetime'>
+
+/** Runs an action and wraps its answer, or its refusal, into a response object. */
+export async function perform(action: Action | null, incoming: Incoming): Promise<ResponseObject> {
+  if (!action) return respond(State.refused, { Msg: '示例服务器暂不支持此功能' })
+  try {
+    const call = callOf(incoming)
+    const result = await call.store.change(() => action.run(call))
+    return respond(State.success, result instanceof Reply ? result.fields : { PostContent: result })
+  } catch (error) {
+    if (error instanceof Refusal) return respond(error.state, { Msg: error.message })
+    console.error(error)
+    return respond(State.serverError, {})
+  }
+}
+
+export function respond(state: number, { Msg = '', PostContent = null, Callback = null }: Partial<ResponseObject>) {
+  return { State: state, Msg, PostContent, Callback }
+}
+
+function callOf(incoming: Incoming): Call {
+  const isForm = incoming.headers['content-type']?.includes('multipart/form-data')
+  const sent = isForm ? {} : readRequest(incoming.body)
+  return {
+    ...incoming,
+    content: sent.PostContent ?? sent.postContent ?? null,
+    callback: sent.Callback ?? null,
+    page: { number: countOf(sent.PageNumber, 1), size: countOf(sent.PageSize, 20) },
+    token: String(sent.Token ?? incoming.query.get('token') ?? ''),
+  }
+}
+
+function readRequest(body: Buffer): RequestObject {
+  if (!body.length) return {}
+  try {
+    const sent: unknown = JSON.parse(body.toString())
+    if (sent && typeof sent === 'object') return sent
+  } catch {
+    // Refused below, like any other body that is no request object.
+  }
+  throw new Refusal('请求格式不正确', State.refused)
+}
+
+function countOf(value: unknown, otherwise: number): number {
+  const count = Math.trunc(Number(value))
+  return count > 0 ? count : otherwise
+}

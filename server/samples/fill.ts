@@ -1,0 +1,39 @@
+import { readdirSync } from 'node:fs'
+import { join } from 'node:path'
+import { pathToFileURL } from 'node:url'
+import { fillCompany } from '../company/company'
+import type { Store } from '../store/store'
+import { defineTable } from '../store/table'
+
+/** A module of this folder puts the sample records of one business area into a new store. */
+interface SampleModule {
+  fill(store: Store): void
+}
+
+interface Filling {
+  name: string
+}
+
+const fillings = defineTable<Filling>('filling', 'name')
+const folder = import.meta.dirname
+
+/**
+ * Puts in what the store hasn't had yet: first the company, then each module of this folder in the order of names. A
+ * data folder from before an area was built gets that area's records too.
+ */
+export async function fillSamples(store: Store): Promise<void> {
+  fillOnce(store, 'company', fillCompany)
+  const files = readdirSync(folder).filter(file => /^\w+\.ts$/.test(file) && file !== 'fill.ts').sort()
+  for (const file of files) {
+    const { fill } = await import(/* @vite-ignore */ pathToFileURL(join(folder, file)).href) as SampleModule
+    fillOnce(store, file, fill)
+  }
+}
+
+function fillOnce(store: Store, name: string, fill: SampleModule['fill']): void {
+  if (store.table(fillings).get(name)) return
+  store.change(() => {
+    fill(store)
+    store.table(fillings).put({ name })
+  })
+}

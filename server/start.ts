@@ -1,0 +1,58 @@
+import { once } from 'node:events'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { resolve } from 'node:path'
+import { expireTokens } from './company/signIns'
+import { Faults } from './http/faults'
+import { handle } from './http/handler'
+import { fillSamples } from './samples/fill'
+import { Store } from './store/store'
+
+export { sampleAccounts, samplePassword } from './company/plan'
+
+export interface ServerOptions {
+  /** 0 takes a free one. */
+  port: number
+  /** The network address to listen on: only this machine's own, unless told otherwise. */
+  host?: string
+  /** Keeps everything across restarts; without it, it stays in memory. */
+  dataFolder?: string
+  /** The folder of the built application, served at the root. */
+  site?: string
+  /** Lets browser tests ask for trouble at /_test/faults. */
+  test?: boolean
+  /** How long a login token is good, in ms. */
+  tokenLifetime?: number
+}
+
+export interface SampleServer {
+  url: string
+  faults: Faults
+  /** Every login must be renewed. */
+  expireTokens(): void
+  close(): Promise<void>
+}
+
+const twoHours = 2 * 60 * 60 * 1000
+
+export async function startServer(options: ServerOptions): Promise<SampleServer> {
+  const { port, host = '127.0.0.1', dataFolder, site, test = false, tokenLifetime = twoHours } = options
+  const store = new Store(dataFolder)
+  await fillSamples(store)
+  const faults = new Faults()
+  const context = { store, faults, site: site && resolve(site), test, tokenLifetime }
+  const server = createServer((request, response) => void handle(context, request, response))
+  server.listen(port, host)
+  await once(server, 'listening')
+  return {
+    url: `http://localhost:${(server.address() as AddressInfo).port}`,
+    faults,
+    expireTokens: () => expireTokens(store),
+    async close() {
+      server.close()
+      server.closeAllConnections()
+      await once(server, 'close')
+      store.close()
+    },
+  }
+}

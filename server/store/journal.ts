@@ -1,0 +1,83 @@
+import {
+  appendFileSync, closeSync, existsSync, fstatSync, ftruncateSync, openSync, readFileSync, renameSync, writeFileSync,
+} from 'node:fs'
+
+/** One state of a row. A deleted row stays, since phones must hear that it is gone. */
+export interface Entry {
+  changed: number
+  deleted: boolean
+  row: object
+}
+
+type StoredEntry = [changed: number, deleted: 0 | 1, row: object]
+
+/** What one request changed in this table. A commit number other than 0 counts only when the commit was noted, too. */
+type Line = [commit: number, ...StoredEntry[]]
+
+/** A file that only grows. Each line ends with a line break, so that one torn by a killed process can be told. */
+export class Journal {
+  private readonly file: number
+
+  constructor(path: string) {
+    this.file = openSync(path, 'a')
+  }
+
+  append(line: string): void {
+    const size = fstatSync(this.file).size
+    try {
+      appendFileSync(this.file, line + '\n')
+    } catch (error) {
+      ftruncateSync(this.file, size)
+      throw error
+    }
+  }
+
+  close(): void {
+    closeSync(this.file)
+  }
+}
+
+export function lineOf(commit: number, entries: Entry[]): string {
+  const stored = entries.map<StoredEntry>(({ changed, deleted, row }) => [changed, deleted ? 1 : 0, row])
+  return JSON.stringify([commit, ...stored] satisfies Line)
+}
+
+export function readLines(path: string): { lines: string[]; torn: boolean } {
+  if (!existsSync(path)) return { lines: [], torn: false }
+  const lines = readFileSync(path, 'utf8').split('\n')
+  const rest = lines.pop()
+  return { lines, torn: rest !== '' }
+}
+
+/** Replays a table's journal, and writes it anew when it holds more than the newest state of each row. */
+export function replay(path: string, key: (row: object) => string, commits: ReadonlySet<number>): Map<string, Entry> {
+  const { lines, torn } = readLines(path)
+  const entries = new Map<string, Entry>()
+  let untidy = torn
+  let states = 0
+  lines.forEach((text, index) => {
+    const [commit, ...stored] = parseLine(text, path, index + 1)
+    untidy ||= commit !== 0
+    if (commit !== 0 && !commits.has(commit)) return
+    states += stored.length
+    for (const [changed, deleted, row] of stored) {
+      entries.set(key(row), { changed, deleted: deleted === 1, row: Object.freeze(row) })
+    }
+  })
+  if (untidy || states > entries.size) compact(path, entries)
+  return entries
+}
+
+function parseLine(text: string, path: string, number: number): Line {
+  try {
+    return JSON.parse(text) as Line
+  } catch {
+    throw new Error(`${path} is damaged in line ${number}. Mend that line, or delete the folder to start afresh.`)
+  }
+}
+
+function compact(path: string, entries: ReadonlyMap<string, Entry>): void {
+  const fresh = path + '.new'
+  writeFileSync(fresh, Array.from(entries.values(), entry => lineOf(0, [entry]) + '\n').join(''))
+  renameSync(fresh, path)
+}

@@ -1,0 +1,112 @@
+import { mkdirSync, readdirSync, rmSync } from 'node:fs'
+import { join } from 'node:path'
+import { type Entry, Journal, lineOf, readLines, replay } from './journal'
+import { lockFolder } from './lock'
+import { Table, type TableDefinition } from './table'
+
+interface TableState {
+  name: string
+  entries: Map<string, Entry>
+  journal: Journal | null
+}
+
+/** The state of each changed row before the running change, by table and key. */
+type Undo = Map<TableState, Map<string, Entry | undefined>>
+
+/** Typed tables in memory. With a folder they outlive the process, each in a journal of its own. */
+export class Store {
+  private readonly tables = new Map<string, TableState>()
+  private readonly commits: Journal | null = null
+  private commit = 0
+  private undo: Undo | null = null
+  private unlock = () => {}
+
+  constructor(private readonly folder?: string) {
+    if (!folder) return
+    mkdirSync(folder, { recursive: true })
+    this.unlock = lockFolder(join(folder, 'lock'))
+    const commitsPath = join(folder, 'commits')
+    const commits = new Set(readLines(commitsPath).lines.map(Number))
+    for (const file of readdirSync(folder)) {
+      const [, name, key] = /^(\w+)\.(\w+)\.jsonl$/.exec(file) ?? []
+      if (!name || !key) continue
+      const path = join(folder, file)
+      const entries = replay(path, row => String((row as Record<string, unknown>)[key]), commits)
+      this.tables.set(name, { name, entries, journal: new Journal(path) })
+    }
+    // Replayed journals no longer refer to commits, so their numbers can begin again.
+    rmSync(commitsPath, { force: true })
+    this.commits = new Journal(commitsPath)
+  }
+
+  table<Row extends object>(definition: TableDefinition<Row>): Table<Row> {
+    const state = this.stateOf(definition.name, definition.key)
+    return new Table(definition, {
+      entries: state.entries,
+      write: (key, row, deleted) => this.write(state, key, { changed: Date.now(), deleted, row }),
+    })
+  }
+
+  /**
+   * Runs work that changes tables. All its changes are kept, across tables and across a crash, or none when it throws.
+   * The work can't wait for anything, or another request's changes would mix with its own.
+   */
+  change<Result>(work: () => Result): Result {
+    if (this.undo) return work()
+    const undo: Undo = new Map()
+    this.undo = undo
+    try {
+      const result = work()
+      this.keep(undo)
+      return result
+    } catch (error) {
+      this.takeBack(undo)
+      throw error
+    } finally {
+      this.undo = null
+    }
+  }
+
+  close(): void {
+    for (const { journal } of this.tables.values()) journal?.close()
+    this.commits?.close()
+    this.unlock()
+  }
+
+  private stateOf(name: string, key: string): TableState {
+    let state = this.tables.get(name)
+    if (!state) {
+      const journal = this.folder ? new Journal(join(this.folder, `${name}.${key}.jsonl`)) : null
+      state = { name, entries: new Map(), journal }
+      this.tables.set(name, state)
+    }
+    return state
+  }
+
+  private write(table: TableState, key: string, entry: Entry): void {
+    if (!this.undo) throw new Error(`${table.name} can only be changed inside store.change()`)
+    let before = this.undo.get(table)
+    if (!before) this.undo.set(table, before = new Map())
+    if (!before.has(key)) before.set(key, table.entries.get(key))
+    table.entries.set(key, entry)
+  }
+
+  private keep(undo: Undo): void {
+    if (!this.commits || !undo.size) return
+    const commit = undo.size > 1 ? ++this.commit : 0
+    for (const [{ entries, journal }, before] of undo) {
+      const changed = Array.from(before.keys(), key => entries.get(key)).filter(entry => entry !== undefined)
+      journal?.append(lineOf(commit, changed))
+    }
+    if (commit) this.commits.append(String(commit))
+  }
+
+  private takeBack(undo: Undo): void {
+    for (const [{ entries }, before] of undo) {
+      for (const [key, entry] of before) {
+        if (entry) entries.set(key, entry)
+        else entries.delete(key)
+      }
+    }
+  }
+}

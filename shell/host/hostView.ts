@@ -1,0 +1,193 @@
+import type {
+  Animation, CreateOptions, Json, NativeViewDescription, ViewEvent, WebView,
+} from '../types'
+import { animate, opposite } from './animation'
+import { HostNativeView } from './nativeView'
+import { isPackageAddress, resolveAddress } from './addresses'
+import type { ViewStack } from './viewStack'
+
+type PageWindow = Window & typeof globalThis
+type Handler = (...args: never[]) => unknown
+
+interface Listener {
+  event: ViewEvent
+  call: () => void
+}
+
+/** A web view: an iframe with the native sub-views that are drawn over it. */
+export class HostView implements WebView {
+  readonly id: string
+  readonly layer: boolean
+  readonly extras: Record<string, Json | undefined>
+  readonly element = document.createElement('section')
+  readonly frame = document.createElement('iframe')
+  readonly transparent: boolean
+  readonly reachesBottom: boolean
+  opener: HostView | null
+  parent: HostView | null = null
+  closed = false
+  shown = false
+  settled = false
+  hasInput = false
+  /** Null until the page's first script has connected to the phone. */
+  page: PageWindow | null = null
+
+  private currentAddress: string
+  private entrance: Animation = 'none'
+  private natives: HostNativeView[] = []
+  private listeners: Listener[] = []
+  private exposed = new Map<string, Handler>()
+  private waiting: (() => void)[] = []
+
+  constructor(private readonly stack: ViewStack, options: CreateOptions, opener: HostView | null) {
+    const { id, address, style = {}, extras = {}, layer = false } = options
+    this.id = id
+    this.layer = layer
+    this.extras = extras
+    this.opener = opener
+    this.currentAddress = address
+    this.transparent = style.background === 'transparent'
+    this.reachesBottom = !style.bottom
+    this.element.className = 'web-view'
+    this.element.dataset.id = id
+    Object.assign(this.element.style, { top: `${style.top ?? 0}px`, bottom: `${style.bottom ?? 0}px` })
+    this.element.style.background = style.background ?? ''
+    this.frame.allow = 'camera; microphone; geolocation; fullscreen; clipboard-write'
+    this.frame.title = id
+    // A page from elsewhere must not reach the phone, even when it comes from the phone's own origin.
+    if (!isPackageAddress(address)) this.frame.setAttribute('sandbox', 'allow-scripts allow-forms allow-popups')
+    this.frame.addEventListener('load', () => this.emit('loaded'))
+    this.frame.src = resolveAddress(address)
+    this.element.append(this.frame)
+  }
+
+  get address() { return this.currentAddress }
+  set address(address: string) {
+    this.currentAddress = address
+    this.hasInput = false
+  }
+
+  get visible(): boolean {
+    return this.shown && !this.closed && (this.parent?.visible ?? true)
+  }
+
+  /** The page's first script has run: what others called meanwhile can come now. */
+  connect(page: PageWindow) {
+    this.page = page
+    this.exposed.clear()
+    page.addEventListener('input', () => { this.hasInput = true }, { capture: true })
+    const waiting = this.waiting
+    this.waiting = []
+    for (const deliver of waiting) deliver()
+  }
+
+  expose(name: string, handler: Handler) { this.exposed.set(name, handler) }
+
+  show(animation: Animation = 'none') {
+    if (this.closed) return
+    this.entrance = animation
+    this.shown = true
+    this.settled = animation === 'none'
+    this.stack.raise(this)
+    if (!this.settled) {
+      void animate(this.element, animation).then(() => {
+        this.settled = true
+        this.stack.arrange()
+      })
+    }
+    this.emit('show')
+  }
+
+  hide() {
+    if (!this.shown) return
+    this.shown = false
+    this.stack.arrange()
+    this.emit('hide')
+  }
+
+  close(animation: Animation = opposite(this.entrance)) {
+    if (this.closed) return
+    const seen = this.element.style.visibility === 'visible'
+    this.closed = true
+    this.stack.remove(this)
+    for (const child of this.children()) child.close('none')
+    this.emit('close')
+    // Its own script may be what closes it: the page goes once that script has ended.
+    setTimeout(() => {
+      void (seen ? animate(this.element, animation) : Promise.resolve()).then(() => this.element.remove())
+    })
+  }
+
+  load(address: string) {
+    this.address = address
+    this.page = null
+    this.frame.contentWindow?.location.replace(resolveAddress(address))
+  }
+
+  append(child: WebView) {
+    const own = this.stack.own(child)
+    own.parent = this
+    this.stack.arrange()
+  }
+
+  children() { return this.stack.views.filter((view) => view.parent === this) }
+
+  call(name: string, ...args: (Json | undefined)[]) {
+    void this.ask(name, ...args)
+  }
+
+  ask(name: string, ...args: (Json | undefined)[]): Promise<Json | undefined> {
+    return new Promise((settle) => {
+      const answer = (value: Json | undefined) => {
+        stopListening()
+        settle(value)
+      }
+      const stopListening = this.on('close', () => answer(undefined))
+      const text = JSON.stringify(args)
+      const deliver = () => this.deliver(name, text, answer)
+      if (this.page) deliver()
+      else this.waiting.push(deliver)
+    })
+  }
+
+  /** Runs in the page's own turn, with values of its own realm, and fails into its own error handler. */
+  private deliver(name: string, text: string, answer: (value: Json | undefined) => void) {
+    const page = this.page!
+    page.setTimeout(async () => {
+      const handler = this.exposed.get(name)
+      if (!handler) return answer(undefined)
+      try {
+        answer((await handler(...(page.JSON.parse(text) as never[]))) as Json | undefined)
+      } catch (error) {
+        page.reportError(error)
+        answer(undefined)
+      }
+    })
+  }
+
+  on(event: ViewEvent, call: () => void) {
+    const listener = { event, call }
+    this.listeners.push(listener)
+    return () => { this.listeners = this.listeners.filter((each) => each !== listener) }
+  }
+
+  emit(event: ViewEvent) {
+    for (const { event: wanted, call } of this.listeners) if (wanted === event) call()
+  }
+
+  /** Listeners of a page that has gone would keep all of its memory. */
+  forgetListenersOf(page: PageWindow) {
+    this.listeners = this.listeners.filter(({ call }) => !(call instanceof page.Function))
+  }
+
+  nativeViews() { return [...this.natives] }
+
+  addNativeView(description: NativeViewDescription) {
+    const view = new HostNativeView(description, (closed) => {
+      this.natives = this.natives.filter((each) => each !== closed)
+    })
+    this.natives.push(view)
+    this.element.append(view.element)
+    return view
+  }
+}

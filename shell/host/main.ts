@@ -1,0 +1,71 @@
+import './phone.css'
+import { openDatabase, type DatabaseHost } from '../services/database/host'
+import { openFiles } from '../services/files'
+import { sessionStore } from '../services/sessionStore'
+import { openStorage } from '../services/storage'
+import type { Settings } from '../types'
+import { ownBackButton, watchSwipes } from './backKey'
+import { findObstacle, showNotice } from './notices'
+import 'virtual:icon-font.css'
+import { Phone } from './phone'
+import { startPackage, keepPackage } from './package'
+import { holdPhone } from './singleTab'
+
+const LAUNCHER = '_www/index.html'
+const SPLASH_LONGEST = 18000
+
+async function loadSettings(): Promise<Settings> {
+  const settings = (await (await fetch('/settings.json')).json()) as Settings
+  return { ...settings, server: (settings.server || location.origin).replace(/\/+$/, '') }
+}
+
+function closeSplash() {
+  document.getElementById('splash')?.remove()
+}
+
+function quit(phone: Phone, release: () => void) {
+  for (const view of phone.stack.views) view.close('none')
+  release()
+  showNotice({ text: '应用已退出。', action: '重新打开', run: () => location.reload() })
+}
+
+function startPhone(services: { database: DatabaseHost; storage: Awaited<ReturnType<typeof openStorage>> }, rest: {
+  files: Awaited<ReturnType<typeof openFiles>>; settings: Settings
+}) {
+  const backButton = ownBackButton(() => phone.pressBack())
+  const phone = new Phone(document.getElementById('phone')!, {
+    ...services, ...rest, session: sessionStore(localStorage), closeSplash,
+    quit: () => quit(phone, backButton.release),
+    watchPage(page) {
+      page.addEventListener('click', backButton.guard, { capture: true, once: true })
+      watchSwipes(page, () => phone.pressBack())
+    },
+  })
+  Object.assign(window, { phone })
+  setTimeout(closeSplash, SPLASH_LONGEST)
+  phone.open({ id: 'launcher', address: LAUNCHER }).show()
+}
+
+async function start() {
+  const obstacle = findObstacle()
+  if (obstacle) return showNotice(obstacle)
+  await holdPhone(async () => {
+    const opening = openDatabase()
+    const [database, files, settings] = await Promise.all([opening, openFiles(), loadSettings(), startPackage()])
+    const storage = await openStorage(database)
+    startPhone({ database, storage }, { files, settings })
+    void navigator.storage.persist?.()
+    void keepPackage()
+    return () => database.close()
+  })
+}
+
+start().catch((error: unknown) => {
+  closeSplash()
+  showNotice({
+    text: '手机拒绝了本地存储，应用无法保存您的数据：请关闭无痕模式或清理手机空间，然后重试。',
+    detail: error instanceof Error ? error.message : String(error),
+    action: '重试',
+    run: () => location.reload(),
+  })
+})

@@ -1,0 +1,70 @@
+import type { Box, NativeDrawing, NativeView, NativeViewDescription } from '../types'
+
+const length = (value: string | number | undefined) => (typeof value === 'number' ? `${value}px` : value)
+
+function place(element: HTMLElement, box: Box | undefined) {
+  if (box) Object.assign(element.style, box)
+  else element.style.inset = '0'
+}
+
+function drawingElement(drawing: NativeDrawing): HTMLElement {
+  const element = document.createElement('span')
+  element.className = `native-${drawing.kind}`
+  if (drawing.id) element.dataset.id = drawing.id
+  place(element, drawing.box)
+  if (drawing.kind === 'rectangle') {
+    element.style.background = drawing.color
+    if (drawing.radius) element.style.borderRadius = drawing.radius
+    return element
+  }
+  const text = document.createElement('span')
+  text.textContent = drawing.text
+  element.append(text)
+  if (drawing.color) element.style.color = drawing.color
+  if (drawing.size) element.style.fontSize = drawing.size
+  if (drawing.family) element.style.fontFamily = `${drawing.family}, var(--phone-font)`
+  element.style.justifyContent = drawing.align ?? 'center'
+  return element
+}
+
+/** A strip of text, rectangles and glyphs that stays in place while the page under it scrolls. */
+export class HostNativeView implements NativeView {
+  readonly id: string
+  readonly element: HTMLElement
+  private readonly label: string | undefined
+
+  constructor(description: NativeViewDescription, private readonly onClose: (view: HostNativeView) => void) {
+    const { id, box, background, label, drawings = [] } = description
+    this.id = id
+    this.label = label
+    this.element = document.createElement('div')
+    this.element.className = 'native-view'
+    this.element.dataset.id = id
+    for (const [name, value] of Object.entries(box)) this.element.style.setProperty(name, length(value) ?? null)
+    if (background) this.element.style.background = background
+    this.draw(drawings)
+  }
+
+  draw(drawings: NativeDrawing[]) {
+    this.element.append(...drawings.map(drawingElement))
+  }
+
+  clear() {
+    this.element.replaceChildren()
+  }
+
+  on(_event: 'click', listener: () => void) {
+    this.element.setAttribute('role', 'button')
+    this.element.tabIndex = 0
+    if (this.label) this.element.setAttribute('aria-label', this.label)
+    this.element.addEventListener('click', listener)
+    this.element.addEventListener('keydown', (event) => {
+      if (event.key === 'Enter' || event.key === ' ') listener()
+    })
+  }
+
+  close() {
+    this.element.remove()
+    this.onClose(this)
+  }
+}

@@ -1,0 +1,39 @@
+export interface Notice {
+  text: string
+  detail?: string
+  action?: string
+  run?: () => void
+}
+
+/** What the browser lacks that the phone can't do without, in words for somebody on a building site. */
+export function findObstacle(): Notice | null {
+  if (!isSecureContext) {
+    return { text: '此网址不安全，浏览器不允许拍照和保存数据：请改用以 https:// 开头的网址打开。' }
+  }
+  if (!('serviceWorker' in navigator) || !('locks' in navigator) || !('getDirectory' in (navigator.storage ?? {}))) {
+    return { text: '这个浏览器不能在手机上保存数据：请关闭无痕模式，或换用最新版的 Chrome 或 Safari 打开。' }
+  }
+  return null
+}
+
+export function showNotice({ text, detail, action, run }: Notice) {
+  document.getElementById('splash')?.remove()
+  const notice = document.createElement('div')
+  notice.className = 'phone-notice'
+  notice.role = 'alert'
+  const sentence = document.createElement('p')
+  sentence.textContent = text
+  notice.append(sentence)
+  if (detail) {
+    const small = document.createElement('small')
+    small.textContent = detail
+    notice.append(small)
+  }
+  if (action && run) {
+    const button = document.createElement('button')
+    button.textContent = action
+    button.addEventListener('click', run)
+    notice.append(button)
+  }
+  document.getElementById('phone')!.append(notice)
+}

@@ -1,0 +1,99 @@
+import type { CreateOptions, Files, KeyValueStore, PhoneEvent, Settings, Shell } from '../types'
+import { databaseClient } from '../services/database/client'
+import type { DatabaseHost } from '../services/database/host'
+import { describeDevice, installationId } from '../services/device'
+import { connectionType } from '../services/network'
+import { HostView } from './hostView'
+import { showToast } from './toast'
+import { ViewStack } from './viewStack'
+
+export interface PhoneServices {
+  database: DatabaseHost
+  storage: KeyValueStore
+  session: KeyValueStore
+  files: Files
+  settings: Settings
+  closeSplash(): void
+  quit(): void
+  /** The host page's share in a page that has just connected: touches and gestures. */
+  watchPage(page: Window): void
+}
+
+interface Subscription {
+  view: HostView
+  event: PhoneEvent
+  call: () => void
+}
+
+export class Phone {
+  readonly stack: ViewStack
+  private subscriptions: Subscription[] = []
+
+  constructor(screen: HTMLElement, private readonly services: PhoneServices) {
+    this.stack = new ViewStack(screen)
+    for (const event of ['online', 'offline']) addEventListener(event, () => this.announceNetwork())
+    ;(navigator as { connection?: EventTarget }).connection?.addEventListener('change', () => this.announceNetwork())
+  }
+
+  /** A page's first script asks for the phone, as its own web view sees it. */
+  connect(page: Window & typeof globalThis): Shell {
+    const view = this.stack.views.find((each) => each.frame === page.frameElement)
+    if (!view) throw new Error('Only a web view of the phone can connect to it')
+    this.subscriptions = this.subscriptions.filter((each) => each.view !== view)
+    view.connect(page)
+    this.services.watchPage(page)
+    // The channel is made in the page's realm, so that what comes through it are the page's own records and lists.
+    const { port1, port2 } = new page.MessageChannel()
+    this.services.database.connect(port2)
+    view.on('close', () => this.services.database.disconnect(port2))
+    return this.shellFor(view, page, port1)
+  }
+
+  open(options: CreateOptions, opener: HostView | null = null): HostView {
+    if (this.stack.find(options.id)) throw new Error(`A web view with the id ${options.id} is already open`)
+    const view = new HostView(this.stack, options, opener)
+    this.stack.add(view)
+    return view
+  }
+
+  /** The back key, the browser's back button and a swipe from the edge all end here. */
+  pressBack() {
+    const front = this.stack.front()
+    if (!front) return
+    const heard = this.subscriptions.filter(({ view, event }) => view === front && event === 'backbutton')
+    if (heard.length) heard.forEach(({ call }) => call())
+    else if (!front.parent) front.close()
+  }
+
+  private announceNetwork() {
+    for (const { event, call } of this.subscriptions) if (event === 'netchange') call()
+  }
+
+  private shellFor(view: HostView, page: Window & typeof globalThis, databasePort: MessagePort): Shell {
+    const { storage, session, files, settings, closeSplash, quit } = this.services
+    return {
+      views: {
+        current: () => view,
+        create: (options) => this.open(options, view),
+        all: () => [...this.stack.views],
+        find: (id) => this.stack.find(id),
+      },
+      storage,
+      session,
+      database: databaseClient(databasePort),
+      files,
+      settings,
+      network: { type: connectionType },
+      device: { ...describeDevice(), imei: installationId(storage) },
+      push: { clientId: () => installationId(storage) },
+      on: (event, call) => void this.subscriptions.push({ view, event, call }),
+      expose: (name, handler) => view.expose(name, handler),
+      rendered: () => view.emit('rendered'),
+      toast: (text) => showToast(text),
+      closeSplash,
+      quit,
+      openOutside: (address) => void page.open(address, '_blank', 'noopener'),
+      exclusive: (name, work) => page.navigator.locks.request(`phone:${name}`, work),
+    }
+  }
+}

@@ -1,0 +1,77 @@
+import type { WebView } from '../types'
+import type { HostView } from './hostView'
+
+/** The open web views and which of them the screen shows. */
+export class ViewStack {
+  /** The oldest first. */
+  views: HostView[] = []
+  /** The one in front last. */
+  private order: HostView[] = []
+
+  constructor(private readonly screen: HTMLElement) {}
+
+  add(view: HostView) {
+    this.views.push(view)
+    this.order.unshift(view)
+    this.screen.append(view.element)
+    this.arrange()
+  }
+
+  remove(view: HostView) {
+    this.views = this.views.filter((each) => each !== view)
+    this.order = this.order.filter((each) => each !== view)
+    for (const other of this.views) {
+      if (other.opener === view) other.opener = view.opener
+      if (view.page) other.forgetListenersOf(view.page)
+    }
+    this.arrange()
+  }
+
+  raise(view: HostView) {
+    this.order = [...this.order.filter((each) => each !== view), view]
+    this.arrange()
+  }
+
+  own(view: WebView): HostView {
+    const own = this.views.find((each) => each === view)
+    if (!own) throw new Error(`The web view ${view.id} is closed`)
+    return own
+  }
+
+  find(id: string) { return this.views.find((view) => view.id === id) ?? null }
+
+  /** The view that the user looks at: the one in front, or the shown child of a frame in front. */
+  front(): HostView | null {
+    const visible = this.order.filter((view) => view.visible)
+    const top = visible.filter((view) => !view.parent).at(-1)
+    return visible.filter((view) => view.parent === top).at(-1) ?? top ?? null
+  }
+
+  /** Views that something covers are kept from painting, but keep their size, scroll position and input. */
+  arrange() {
+    const frontFirst = this.order.filter((view) => !view.parent).reverse()
+    let covered = false
+    let blocked = false
+    frontFirst.forEach((view, index) => {
+      for (const each of [view, ...view.children()]) {
+        const { style } = each.element
+        style.zIndex = String((frontFirst.length - index) * 2 + (each.parent ? 1 : 0))
+        style.visibility = each.visible && !covered ? 'visible' : 'hidden'
+        each.element.inert = blocked
+      }
+      if (!view.visible) return
+      if (view.settled && !view.transparent) covered = true
+      if (view.reachesBottom) blocked = true
+    })
+    this.focusFront()
+  }
+
+  private focused: HostView | null = null
+
+  private focusFront() {
+    const front = this.front()
+    if (front === this.focused) return
+    this.focused = front
+    front?.frame.focus({ preventScroll: true })
+  }
+}

@@ -1,0 +1,95 @@
+declare const self: ServiceWorkerGlobalScope
+
+/** Put in by the build: what the application needs to start, everything else of the package, and their version. */
+declare const START: string[]
+declare const REST: string[]
+declare const VERSION: string
+
+const PACKAGE = `package-${VERSION}`
+const FILES = 'phone-files'
+const SETTINGS = '/settings.json'
+const PHONE_FILE = /^\/_(doc|downloads|documents)\//
+
+self.addEventListener('install', (event) => {
+  event.waitUntil((async () => {
+    const cache = await caches.open(PACKAGE)
+    await cache.addAll([...START, SETTINGS])
+    // The first build starts at once; a later one waits for the next start, so that all pages are of one build.
+    if (!self.registration.active) await self.skipWaiting()
+  })())
+})
+
+self.addEventListener('activate', (event) => {
+  event.waitUntil((async () => {
+    for (const name of await caches.keys()) {
+      if (name.startsWith('package-') && name !== PACKAGE) await caches.delete(name)
+    }
+    await self.clients.claim()
+  })())
+})
+
+self.addEventListener('message', (event) => {
+  if (event.data === 'activate') void self.skipWaiting()
+  if (event.data === 'keep') event.waitUntil(keepRest())
+})
+
+async function keepRest() {
+  const cache = await caches.open(PACKAGE)
+  for (const file of REST) {
+    if (!(await cache.match(file))) await cache.add(file).catch(() => undefined)
+  }
+}
+
+/** Videos are asked for in pieces. */
+async function ranged(response: Response, range: string): Promise<Response> {
+  const blob = await response.blob()
+  const [, from, to] = /^bytes=(\d*)-(\d*)$/.exec(range) ?? []
+  const start = from ? Number(from) : blob.size - Number(to)
+  const end = from && to ? Math.min(Number(to), blob.size - 1) : blob.size - 1
+  return new Response(blob.slice(start, end + 1), {
+    status: 206,
+    headers: {
+      'content-type': response.headers.get('content-type') ?? 'application/octet-stream',
+      'content-length': String(end + 1 - start),
+      'content-range': `bytes ${start}-${end}/${blob.size}`,
+      'accept-ranges': 'bytes',
+    },
+  })
+}
+
+async function phoneFile(request: Request, path: string): Promise<Response> {
+  const stored = await (await caches.open(FILES)).match(path)
+  if (!stored) return new Response('', { status: 404 })
+  const range = request.headers.get('range')
+  return range ? ranged(stored, range) : stored
+}
+
+/** An installation may have changed them; without a network the last ones hold. */
+async function settings(): Promise<Response> {
+  const cache = await caches.open(PACKAGE)
+  try {
+    const fresh = await fetch(SETTINGS, { cache: 'no-cache', signal: AbortSignal.timeout(3000) })
+    if (!fresh.ok) throw new Error(String(fresh.status))
+    await cache.put(SETTINGS, fresh.clone())
+    return fresh
+  } catch {
+    return (await cache.match(SETTINGS)) ?? Response.error()
+  }
+}
+
+async function packageFile(request: Request, path: string): Promise<Response> {
+  const cache = await caches.open(PACKAGE)
+  return (await cache.match(path === '/' ? '/index.html' : path)) ?? fetch(request)
+}
+
+self.addEventListener('fetch', (event) => {
+  const { origin, pathname } = new URL(event.request.url)
+  if (origin !== location.origin || event.request.method !== 'GET') return
+  if (PHONE_FILE.test(pathname)) event.respondWith(phoneFile(event.request, pathname))
+  else if (pathname === SETTINGS) event.respondWith(settings())
+  else if (START.includes(pathname) || REST.includes(pathname) || pathname === '/') {
+    event.respondWith(packageFile(event.request, pathname))
+  }
+})
+
+export {}

@@ -1,0 +1,73 @@
+import type { Database, RunOptions, Statement, StatementResult, Transaction } from '../../types'
+import type { Answer, Request } from './protocol'
+
+type Content = Request extends infer Each ? Each extends { id: number } ? Omit<Each, 'id'> : never : never
+type Send = (content: Content) => Promise<StatementResult[]>
+
+/** The database as a web view sees it, at the other end of its port. */
+export function databaseClient(port: MessagePort): Database {
+  const waiting = new Map<number, { resolve(results: StatementResult[]): void; reject(error: Error): void }>()
+  let lastId = 0
+  const send: Send = (content) => new Promise((resolve, reject) => {
+    const id = ++lastId
+    waiting.set(id, { resolve, reject })
+    port.postMessage({ ...content, id })
+  })
+  port.onmessage = ({ data }: MessageEvent<Answer>) => {
+    const request = waiting.get(data.id)
+    waiting.delete(data.id)
+    if ('error' in data) request?.reject(Object.assign(data.error, { code: data.code }))
+    else request?.resolve(data.results)
+  }
+  return {
+    run: (statements, options) => send({ statements, each: options?.each }),
+    transaction: () => new PortTransaction(++lastId, send),
+  }
+}
+
+class PortTransaction implements Transaction {
+  readonly committed: Promise<void>
+  private settle!: { resolve(): void; reject(error: unknown): void }
+  private running = 0
+  private ended = false
+
+  constructor(private readonly id: number, private readonly send: Send) {
+    this.committed = new Promise((resolve, reject) => { this.settle = { resolve, reject } })
+  }
+
+  async run(statements: readonly Statement[], options?: RunOptions): Promise<StatementResult[]> {
+    if (this.ended) throw new Error('The transaction has ended: it waits for nothing but its own statements')
+    this.running++
+    try {
+      return await this.send({ statements, each: options?.each, transaction: this.id })
+    } finally {
+      this.running--
+      // Whoever waits for the answer may go on with another statement first.
+      afterThisTask(() => this.commitWhenIdle())
+    }
+  }
+
+  async rollback() {
+    if (this.ended) throw new Error('The transaction has ended and can\'t be undone')
+    this.ended = true
+    this.committed.catch(() => undefined)
+    this.settle.reject(new Error('The transaction was undone'))
+    await this.send({ end: 'rollback', transaction: this.id })
+  }
+
+  private commitWhenIdle() {
+    if (this.running || this.ended) return
+    this.ended = true
+    this.send({ end: 'commit', transaction: this.id }).then(() => this.settle.resolve(), this.settle.reject)
+  }
+}
+
+/** Not a timer: a browser slows those of a page in the background, and the database would wait. */
+function afterThisTask(work: () => void) {
+  const { port1, port2 } = new MessageChannel()
+  port1.onmessage = () => {
+    port1.close()
+    work()
+  }
+  port2.postMessage(null)
+}

@@ -1,0 +1,203 @@
+import type { Database, PreparedStatement, Sqlite3Static } from '@sqlite.org/sqlite-wasm'
+import type { SqlValue, Statement, StatementResult } from '../../types'
+
+export class DatabaseError extends Error {
+  constructor(message: string, readonly code: number) { super(message) }
+}
+
+/**
+ * The module's raw functions. The package's own binding and reading go through converters that make storing a long
+ * list more than twice as slow.
+ */
+interface Functions {
+  sqlite3_bind_blob(statement: number, index: number, address: number, length: number, destructor: number): number
+  sqlite3_bind_double(statement: number, index: number, value: number): number
+  sqlite3_bind_int(statement: number, index: number, value: number): number
+  sqlite3_bind_null(statement: number, index: number): number
+  sqlite3_bind_text(statement: number, index: number, address: number, length: number, destructor: number): number
+  sqlite3_bind_parameter_count(statement: number): number
+  sqlite3_clear_bindings(statement: number): number
+  sqlite3_column_blob(statement: number, index: number): number
+  sqlite3_column_bytes(statement: number, index: number): number
+  sqlite3_column_double(statement: number, index: number): number
+  sqlite3_column_text(statement: number, index: number): number
+  sqlite3_column_type(statement: number, index: number): number
+  sqlite3_get_autocommit(database: number): number
+  sqlite3_reset(statement: number): number
+  sqlite3_step(statement: number): number
+  sqlite3_total_changes(database: number): number
+}
+
+const INTEGER = 1
+const FLOAT = 2
+const TEXT = 3
+const NULL = 5
+const RANGE = 25
+const ROW = 100
+const DONE = 101
+/** The bound bytes stay in place until the statement is reset. */
+const STATIC = 0
+const PREPARED_MOST = 200
+
+const encoder = new TextEncoder()
+const decoder = new TextDecoder()
+
+/** One open database file. Everything here is synchronous: a statement that has begun can't be interrupted. */
+export class Connection {
+  private readonly functions: Functions
+  private readonly prepared = new Map<string, PreparedStatement>()
+  private scratch = { address: 0, size: 0 }
+  private view = new Uint8Array()
+
+  constructor(private readonly sqlite: Sqlite3Static, private readonly database: Database) {
+    this.functions = sqlite.wasm.exports as Functions
+  }
+
+  run({ sql, values = [] }: Statement): StatementResult {
+    const pointer = this.prepare(sql).pointer as number
+    const changesBefore = this.functions.sqlite3_total_changes(this.handle)
+    try {
+      this.bind(pointer, values)
+      const rows = this.readRows(pointer)
+      return { rows, changes: this.functions.sqlite3_total_changes(this.handle) - changesBefore }
+    } finally {
+      this.functions.sqlite3_reset(pointer)
+      this.functions.sqlite3_clear_bindings(pointer)
+    }
+  }
+
+  isInTransaction(): boolean {
+    return this.functions.sqlite3_get_autocommit(this.handle) === 0
+  }
+
+  close() {
+    for (const statement of this.prepared.values()) statement.finalize()
+    this.prepared.clear()
+    this.sqlite.wasm.dealloc(this.scratch.address)
+    this.database.close()
+  }
+
+  private get handle() { return this.database.pointer as number }
+
+  /** The module's memory; the view of it empties when the memory has grown. */
+  private get heap() {
+    if (!this.view.length) this.view = this.sqlite.wasm.heap8u() as Uint8Array<ArrayBuffer>
+    return this.view
+  }
+
+  private prepare(sql: string): PreparedStatement {
+    const known = this.prepared.get(sql)
+    if (known) return known
+    if (this.prepared.size >= PREPARED_MOST) {
+      const [oldest, statement] = this.prepared.entries().next().value!
+      statement.finalize()
+      this.prepared.delete(oldest)
+    }
+    try {
+      const statement = this.database.prepare(sql)
+      this.prepared.set(sql, statement)
+      return statement
+    } catch (error) {
+      throw this.failure() ?? error
+    }
+  }
+
+  private bind(statement: number, values: readonly SqlValue[]) {
+    if (this.functions.sqlite3_bind_parameter_count(statement) !== values.length) {
+      throw new DatabaseError('number of values does not match the placeholders of the statement', RANGE)
+    }
+    let free = this.reserve(values)
+    const { heap } = this
+    values.forEach((value, position) => {
+      const index = position + 1
+      if (typeof value === 'string') {
+        const { written } = encoder.encodeInto(value, heap.subarray(free, this.scratch.address + this.scratch.size))
+        this.functions.sqlite3_bind_text(statement, index, free, written, STATIC)
+        free += written
+      } else if (typeof value === 'number') {
+        this.bindNumber(statement, index, value)
+      } else if (value instanceof Uint8Array) {
+        heap.set(value, free)
+        this.functions.sqlite3_bind_blob(statement, index, free, value.length, STATIC)
+        free += value.length
+      } else {
+        this.functions.sqlite3_bind_null(statement, index)
+      }
+    })
+  }
+
+  private bindNumber(statement: number, index: number, value: number) {
+    if ((value | 0) === value) this.functions.sqlite3_bind_int(statement, index, value)
+    else this.functions.sqlite3_bind_double(statement, index, value)
+  }
+
+  /** Makes room for the longest form that the values can take, and answers where it begins. */
+  private reserve(values: readonly SqlValue[]): number {
+    let needed = 1
+    for (const value of values) {
+      if (typeof value === 'string') needed += value.length * 3
+      else if (value instanceof Uint8Array) needed += value.length
+    }
+    if (needed > this.scratch.size) {
+      this.sqlite.wasm.dealloc(this.scratch.address)
+      this.scratch = { address: 0, size: 0 }
+      const size = Math.max(needed * 2, 1 << 16)
+      this.scratch = { address: this.sqlite.wasm.alloc(size), size }
+    }
+    return this.scratch.address
+  }
+
+  private readRows(pointer: number): StatementResult['rows'] {
+    const rows: StatementResult['rows'] = []
+    let names: string[] | undefined
+    let state = this.functions.sqlite3_step(pointer)
+    for (; state === ROW; state = this.functions.sqlite3_step(pointer)) {
+      // Only the first step shows the columns for certain: a table may have grown since the statement was prepared.
+      names ??= Array.from({ length: this.sqlite.capi.sqlite3_column_count(pointer) }, (_, index) =>
+        this.sqlite.capi.sqlite3_column_name(pointer, index))
+      const row: Record<string, SqlValue> = {}
+      for (let index = 0; index < names.length; index++) row[names[index]!] = this.readValue(pointer, index)
+      rows.push(row)
+    }
+    if (state !== DONE) throw this.failure() ?? new DatabaseError('the statement did not complete', state)
+    return rows
+  }
+
+  private readValue(statement: number, index: number): SqlValue {
+    switch (this.functions.sqlite3_column_type(statement, index)) {
+      case NULL: return null
+      case FLOAT: return this.functions.sqlite3_column_double(statement, index)
+      case TEXT: return this.readText(statement, index)
+      case INTEGER: {
+        const value = this.functions.sqlite3_column_double(statement, index)
+        return Number.isSafeInteger(value) ? value : this.readText(statement, index)
+      }
+      default: return this.readBytes(statement, index, this.functions.sqlite3_column_blob(statement, index)).slice()
+    }
+  }
+
+  private readText(statement: number, index: number): string {
+    const bytes = this.readBytes(statement, index, this.functions.sqlite3_column_text(statement, index))
+    return bytes.length < 64 ? decodeShort(bytes) : decoder.decode(bytes)
+  }
+
+  private readBytes(statement: number, index: number, address: number): Uint8Array {
+    const length = this.functions.sqlite3_column_bytes(statement, index)
+    return this.heap.subarray(address, address + length)
+  }
+
+  private failure(): DatabaseError | null {
+    const code = this.sqlite.capi.sqlite3_errcode(this.handle)
+    return code ? new DatabaseError(this.sqlite.capi.sqlite3_errmsg(this.handle), code) : null
+  }
+}
+
+/** For the many short texts of a table, calling the decoder costs more than decoding. */
+function decodeShort(bytes: Uint8Array): string {
+  let text = ''
+  for (const byte of bytes) {
+    if (byte > 127) return decoder.decode(bytes)
+    text += String.fromCharCode(byte)
+  }
+  return text
+}

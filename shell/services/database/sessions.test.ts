@@ -1,0 +1,127 @@
+import { beforeEach, describe, expect, it } from 'vitest'
+import { memoryDatabase, type MemoryDatabase } from '../../../tests/support/memoryDatabase'
+import type { Database, SqlValue } from '../../types'
+
+const insert = (value: SqlValue) => ({ sql: 'INSERT INTO t (a) VALUES (?)', values: [value] })
+const stored = async (database: Database) =>
+  (await database.run([{ sql: 'SELECT a FROM t ORDER BY rowid' }]))[0]!.rows.map((row) => row.a)
+
+let database: MemoryDatabase
+
+beforeEach(async () => {
+  database = await memoryDatabase()
+  await database.run([{ sql: 'CREATE TABLE t (a NONE)' }])
+})
+
+describe('values', () => {
+  it.each<[string, SqlValue, SqlValue]>([
+    ['null', null, null],
+    ['a number', 1.5, 1.5],
+    ['a number beyond 32 bits', -8_600_000_000, -8_600_000_000],
+    ['text of several scripts', '混凝土 C30 – Ø 12 \u{1F3D7}', '混凝土 C30 – Ø 12 \u{1F3D7}'],
+    ['text with a zero character', 'a\0b', 'a\0b'],
+    ['long text', 'ä'.repeat(100_000), 'ä'.repeat(100_000)],
+    ['a whole number that JavaScript would round', '6222020200112233445', '6222020200112233445'],
+    ['bytes', new Uint8Array([0, 255, 7]), new Uint8Array([0, 255, 7])],
+    ['no bytes', new Uint8Array(), new Uint8Array()],
+  ])('come back: %s', async (_, value, expected) => {
+    await database.run([insert(value)])
+    expect(await stored(database)).toEqual([expected])
+  })
+
+  it('follow a table that has grown since the statement was first used', async () => {
+    const select = { sql: 'SELECT * FROM t' }
+    await database.run([insert(1), select])
+    const [, result] = await database.run([{ sql: 'ALTER TABLE t ADD b NONE' }, select])
+    expect(result!.rows).toEqual([{ a: 1, b: null }])
+  })
+})
+
+describe('a run', () => {
+  it('keeps all of its statements or none, and says why', async () => {
+    const failing = database.run([insert(1), { sql: 'INSERT INTO missing VALUES (1)' }])
+    await expect(failing).rejects.toMatchObject({ message: 'no such table: missing', code: 1 })
+    expect(await stored(database)).toEqual([])
+  })
+
+  it('reports refused statements in their place when asked to go on', async () => {
+    const results = await database.run([insert(1), { sql: 'nonsense' }, insert(3)], { each: true })
+    expect(results.map(({ changes }) => changes)).toEqual([1, 0, 1])
+    expect(results[1]!.error!.message).toContain('syntax error')
+    expect(await stored(database)).toEqual([1, 3])
+  })
+
+  it('refuses values that the statement has no place for', async () => {
+    await expect(database.run([{ sql: 'INSERT INTO t (a) VALUES (?)', values: [] }])).rejects.toThrow('placeholders')
+  })
+
+  it('fails as a whole when the disk is full, even where refused statements are passed over', async () => {
+    await database.run([{ sql: 'PRAGMA max_page_count = 3' }])
+    const big = Array.from({ length: 40 }, () => insert('x'.repeat(1000)))
+    await expect(database.run([insert(1), ...big], { each: true })).rejects.toThrow('database or disk is full')
+    expect(await stored(database)).toEqual([])
+  })
+})
+
+describe('a transaction', () => {
+  it('stays whole while another session wants the database', async () => {
+    const other = database.connect()
+    const transaction = database.transaction()
+    await transaction.run([insert('first')])
+    const meanwhile = other.run([insert('other')])
+    const seen = stored(other)
+    await transaction.run([insert('second')])
+    await Promise.all([transaction.committed, meanwhile])
+    expect(await seen).toEqual(['first', 'second', 'other'])
+  })
+
+  it('lets whoever waits for an answer go on, however long its chain of promises', async () => {
+    const transaction = database.transaction()
+    await transaction.run([insert(1)])
+    for (let step = 0; step < 100; step++) await Promise.resolve()
+    await transaction.run([insert(2)])
+    await transaction.committed
+    await expect(transaction.run([insert(3)])).rejects.toThrow('The transaction has ended')
+    expect(await stored(database)).toEqual([1, 2])
+  })
+
+  it('undoes only the refused run, and goes on', async () => {
+    const transaction = database.transaction()
+    await transaction.run([insert(1)])
+    await expect(transaction.run([insert(2), { sql: 'DELETE FROM missing' }])).rejects.toThrow('no such table: missing')
+    await transaction.run([insert(3)])
+    await transaction.committed
+    expect(await stored(database)).toEqual([1, 3])
+  })
+
+  it('is undone on demand', async () => {
+    const transaction = database.transaction()
+    await transaction.run([insert(1)])
+    await transaction.rollback()
+    await expect(transaction.committed).rejects.toThrow('undone')
+    expect(await stored(database)).toEqual([])
+  })
+
+  it('is lost as a whole, and says so, when the disk is full', async () => {
+    await database.run([{ sql: 'PRAGMA max_page_count = 3' }])
+    const transaction = database.transaction()
+    const outcome = expect(transaction.committed).rejects.toThrow('full')
+    await transaction.run([insert(1)])
+    await expect(transaction.run([insert('x'.repeat(100_000))])).rejects.toThrow('full')
+    await expect(transaction.run([insert(2)])).rejects.toThrow('full')
+    await outcome
+    expect(await stored(database)).toEqual([])
+  })
+
+  it('of a session that closes in the middle is undone and blocks nobody', async () => {
+    const closing = database.connect()
+    const transaction = closing.transaction()
+    const queued = closing.transaction()
+    await transaction.run([insert('half')])
+    void queued.run([insert('never begun')])
+    void closing.run([insert('complete')])
+    closing.close()
+    await database.run([insert('next')])
+    expect(await stored(database)).toEqual(['complete', 'next'])
+  })
+})

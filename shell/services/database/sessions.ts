@@ -1,0 +1,193 @@
+import type { Statement, StatementResult } from '../../types'
+import { DatabaseError, type Connection } from './connection'
+import type { Request } from './protocol'
+
+/** What a statement itself can be refused for: an error in it, its size, a constraint, a type, its placeholders. */
+const REFUSALS = new Set([1, 18, 19, 20, 25])
+
+interface OpenTransaction {
+  session: Session
+  /** Why it was undone before its end, a full disk for example. */
+  failure?: unknown
+}
+
+interface Job {
+  session: Session
+  /** Absent for statements that bring a transaction of their own. */
+  transaction?: OpenTransaction
+  work(): StatementResult[]
+  resolve(results: StatementResult[]): void
+  reject(error: unknown): void
+}
+
+/** Lets several sessions use one connection: an open transaction holds it, and the others wait for their turn. */
+export class SessionQueue {
+  private holder: OpenTransaction | null = null
+  private waiting: Job[] = []
+
+  constructor(private readonly connection: Connection) {}
+
+  connect(): Session {
+    return new Session(this)
+  }
+
+  run(session: Session, statements: readonly Statement[], each: boolean, transaction?: OpenTransaction) {
+    return this.enqueue(session, transaction, () =>
+      transaction ? this.continue(transaction, statements, each) : this.runWhole(statements, each))
+  }
+
+  end(transaction: OpenTransaction, how: 'commit' | 'rollback') {
+    return this.enqueue(transaction.session, transaction, () => {
+      if (transaction.failure) throw transaction.failure
+      this.holder = null
+      if (how === 'commit') this.commit()
+      else this.undo()
+      return []
+    })
+  }
+
+  /** What was sent complete still runs; a transaction that nobody can end any more is undone. */
+  leave(session: Session) {
+    this.waiting = this.waiting.filter((job) => job.session !== session || !job.transaction)
+    if (this.holder?.session === session) {
+      this.holder = null
+      this.undo()
+    }
+    this.work()
+  }
+
+  private enqueue(session: Session, transaction: OpenTransaction | undefined, work: Job['work']) {
+    return new Promise<StatementResult[]>((resolve, reject) => {
+      this.waiting.push({ session, transaction, work, resolve, reject })
+      this.work()
+    })
+  }
+
+  private work() {
+    for (;;) {
+      const next = this.waiting.findIndex(({ transaction }) => !this.holder || transaction === this.holder)
+      const [job] = next < 0 ? [] : this.waiting.splice(next, 1)
+      if (!job) return
+      try {
+        job.resolve(job.work())
+      } catch (error) {
+        job.reject(error)
+      }
+    }
+  }
+
+  private runWhole(statements: readonly Statement[], each: boolean): StatementResult[] {
+    this.connection.run({ sql: 'BEGIN' })
+    try {
+      const results = this.runAll(statements, each)
+      this.connection.run({ sql: 'COMMIT' })
+      return results
+    } catch (error) {
+      this.undo()
+      throw error
+    }
+  }
+
+  private continue(transaction: OpenTransaction, statements: readonly Statement[], each: boolean): StatementResult[] {
+    if (transaction.failure) throw transaction.failure
+    if (!this.holder) {
+      this.connection.run({ sql: 'BEGIN' })
+      this.holder = transaction
+    }
+    this.connection.run({ sql: 'SAVEPOINT run' })
+    try {
+      const results = this.runAll(statements, each)
+      this.connection.run({ sql: 'RELEASE run' })
+      return results
+    } catch (error) {
+      if (isRefusal(error) && this.connection.isInTransaction()) {
+        this.connection.run({ sql: 'ROLLBACK TO run' })
+        this.connection.run({ sql: 'RELEASE run' })
+      } else {
+        transaction.failure = error
+        this.holder = null
+        this.undo()
+      }
+      throw error
+    }
+  }
+
+  private runAll(statements: readonly Statement[], each: boolean): StatementResult[] {
+    return statements.map((statement) => {
+      try {
+        return this.connection.run(statement)
+      } catch (error) {
+        if (!each || !isRefusal(error)) throw error
+        return { rows: [], changes: 0, error: { message: error.message, code: error.code } }
+      }
+    })
+  }
+
+  private commit() {
+    try {
+      this.connection.run({ sql: 'COMMIT' })
+    } catch (error) {
+      this.undo()
+      throw error
+    }
+  }
+
+  private undo() {
+    if (this.connection.isInTransaction()) this.connection.run({ sql: 'ROLLBACK' })
+  }
+}
+
+function isRefusal(error: unknown): error is DatabaseError {
+  return error instanceof DatabaseError && REFUSALS.has(error.code & 0xff)
+}
+
+/** One web view's use of the database. */
+export class Session {
+  private readonly transactions = new Map<number, OpenTransaction>()
+
+  constructor(private readonly queue: SessionQueue) {}
+
+  handle(request: Request): Promise<StatementResult[]> {
+    if ('end' in request) {
+      const transaction = this.transaction(request.transaction)
+      this.transactions.delete(request.transaction)
+      return this.queue.end(transaction, request.end)
+    }
+    const { statements, each = false, transaction } = request
+    return this.queue.run(this, statements, each, transaction === undefined ? undefined : this.transaction(transaction))
+  }
+
+  close() {
+    this.queue.leave(this)
+  }
+
+  private transaction(id: number): OpenTransaction {
+    const known = this.transactions.get(id)
+    if (known) return known
+    const transaction = { session: this }
+    this.transactions.set(id, transaction)
+    return transaction
+  }
+}
+
+/** Answers what comes through the port; the answer ends the session. */
+export function servePort(port: MessagePort, queue: SessionQueue): () => void {
+  const session = queue.connect()
+  port.onmessage = ({ data }: MessageEvent<Request>) => {
+    session.handle(data).then(
+      (results) => port.postMessage({ id: data.id, results }),
+      (error: unknown) => port.postMessage({ id: data.id, ...describe(error) }),
+    )
+  }
+  return () => {
+    session.close()
+    port.close()
+  }
+}
+
+function describe(error: unknown): { error: Error; code: number } {
+  return {
+    error: new Error(error instanceof Error ? error.message : String(error)),
+    code: error instanceof DatabaseError ? error.code : 0,
+  }
+}

@@ -1,0 +1,82 @@
+import sqlite3InitModule, { type SAHPoolUtil, type Sqlite3Static } from '@sqlite.org/sqlite-wasm'
+import { Connection } from './connection'
+import type { DatabaseFile, Order, Report } from './protocol'
+import { servePort, SessionQueue } from './sessions'
+
+declare const self: DedicatedWorkerGlobalScope
+
+/** Without the last two, a failed opening would delete the stored files, and every further one would fail alike. */
+const POOL = {
+  name: 'phone',
+  directory: '.database',
+  initialCapacity: 8,
+  verbosity: 0,
+  preserveOnInitFailure: true,
+  forceReinitIfPreviouslyFailed: true,
+}
+/** A tab that closes, or a page that reloads, keeps its hold on the files for a moment. */
+const OPENING_LONGEST = 10_000
+const RETRY_AFTER = 50
+/** What a page sent just before it closed is still on its way when the order to disconnect it arrives. */
+const LAST_MESSAGES = 50
+
+const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time))
+const report = (message: Report) => self.postMessage(message)
+
+async function openPool(sqlite: Sqlite3Static): Promise<SAHPoolUtil> {
+  const latest = performance.now() + OPENING_LONGEST
+  for (;;) {
+    try {
+      return await sqlite.installOpfsSAHPoolVfs(POOL)
+    } catch (error) {
+      const held = error instanceof DOMException && error.name === 'NoModificationAllowedError'
+      if (!held || performance.now() > latest) throw error
+      await wait(RETRY_AFTER)
+    }
+  }
+}
+
+async function openFiles() {
+  const sqlite = await sqlite3InitModule()
+  const pool = await openPool(sqlite)
+  const open = (file: DatabaseFile) => {
+    const connection = new Connection(sqlite, new pool.OpfsSAHPoolDb(`/${file}.db`))
+    for (const sql of ['PRAGMA locking_mode = EXCLUSIVE', 'PRAGMA journal_mode = TRUNCATE']) connection.run({ sql })
+    return { connection, queue: new SessionQueue(connection) }
+  }
+  const files = { zelmora: open('zelmora'), storage: open('storage') }
+  const close = () => {
+    for (const { connection } of Object.values(files)) connection.close()
+    pool.pauseVfs()
+  }
+  return { files, close }
+}
+
+const opened = openFiles()
+const disconnects = new Map<number, () => void>()
+
+async function closeAll() {
+  await wait(LAST_MESSAGES)
+  for (const disconnect of disconnects.values()) disconnect()
+  const { close } = await opened
+  close()
+  report({ closed: true })
+}
+
+self.onmessage = async ({ data }: MessageEvent<Order>) => {
+  if ('connect' in data) {
+    const { files } = await opened
+    disconnects.set(data.connect, servePort(data.port, files[data.file].queue))
+  } else if ('disconnect' in data) {
+    await wait(LAST_MESSAGES)
+    disconnects.get(data.disconnect)?.()
+    disconnects.delete(data.disconnect)
+  } else {
+    await closeAll()
+  }
+}
+
+opened.then(
+  () => report({ opened: true }),
+  (error: unknown) => report({ failed: error instanceof Error ? error.message : String(error) }),
+)

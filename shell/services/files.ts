@@ -1,0 +1,26 @@
+import type { Files } from '../types'
+
+/** The service worker answers from this cache, so that a page can show a file by its address. */
+export const FILES_CACHE = 'phone-files'
+
+const address = (path: string) => `/${path}`
+const isUnder = (path: string, folder: string) => path === folder || path.startsWith(`${folder.replace(/\/$/, '')}/`)
+
+export async function openFiles(): Promise<Files> {
+  const cache = await caches.open(FILES_CACHE)
+  const paths = async () =>
+    (await cache.keys()).map((request) => decodeURIComponent(new URL(request.url).pathname.slice(1)))
+  return {
+    exists: async (path) => Boolean(await cache.match(address(path))),
+    read: async (path) => (await (await cache.match(address(path)))?.blob()) ?? null,
+    write: (path, content) => cache.put(address(path), new Response(content, {
+      headers: { 'content-type': content.type || 'application/octet-stream', 'content-length': String(content.size) },
+    })),
+    list: async (folder) => (await paths()).filter((path) => isUnder(path, folder)),
+    async remove(path, keep = []) {
+      const doomed = (await paths())
+        .filter((each) => isUnder(each, path) && !keep.some((kept) => isUnder(each, kept)))
+      await Promise.all(doomed.map((each) => cache.delete(address(each))))
+    },
+  }
+}

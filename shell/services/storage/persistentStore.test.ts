@@ -1,0 +1,52 @@
+import { beforeEach, describe, expect, it } from 'vitest'
+import { memoryDatabase, type MemoryDatabase } from '../../../tests/support/memoryDatabase'
+import { PersistentStore } from './persistentStore'
+import { createKey, vaultOf } from './vault'
+
+let database: MemoryDatabase
+
+beforeEach(async () => { database = await memoryDatabase() })
+
+const load = async (key?: CryptoKey) => PersistentStore.load(database, key ? vaultOf(key) : null, ['token'])
+
+it('gives back after a restart what was written last', async () => {
+  const store = await load()
+  store.set('kept', '"1"')
+  store.set('number', '0012')
+  store.set('removed', '1')
+  void store.flush()
+  store.set('kept', '"2"')
+  store.remove('removed')
+  expect(store.get('kept')).toBe('"2"')
+  await store.flush()
+  const restarted = await load()
+  expect(restarted.keys().map((key) => [key, restarted.get(key)])).toEqual([['kept', '"2"'], ['number', '0012']])
+  restarted.clear()
+  await restarted.flush()
+  expect((await load()).keys()).toEqual([])
+})
+
+it('setAll keeps the earlier values when the new ones can\'t be stored', async () => {
+  const store = await load()
+  await store.setAll({ user: 'A', token: 'a' })
+  await database.run([{ sql: 'PRAGMA max_page_count = 3' }])
+  await expect(store.setAll({ user: 'B', token: 'b'.repeat(100_000) })).rejects.toThrow('full')
+  expect([store.get('user'), store.get('token')]).toEqual(['A', 'a'])
+  store.set('later', '1')
+  await store.flush()
+  const restarted = await load()
+  expect([restarted.get('user'), restarted.get('token'), restarted.get('later')]).toEqual(['A', 'a', '1'])
+})
+
+describe('secret values', () => {
+  it('can be read with the key alone', async () => {
+    const key = await createKey()
+    const store = await load(key)
+    await store.setAll({ token: 'secret', other: 'plain' })
+    const [entries] = await database.run([{ sql: 'SELECT * FROM entries WHERE CAST(value AS TEXT) LIKE \'%secret%\'' }])
+    expect(entries!.rows).toEqual([])
+    expect((await load(key)).get('token')).toBe('secret')
+    const withAnotherKey = await load(await createKey())
+    expect([withAnotherKey.get('token'), withAnotherKey.get('other')]).toEqual([null, 'plain'])
+  })
+})

@@ -1,0 +1,121 @@
+import { type ConnectionType, type Json, shell } from '@shell'
+import { Utils } from '@/utils'
+
+export type EventName = string | number
+
+export class EventRecord {
+  __isStopPropagation = false
+  __isPreventDefault = false
+
+  /** No further listener of this trigger runs. */
+  stopPropagation() { this.__isStopPropagation = true }
+
+  /** The default handler of this trigger doesn't run. */
+  preventDefault() { this.__isPreventDefault = true }
+}
+
+/** Gets the data of the trigger, or an empty record, as a copy of its own. */
+export type Listener<Data> = (event: EventRecord, data: Data) => void | Promise<void>
+
+interface Registration {
+  listeners: Listener<never>[]
+  defaultHandler?: Listener<never>
+}
+
+export type NetworkState = '0' | '1' | '2'
+
+const ENUMS = {
+  BACK_BUTTON: 0,
+  CHILDREN_CLOSE: 1,
+  MENU_BUTTON: 2,
+  PEOPLE_SUBMIT: 3,
+  REFRESH_LIST: 4,
+  NET_CHANGE: 5,
+  FOOTER_NAV: 6,
+  CHECK_UPLOADED: 7,
+  MESSAGE_CHANGE: 8,
+  OTHER_BUTTON: '_other_button_',
+} as const
+
+const NETWORK: { readonly OFFLINE: '0'; readonly WIFI: '1'; readonly CELLULAR: '2'; NOW: NetworkState } = {
+  OFFLINE: '0', WIFI: '1', CELLULAR: '2', NOW: '0',
+}
+
+/** By the name as text: 4 and "4" are one event. */
+const registry = new Map<string, Registration>()
+
+function registrationOf(name: EventName): Registration {
+  const key = String(name)
+  const registration = registry.get(key) ?? { listeners: [] }
+  registry.set(key, registration)
+  return registration
+}
+
+function on<Data>(name: EventName, listener: Listener<Data>, first = false): true {
+  const { listeners } = registrationOf(name)
+  if (first) listeners.unshift(listener)
+  else listeners.push(listener)
+  return true
+}
+
+/** Without a listener, the event forgets all of them and its default handler. */
+function off<Data>(name: EventName, listener?: Listener<Data>): boolean {
+  const registration = registry.get(String(name))
+  if (!registration) return false
+  if (!listener) {
+    registry.set(String(name), { listeners: [] })
+    return true
+  }
+  const place = registration.listeners.indexOf(listener)
+  if (place >= 0) registration.listeners.splice(place, 1)
+  return place >= 0
+}
+
+/** Runs after the listeners, unless one of them prevents it. */
+function setDefaultHandler<Data>(name: EventName, handler: Listener<Data>): true {
+  registrationOf(name).defaultHandler = handler
+  return true
+}
+
+/** Raises the event in this web view; a broadcast raises it in every open one, too. */
+function trigger(name: EventName, data?: unknown, broadcast = false) {
+  const registration = registry.get(String(name))
+  if (!registration) return
+  const event = new EventRecord()
+  const call = (listener: Listener<never>) => void listener(event, Utils.objectCopy(data ?? {}) as never)
+  for (const listener of [...registration.listeners]) {
+    call(listener)
+    if (event.__isStopPropagation) break
+  }
+  if (!event.__isPreventDefault && registration.defaultHandler) call(registration.defaultHandler)
+  if (broadcast) for (const view of shell.views.all()) view.call('EventUtil.trigger', name, data as Json)
+}
+
+/** The event bus of this web view. */
+export const EventUtil = { ENUMS, NETWORK, on, off, setDefaultHandler, trigger }
+
+shell.expose('EventUtil.trigger', (name: EventName, data?: Json) => trigger(name, data))
+
+function networkState(type: ConnectionType): NetworkState {
+  if (type === 'none') return NETWORK.OFFLINE
+  return type === 'wifi' || type === 'ethernet' ? NETWORK.WIFI : NETWORK.CELLULAR
+}
+
+/** From now on `NETWORK.NOW` tells the phone's connection, and a change of it raises `NET_CHANGE`. */
+export function connectNetwork() {
+  const read = () => networkState(shell.network.type())
+  const announce = () => trigger(ENUMS.NET_CHANGE)
+  let known = NETWORK.NOW
+  Object.defineProperty(NETWORK, 'NOW', {
+    enumerable: true,
+    get() {
+      const now = read()
+      if (now !== known) setTimeout(announce)
+      return now
+    },
+    set(state: NetworkState) { known = state },
+  })
+  shell.on('netchange', announce)
+  setDefaultHandler(ENUMS.NET_CHANGE, () => { NETWORK.NOW = read() })
+  announce()
+}

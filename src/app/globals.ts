@@ -1,0 +1,39 @@
+import '@/utils/prototypes'
+import type { App } from 'vue'
+import type { NavigationGuardNext, RouteLocationNormalized } from 'vue-router'
+import { ENUMS } from '@/config/enums'
+import { SESSION_KEY, STOREAGE_KEY } from '@/config/keys'
+import { NConfig } from '@/config/native'
+import { REQUEST_URL } from '@/config/requestUrl'
+import { DBUtils } from '@/db'
+import { NATIVE_PAGE_ROOT, NativeUtil } from '@/native'
+import { NativeUI } from '@/native/ui'
+import { Utils } from '@/utils'
+import { EventUtil } from './events'
+import { checkAuthCode } from './permissions'
+import { http } from './request'
+
+/** The application's own code imports these; on `window` they serve whoever looks into a web view from outside. */
+export function installGlobals() {
+  Object.assign(window, {
+    Utils, DBUtils, NativeUtil, NativeUI, REQUEST_URL, http, STOREAGE_KEY, SESSION_KEY, NConfig, ENUMS, EventUtil,
+    NATIVE_PAGE_ROOT, __OPEN_VIEW_LIST__: NativeUtil.__OPEN_VIEW_LIST__,
+  })
+}
+
+/** The router itself takes down the page that is left. */
+function autoDestroyRoute(_to: RouteLocationNormalized, _from: RouteLocationNormalized, next?: NavigationGuardNext) {
+  next?.()
+}
+
+export function installMembers(app: App) {
+  Object.assign(app.config.globalProperties, { $http: http, checkAuthCode, autoDestroyRoute })
+}
+
+declare module 'vue' {
+  interface ComponentCustomProperties {
+    $http: typeof http
+    checkAuthCode: typeof checkAuthCode
+    autoDestroyRoute: typeof autoDestroyRoute
+  }
+}

@@ -1,0 +1,68 @@
+import { shell, type WebView } from '@shell'
+import type { UserInfo } from './permissions'
+import { pageAddress } from '@/native/addresses'
+import { session, storage } from '@/native/stores'
+import { SESSION_KEY } from '@/config/keys'
+
+/** The frame's tab bar stays visible under its children. */
+const TAB_BAR = 50
+const FRAME_SETTLES = 300
+const START_TAB_SETTLES = 500
+const RETRY = 500
+
+const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time))
+
+/** Web view id and route of each tab, in the order of the tab bar. */
+function tabs({ home, report }: UserInfo['permission']): [id: string, route: string][] {
+  return [
+    ...(home ? [['home', 'home']] : []),
+    ['console', 'index'],
+    ['needHandle', 'needHandle'],
+    ...(report ? [['report', 'report']] : []),
+    ['personalCenter', 'personalCenter'],
+  ] as [string, string][]
+}
+
+function writeDictionary(views: WebView[]) {
+  session(SESSION_KEY.WEBVIEW_DICTIONARY, Object.fromEntries(views.map(({ id, address }) => [id, address])))
+}
+
+function finish(opened: WebView) {
+  shell.closeSplash()
+  opened.show()
+  shell.views.current().close('none')
+}
+
+function openLogin() {
+  const login = shell.views.create({ id: 'login', address: pageAddress('login') })
+  writeDictionary([login])
+  login.on('rendered', () => finish(login))
+}
+
+/** The frame answers once it stands; until then it is asked again. */
+async function showStartTab(frame: WebView) {
+  while ((await frame.ask('initMainPageHandler')) !== true) await wait(RETRY)
+}
+
+function openFrame(permission: UserInfo['permission']) {
+  const opener = shell.views.current().opener
+  const frame = shell.views.create({ id: 'footerNav', address: pageAddress('footerNav') })
+  const children = tabs(permission).map(([id, route]) => {
+    const child = shell.views.create({ id, address: pageAddress(route), style: { top: 0, bottom: TAB_BAR } })
+    frame.append(child)
+    return child
+  })
+  writeDictionary([frame, ...children])
+  frame.on('loaded', async () => {
+    await wait(FRAME_SETTLES)
+    await showStartTab(frame)
+    await wait(START_TAB_SETTLES)
+    opener?.call('EventUtil.trigger', 1)
+    finish(frame)
+  })
+}
+
+shell.session.clear()
+const user = storage<UserInfo>('UserInfo')
+if (storage('UserToken') && user?.permission) openFrame(user.permission)
+else openLogin()

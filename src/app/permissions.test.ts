@@ -1,0 +1,32 @@
+import { beforeEach, describe, expect, it } from 'vitest'
+import { memoryPhone } from '../../tests/support/memoryPhone'
+import { checkAuthCode, userPermission, type UserRecord } from './permissions'
+
+const userWith = (OrgType: number, ...codes: string[]) =>
+  ({ ID: 'u1', AuthList: codes.map((AuthorityCode) => ({ AuthorityCode })), OrgModel: { OrgType } }) as UserRecord
+
+it.each([
+  [3, ['800101'], { home: true, report: false }],
+  [3, ['800109'], { home: false, report: true }],
+  [5, ['800110'], { home: false, report: true }],
+  [4, ['800109'], { home: false, report: false }],
+  [1, [], { home: false, report: false }],
+])('gives organisations of type %i with %j their tabs', (orgType, codes, permission) => {
+  expect(userPermission(userWith(orgType, ...codes))).toEqual(permission)
+})
+
+describe('checkAuthCode', () => {
+  beforeEach(() => memoryPhone.storage.set('UserInfo', JSON.stringify(userWith(3, '800150'))))
+
+  it.each([
+    ['800150', true], ['1,800150', true], ['1, 800150', false], ['8001', false], ['', false], [undefined, false],
+  ])('answers %j with %s', (codes, answer) => {
+    expect(checkAuthCode(codes)).toBe(answer)
+  })
+
+  it.each([null, '{damaged'])('refuses when the stored user is %s', (text) => {
+    if (text === null) memoryPhone.storage.remove('UserInfo')
+    else memoryPhone.storage.set('UserInfo', text)
+    expect(checkAuthCode('800150')).toBe(false)
+  })
+})

@@ -1,0 +1,40 @@
+import { storage } from '@/native/stores'
+
+/** 3: the owner, at group, region or project level. 4: the supervisor. 1 and 5: the contractor's side. */
+export type OrgType = 1 | 3 | 4 | 5
+
+export interface UserRecord {
+  ID: string
+  UserName: string
+  Mobile?: string
+  HeadImg?: string | null
+  IsRealName?: boolean | number
+  AccountLevelEnum?: number
+  CompanyModel?: Record<string, unknown> | null
+  OrgModel: { id: string; name: string; OrgType: OrgType; TopOrgID: string; parentid: string | null }
+  AuthList: { AuthorityCode: string }[]
+}
+
+export interface UserInfo extends UserRecord {
+  /** Which of the frame's optional tabs the user gets. */
+  permission: { home: boolean; report: boolean }
+}
+
+const REPORTING_ORGANISATIONS = [1, 3, 5]
+
+const holds = (user: UserRecord, codes: string[]) =>
+  Boolean(user.AuthList?.some(({ AuthorityCode }) => codes.includes(AuthorityCode)))
+
+export function userPermission(user: UserRecord): UserInfo['permission'] {
+  const home = holds(user, ['800101'])
+  const report = holds(user, ['800109', '800110']) && REPORTING_ORGANISATIONS.includes(user.OrgModel?.OrgType)
+  return { home, report }
+}
+
+export const signedInUser = () => storage<UserInfo>('UserInfo')
+
+/** Whether the user holds one of the authority codes, given as one text: "800150,800151". */
+export function checkAuthCode(codes?: string): boolean {
+  const user = signedInUser()
+  return Boolean(codes && user && holds(user, codes.split(',')))
+}

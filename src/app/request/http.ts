@@ -1,0 +1,14 @@
+import axios from 'axios'
+
+/** The client through which every action is posted. */
+export const http = axios.create({
+  timeout: 120_000,
+  transitional: { ...axios.defaults.transitional, clarifyTimeoutError: true },
+})
+
+declare module 'axios' {
+  interface AxiosRequestConfig {
+    /** "request": renews the login, unchecked. "replayed": has had its renewal and gets no second one. */
+    renewal?: 'request' | 'replayed'
+  }
+}

@@ -1,0 +1,18 @@
+import { type EndpointKey, REQUEST_URL } from '@/config/requestUrl'
+import type { ResponseObject } from './answers'
+import { http } from './http'
+import { getRequestObject, type RequestFields } from './requestObject'
+
+/** Calls an action of the server. Fails with the server's refusal, or with an error when the server wasn't reached. */
+export async function post<T>(key: EndpointKey, fields?: RequestFields): Promise<ResponseObject<T>> {
+  const address = REQUEST_URL.get(key)
+  if (!address) throw new Error(`[${key}]接口未定义`)
+  const { data } = await http.post<ResponseObject<T>>(address, getRequestObject(fields))
+  return data
+}
+
+export { type PagedResult, refusalOf, type ResponseObject, STATE } from './answers'
+export { installRequestLayer } from './checks'
+export { http } from './http'
+export { loginDevice, storeLogin } from './login'
+export { getRequestObject, type RequestFields, type RequestObject } from './requestObject'

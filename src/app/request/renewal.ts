@@ -1,0 +1,102 @@
+import { AxiosError, type AxiosRequestConfig, type AxiosResponse } from 'axios'
+import { shell } from '@shell'
+import { EventUtil } from '@/app/events'
+import type { UserRecord } from '@/app/permissions'
+import { REQUEST_URL } from '@/config/requestUrl'
+import { NativeUtil } from '@/native'
+import { storage } from '@/native/stores'
+import { answerNotice, type ResponseObject, STATE } from './answers'
+import { http } from './http'
+import { loginDevice, storeLogin } from './login'
+import { getRequestObject, type RequestObject } from './requestObject'
+
+const PENDING = 'requestPending'
+
+/** "ended": there is no login any more. An error: nobody knows, so the login stays. */
+type Outcome = 'renewed' | 'ended' | Error
+
+const bodyOf = ({ config }: AxiosResponse) => JSON.parse(config.data as string) as RequestObject
+
+/** The old request once more, with the token of now. */
+function replay(answer: AxiosResponse, renewal?: AxiosRequestConfig['renewal']): Promise<AxiosResponse> {
+  const data = { ...bodyOf(answer), Token: storage<string>('UserToken') }
+  return http.request({ ...answer.config, data, renewal })
+}
+
+/** Only a readable answer that isn't the server's own trouble decides about a login. */
+async function askForLogin(ENS: string | null): Promise<ResponseObject<UserRecord | null>> {
+  const PostContent = { UserName: storage<string>('loginPhoneNum'), ENS, ...(await loginDevice()) }
+  const answer = await http
+    .post<ResponseObject<UserRecord>>(REQUEST_URL.ENSLogin, getRequestObject({ PostContent }), { renewal: 'request' })
+    .then(({ data }) => data, () => null)
+  const troubles: unknown[] = [STATE.OUTSIDE_ERROR, STATE.SERVER_ERROR]
+  if (typeof answer?.State === 'number' && !troubles.includes(answer.State)) return answer
+  const notice = (answer && answerNotice(answer)) ?? '网络错误'
+  shell.toast(notice)
+  throw new AxiosError(notice, AxiosError.ERR_NETWORK)
+}
+
+/** Runs in one web view at a time: whoever comes later finds the new token, or no login. */
+async function renewLogin(expiredToken: string | undefined, returnToLogin: () => Promise<void>): Promise<Outcome> {
+  const [token, credential] = [storage<string>('UserToken'), storage<string>('userENS')]
+  if (token && token !== expiredToken) return 'renewed'
+  if (!token && !credential) return 'ended'
+  const answer = await askForLogin(credential)
+  // Somebody has signed out meanwhile.
+  if (storage('userENS') !== credential) return 'ended'
+  const { State, PostContent, Msg } = answer
+  if (State === STATE.SUCCESS && PostContent && Msg) {
+    await storeLogin({ ...answer, PostContent })
+    NativeUtil.findWebviewByRoutePath('index')?.call('EventUtil.trigger', 'AUTHLIST_CHANGE')
+    return 'renewed'
+  }
+  await shell.storage.setAll({ userENS: null, UserToken: null })
+  const notice = answerNotice(answer)
+  if (notice) shell.toast(notice)
+  shell.toast('登录失效')
+  void returnToLogin()
+  return 'ended'
+}
+
+/** Renews an expired login behind the back of the requests that met it. */
+export class LoginRenewal {
+  private running = false
+  private outcome: Outcome = 'ended'
+
+  constructor(private readonly returnToLogin: () => Promise<void>) {}
+
+  /** Answers what the request's replay answers; without a login to replay it with, the request fails as it did. */
+  async recover(answer: AxiosResponse): Promise<AxiosResponse> {
+    const { data, renewal } = answer.config
+    if (typeof data !== 'string') throw answer
+    const { Token } = bodyOf(answer)
+    const stored = storage<string>('UserToken')
+    if (stored && stored !== Token) return replay(answer, renewal)
+    if (renewal) throw answer
+    return this.running ? this.wait(answer) : this.renew(answer, Token)
+  }
+
+  private wait(answer: AxiosResponse): Promise<AxiosResponse> {
+    return new Promise((resolve) => {
+      const settle = () => {
+        EventUtil.off(PENDING, settle)
+        resolve(this.finish(answer))
+      }
+      EventUtil.on(PENDING, settle)
+    })
+  }
+
+  private async renew(answer: AxiosResponse, expiredToken: string | undefined): Promise<AxiosResponse> {
+    this.running = true
+    this.outcome = await shell.exclusive('renewal', () => renewLogin(expiredToken, this.returnToLogin))
+      .catch((failure: Error) => failure)
+    this.running = false
+    EventUtil.trigger(PENDING)
+    return this.finish(answer)
+  }
+
+  private async finish(answer: AxiosResponse): Promise<AxiosResponse> {
+    if (this.outcome === 'renewed') return replay(answer, 'replayed')
+    throw this.outcome === 'ended' ? answer : this.outcome
+  }
+}

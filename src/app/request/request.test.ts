@@ -1,0 +1,215 @@
+import { AxiosError, type InternalAxiosRequestConfig } from 'axios'
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { memoryPhone } from '../../../tests/support/memoryPhone'
+import { signedInUser } from '@/app/permissions'
+import { REQUEST_URL } from '@/config/requestUrl'
+import { hash } from '@/utils'
+import { getRequestObject, http, installRequestLayer, post, refusalOf, type RequestObject } from '.'
+
+const findWebviewByRoutePath = vi.hoisted(() => vi.fn())
+vi.mock('@/native', () => ({ NativeUtil: { findWebviewByRoutePath } }))
+
+interface Sent extends RequestObject {
+  url: string
+}
+
+/** An answer's body; a number is an HTTP status, a text the code of a transport failure. */
+type Reply = object | number | string | null
+
+const returnToLogin = vi.fn(() => Promise.resolve())
+installRequestLayer({ returnToLogin })
+
+let sent: Sent[]
+let server: (request: Sent) => Reply | Promise<Reply>
+
+const user = { ID: 'u1', UserName: '张工', AuthList: [{ AuthorityCode: '800101' }], OrgModel: { OrgType: 3 } }
+const expired = { State: 4 }
+const isRenewal = ({ url }: Sent) => url === REQUEST_URL.ENSLogin
+
+/** A server that accepts one token, and gives it in exchange for the credential "ens-1". */
+const renewing = (reply: Reply) => (request: Sent) => {
+  if (isRenewal(request)) return reply
+  return request.Token === 'new' ? { State: 1, PostContent: request.PostContent } : expired
+}
+const renewed = { State: 1, Msg: 'new', Callback: 'ens-2', PostContent: user }
+
+http.defaults.adapter = async (config: InternalAxiosRequestConfig) => {
+  const request = { ...(JSON.parse((config.data as string | undefined) ?? '{}') as RequestObject), url: config.url! }
+  sent.push(request)
+  const reply = await server(request)
+  if (typeof reply === 'string') throw new AxiosError('failed', reply, config)
+  const status = typeof reply === 'number' ? reply : 200
+  const response = { data: JSON.stringify(reply), status, statusText: '', headers: {}, config }
+  if (status !== 200) throw new AxiosError('HTTP error', AxiosError.ERR_BAD_RESPONSE, config, null, response)
+  return response
+}
+
+const store = (values: Record<string, unknown>) => {
+  for (const [key, value] of Object.entries(values)) memoryPhone.storage.set(key, JSON.stringify(value))
+}
+const stored = (key: string) => JSON.parse(memoryPhone.storage.get(key) ?? 'null') as unknown
+
+beforeEach(() => {
+  memoryPhone.reset()
+  sent = []
+  returnToLogin.mockClear()
+  findWebviewByRoutePath.mockReset()
+  store({ UserToken: 'old', userENS: 'ens-1', loginPhoneNum: '13800000000', UserInfo: { ID: 'u1' } })
+})
+
+describe('the request object', () => {
+  it('tells who asks, and lets the caller replace it', () => {
+    const request = getRequestObject({ PostContent: 'x' })
+    expect(request).toEqual({
+      RequestStamp: hash(String(request.PostTime)), PostTime: expect.any(Number), Platform: 'Android',
+      CustomApp: 'JX APP 3.3', Mac: '860000000000001', Token: 'old', PostContent: 'x',
+    })
+    expect(getRequestObject({ Token: 'other' }).Token).toBe('other')
+  })
+
+  it.each([null, ''])('has no token when %j is stored', (token) => {
+    store({ UserToken: token })
+    expect(getRequestObject()).not.toHaveProperty('Token')
+  })
+})
+
+describe('an answer', () => {
+  it('passes with State 1', async () => {
+    server = () => ({ State: 1, PostContent: [7] })
+    expect((await post<number[]>('GetRoom')).PostContent).toEqual([7])
+    expect(memoryPhone.toasts).toEqual([])
+  })
+
+  it.each([
+    [2, ['说明']], [7, ['说明 请联系管理员']], [8, []], [9, ['密码错误']], [10, ['外部错误：说明']],
+    [255, ['服务端错误，请联系管理员']], [3, []], [undefined, []],
+  ])('with State %s fails and shows %j', async (State, toasts) => {
+    server = () => ({ State, Msg: '说明' })
+    const failure: unknown = await post('GetRoom').catch((error: unknown) => error)
+    expect(failure).toMatchObject({ data: { Msg: '说明' } })
+    expect(failure).not.toHaveProperty('message')
+    expect(refusalOf(failure)?.State).toBe(State)
+    expect(memoryPhone.toasts).toEqual(toasts)
+    expect(returnToLogin).toHaveBeenCalledTimes(State === 9 ? 1 : 0)
+  })
+
+  it.each([
+    ['ERR_NETWORK', ['网络错误']], ['ETIMEDOUT', ['网络错误']], ['ERR_CANCELED', []], [500, []],
+  ])('that never came (%s) fails with a message', async (reply, toasts) => {
+    server = () => reply
+    const failure: unknown = await post('GetRoom').catch((error: unknown) => error)
+    expect(failure).toHaveProperty('message')
+    expect(refusalOf(failure)).toBeNull()
+    expect(memoryPhone.toasts).toEqual(toasts)
+  })
+
+  it('that is no record fails silently', async () => {
+    server = () => null
+    await expect(post('GetRoom')).rejects.toMatchObject({ status: 200 })
+    expect(memoryPhone.toasts).toEqual([])
+  })
+})
+
+describe('an expired login', () => {
+  const call = (PostContent: number) => post('GetRoom', { PostContent })
+  const order = () => sent.map((request) => (isRenewal(request) ? 'renewal' : request.PostContent))
+
+  it('is renewed once for all waiting requests, which keep their stamps', async () => {
+    const workbench = memoryPhone.create({ id: 'console', address: '' })
+    findWebviewByRoutePath.mockImplementation((path) => (path === 'index' ? workbench : null))
+    server = renewing(renewed)
+    const answers = await Promise.all([call(1), call(2), call(3)])
+
+    expect(answers.map(({ PostContent }) => PostContent)).toEqual([1, 2, 3])
+    expect(order()).toEqual([1, 2, 3, 'renewal', 2, 3, 1])
+    expect(sent[6]).toEqual({ ...sent[0], Token: 'new' })
+    expect(sent[3]?.PostContent).toEqual({
+      UserName: '13800000000', ENS: 'ens-1', Product: 'Quorvanthe', ClientID: 'client-1', Sys: 'Android/15/Google',
+      TypeModel: 'Acme(Site 5)',
+    })
+    expect([stored('UserToken'), stored('userENS')]).toEqual(['new', 'ens-2'])
+    expect(signedInUser()).toEqual({ ...user, permission: { home: true, report: false } })
+    expect(workbench.calls).toEqual([['EventUtil.trigger', 'AUTHLIST_CHANGE']])
+  })
+
+  it('that another web view has renewed only costs a replay', async () => {
+    server = (request) => {
+      store({ UserToken: 'new' })
+      return renewing(renewed)(request)
+    }
+    await call(1)
+    expect(order()).toEqual([1, 1])
+  })
+
+  it('that another web view is renewing is waited for', async () => {
+    let finish = () => {}
+    const other = memoryPhone.connect().exclusive('renewal', () => new Promise<void>((resolve) => { finish = resolve }))
+    server = renewing(renewed)
+    const waiting = Promise.all([call(1), call(2)])
+    await new Promise((resolve) => setTimeout(resolve))
+    expect(order()).toEqual([1, 2])
+    store({ UserToken: 'new' })
+    finish()
+    await Promise.all([other, waiting])
+    expect(order()).toEqual([1, 2, 2, 1])
+  })
+
+  it.each<[string, Reply, string[]]>([
+    ['a refusal', { State: 2, Msg: '账号已停用' }, ['账号已停用', '登录失效']],
+    ['an expired credential', expired, ['登录失效']],
+    ['a wrong password', { State: 9 }, ['密码错误', '登录失效']],
+    ['an answer without a user', { State: 1, Msg: 'new' }, ['登录失效']],
+  ])('ends with %s', async (_, reply, toasts) => {
+    server = renewing(reply)
+    const failures = await Promise.allSettled([call(1), call(2)])
+    expect(failures).toMatchObject([{ reason: { data: expired } }, { reason: { data: expired } }])
+    expect(order()).toEqual([1, 2, 'renewal'])
+    expect(memoryPhone.toasts).toEqual(toasts)
+    expect(returnToLogin).toHaveBeenCalledOnce()
+    expect([stored('UserToken'), stored('userENS')]).toEqual([null, null])
+
+    await expect(call(3)).rejects.toMatchObject({ data: expired })
+    expect(returnToLogin).toHaveBeenCalledOnce()
+  })
+
+  it.each<[string, Reply, string]>([
+    ['no network', 'ERR_NETWORK', '网络错误'],
+    ['a time-out', 'ETIMEDOUT', '网络错误'],
+    ['an HTTP error', 502, '网络错误'],
+    ['an unreadable answer', null, '网络错误'],
+    ['an outside error', { State: 10, Msg: 'LDAP' }, '外部错误：LDAP'],
+    ['a server error', { State: 255 }, '服务端错误，请联系管理员'],
+  ])('survives %s', async (_, reply, toast) => {
+    server = renewing(reply)
+    const failures = await Promise.allSettled([call(1), call(2)])
+    expect(failures).toMatchObject([{ reason: { code: 'ERR_NETWORK' } }, { reason: { code: 'ERR_NETWORK' } }])
+    expect(memoryPhone.toasts).toEqual([toast])
+    expect(returnToLogin).not.toHaveBeenCalled()
+    expect([stored('UserToken'), stored('userENS')]).toEqual(['old', 'ens-1'])
+
+    server = renewing(renewed)
+    expect((await call(3)).PostContent).toBe(3)
+  })
+
+  it('is renewed once per request, even when the server refuses the new token', async () => {
+    server = (request) => (isRenewal(request) ? renewed : expired)
+    await expect(call(1)).rejects.toMatchObject({ data: expired })
+    expect(order()).toEqual([1, 'renewal', 1])
+    expect(returnToLogin).not.toHaveBeenCalled()
+  })
+
+  it('stays ended when the user signs out during the renewal', async () => {
+    server = (request) => {
+      if (isRenewal(request)) store({ UserToken: null, userENS: null })
+      return renewing(renewed)(request)
+    }
+    await expect(call(1)).rejects.toMatchObject({ data: expired })
+    expect(stored('UserToken')).toBeNull()
+  })
+
+  it('fails a request without a body', async () => {
+    server = () => expired
+    await expect(http.get(REQUEST_URL.getGUID)).rejects.toMatchObject({ data: expired })
+    expect(sent).toHaveLength(1)
+  })
+})

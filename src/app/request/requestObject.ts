@@ -1,0 +1,36 @@
+import { shell } from '@shell'
+import { storage } from '@/native/stores'
+import { hash, Utils } from '@/utils'
+
+export interface RequestFields {
+  PostContent?: unknown
+  /** From 1. */
+  PageNumber?: number
+  PageSize?: number
+  Callback?: unknown
+  Token?: string
+}
+
+export interface RequestObject extends RequestFields {
+  RequestStamp: string
+  PostTime: number
+  Platform: string
+  CustomApp: string
+  Mac: string
+}
+
+/** The body of every action: who asks, and when, with the caller's fields laid over it. */
+export function getRequestObject(fields?: RequestFields): RequestObject {
+  const { os, version, imei } = shell.device
+  const now = Date.now()
+  const token = storage<string>('UserToken')
+  return {
+    RequestStamp: hash(String(now)),
+    PostTime: now,
+    Platform: os.name,
+    CustomApp: `JX APP ${version}`,
+    Mac: imei,
+    ...(token && { Token: token }),
+    ...Utils.objectCopy(fields),
+  }
+}

@@ -1,0 +1,28 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { neighbour, quickPeriods, type Period } from './periods'
+
+afterEach(() => void vi.useRealTimers())
+
+test.each([
+  [1, '2024-03-04', '2024-03-10', -1, '2024-02-26', '2024-03-03'],
+  [1, '2024-03-04', '2024-03-10', 1, '2024-03-11', '2024-03-17'],
+  [2, '2024-03-01', '2024-03-31', -1, '2024-02-01', '2024-02-29'],
+  [2, '2024-12-01', '2024-12-31', 1, '2025-01-01', '2025-01-31'],
+  [3, '2024-10-01', '2024-12-31', 1, '2025-01-01', '2025-03-31'],
+  [3, '2024-01-01', '2024-03-31', -1, '2023-10-01', '2023-12-31'],
+  [4, '2024-01-01', '2024-12-31', -1, '2023-01-01', '2023-12-31'],
+] as const)('period %i from %s to %s steps by %i to %s … %s', (index, StartTime, EndTime, direction, start, end) => {
+  expect(neighbour({ index, StartTime, EndTime }, direction)).toEqual({ index, StartTime: start, EndTime: end })
+})
+
+test('a free range has no neighbours', () => {
+  const free: Period = { index: null, StartTime: '2024-03-04', EndTime: '2024-03-10' }
+  expect(neighbour(free, 1)).toBeNull()
+})
+
+test('the quick periods hold today, but for the week, which is the last whole one', () => {
+  vi.setSystemTime(new Date('2024-12-31T23:30:00'))
+  expect(quickPeriods().map(({ StartTime, EndTime }) => [StartTime, EndTime])).toEqual([
+    ['2024-12-23', '2024-12-29'], ['2024-12-01', '2024-12-31'], ['2024-10-01', '2024-12-31'], ['2024-01-01', '2024-12-31'],
+  ])
+})

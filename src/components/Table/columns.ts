@@ -1,0 +1,23 @@
+interface ColumnOf<Row, Key extends keyof Row & string> {
+  title: string
+  /** A second, quiet line of the header. */
+  dec?: string
+  key: Key
+  /** In px. */
+  width?: number
+  /** The user may sort by this column's numbers. */
+  sort?: boolean
+  format?: (value: Row[Key], row: Row) => string
+  /** Whether the cell stands out as a warning. */
+  warn?: (value: Row[Key], row: Row) => boolean
+}
+
+export type Column<Row> = { [Key in keyof Row & string]: ColumnOf<Row, Key> }[keyof Row & string]
+
+const LOW_RATE = 80
+
+/** What makes a column one of whole percentages: `{ title: '按时率', key: 'OnTimeRate', ...rate }`. */
+export const rate = {
+  format: (value: number) => `${value}%`,
+  warn: (value: number) => value < LOW_RATE,
+}

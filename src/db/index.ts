@@ -1,0 +1,18 @@
+import { updateTableColumns } from './columns'
+import { openDatabase } from './connection'
+import { sql } from './sql'
+import { databaseWhereAnalyze } from './statements'
+import { saveRecords, tableHandle } from './upsert'
+import { databaseDataToJSData, DBRowsToArray, jSDataToDatabaseData } from './values'
+
+/** Keeps records as rows of tables that are made, and grow, as the records need it. */
+export const DBUtils = {
+  openDatabase,
+  sql: { ...sql, updateTableColumns },
+  tableHandle,
+  saveRecords,
+  DBRowsToArray,
+  jSDataToDatabaseData,
+  databaseDataToJSData,
+  databaseWhereAnalyze,
+}

@@ -1,0 +1,88 @@
+import type { SqlValue, Statement, StatementResult, Transaction } from '@shell'
+import { connection, within } from './connection'
+import { statements } from './statements'
+import { DBRowsToArray } from './values'
+
+export interface InsertResult<Row> {
+  result: { success: Row[]; errors: { message: string; code?: number }[]; status: 200 }
+  status: 200
+}
+
+const CREATION_LONGEST = 5000
+
+const asList = <Row>(rows: Row | readonly Row[]): readonly Row[] => (Array.isArray(rows) ? rows : [rows as Row])
+
+async function run(statement: Statement, handle?: Transaction): Promise<StatementResult> {
+  const [result] = await (handle ?? connection()).run([statement])
+  return result!
+}
+
+/** A table that was never written reads as empty. */
+async function read<Row>(statement: Statement, handle?: Transaction): Promise<Row[]> {
+  try {
+    return DBRowsToArray<Row>((await run(statement, handle)).rows)
+  } catch (error) {
+    if (error instanceof Error && error.message.includes('no such table')) return []
+    throw error
+  }
+}
+
+/** A row that can't be stored is reported, and the others go on. For what a user made, take `saveRecords`. */
+async function insert<Row extends object>(
+  table: string, rows: Row | readonly Row[] | null | undefined, handle?: Transaction,
+): Promise<InsertResult<Row>> {
+  if (rows === null || rows === undefined) throw new Error('execute insert failure, param2 is null or undefined')
+  const attempts = asList(rows).map((row) => ({ row, ...prepare(table, row) }))
+  const target = handle ?? connection()
+  const ready = attempts.flatMap(({ statement }) => statement ?? [])
+  const results = (await target.run(ready, { each: true })).values()
+  const success: Row[] = []
+  const errors: InsertResult<Row>['result']['errors'] = []
+  for (const { row, statement, refusal } of attempts) {
+    const error = statement ? results.next().value?.error : refusal
+    if (error) errors.push(error)
+    else success.push(row)
+  }
+  return { result: { success, errors, status: 200 }, status: 200 }
+}
+
+function prepare(table: string, row: object): { statement?: Statement; refusal?: Error } {
+  try {
+    return { statement: statements.insert(table, row) }
+  } catch (error) {
+    return { refusal: error as Error }
+  }
+}
+
+async function create<Row extends object>(
+  table: string, columns: readonly string[], rows?: Row | readonly Row[] | null, handle?: Transaction,
+): Promise<void> {
+  if (!Array.isArray(columns)) throw new Error('execute create failure, params2 type not is Array')
+  const creation = within(handle, async (transaction) => {
+    await run(statements.create(table, columns), transaction)
+    if (rows) await insert(table, rows, transaction)
+  })
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const tooLate = new Promise<never>((_, reject) => { timer = setTimeout(() => reject(new Error()), CREATION_LONGEST) })
+  await Promise.race([creation, tooLate]).finally(() => clearTimeout(timer))
+}
+
+export const sql = {
+  /** Operations that are given one transaction take effect together. */
+  executeSQL: async (handle?: Transaction): Promise<Transaction> => handle ?? connection().transaction(),
+  create,
+  insert,
+  select: async <Row = Record<string, unknown>>(table: string, condition?: object | null, handle?: Transaction) =>
+    read<Row>(statements.select(table, condition), handle),
+  async update(table: string, record: object, condition?: object | null, handle?: Transaction) {
+    if (!record) throw new Error('execute update failure, param2 is null or undefined')
+    return run(statements.update(table, record, condition), handle)
+  },
+  delete: async (table: string, condition?: object | null, handle?: Transaction) =>
+    run(statements.delete(table, condition), handle),
+  remove: async (table: string, handle?: Transaction) => run(statements.drop(table), handle),
+  execute: async (text: string, values?: readonly SqlValue[] | null, handle?: Transaction) =>
+    run({ sql: text, values: values ?? [] }, handle),
+  like: async <Row = Record<string, unknown>>(table: string, search?: object | null, handle?: Transaction) =>
+    read<Row>(statements.like(table, search), handle),
+}

@@ -1,0 +1,86 @@
+import type { SqlValue, Statement } from '@shell'
+import { jSDataToDatabaseData } from './values'
+
+const PLAIN_NAME = /^[a-z_][a-z0-9_]*$/i
+/** Beyond this, the values of a list travel as one. */
+const VALUES_MOST = 999
+
+/** Names come from the server's records, and some of them are words of SQL. */
+function quote(name: string): string {
+  if (!PLAIN_NAME.test(name)) throw new Error(`"${name}" can't be the name of a table or field`)
+  return `"${name}"`
+}
+
+const declare = (column: string) => `${quote(column)} NONE`
+
+export interface ConditionPart {
+  placeholder: string
+  values: SqlValue[]
+}
+
+/** The text that follows "WHERE ", and what is bound in it. */
+export function databaseWhereAnalyze(condition: object): ConditionPart {
+  const parts = Object.entries(condition).map(([field, wanted]: [string, unknown]) =>
+    Array.isArray(wanted) ? anyOf(quote(field), wanted.map(jSDataToDatabaseData)) : equal(field, wanted))
+  return {
+    placeholder: parts.map(({ placeholder }) => placeholder).join(' AND '),
+    values: parts.flatMap(({ values }) => values),
+  }
+}
+
+function equal(field: string, wanted: unknown): ConditionPart {
+  return { placeholder: `${quote(field)} = ?`, values: [jSDataToDatabaseData(wanted)] }
+}
+
+function anyOf(field: string, values: SqlValue[]): ConditionPart {
+  // A list without a value is a caller's mistake: the database refuses this, but would find nothing "IN ()".
+  if (!values.length) return { placeholder: '(  )', values }
+  if (values.length > VALUES_MOST) {
+    return { placeholder: `( ${field} IN (SELECT value FROM json_each(?)) )`, values: [JSON.stringify(values)] }
+  }
+  return { placeholder: `( ${field} IN (${values.map(() => '?').join()}) )`, values }
+}
+
+/** The statement, limited to what meets the condition when there is one. */
+function where(sql: string, condition?: object | null, values: SqlValue[] = []): Statement {
+  if (!condition) return { sql, values }
+  const part = databaseWhereAnalyze(condition)
+  return { sql: `${sql} WHERE ${part.placeholder}`, values: [...values, ...part.values] }
+}
+
+export const statements = {
+  create: (table: string, columns: readonly string[]): Statement => ({
+    sql: `CREATE TABLE IF NOT EXISTS ${quote(table)} (${columns.map(declare).join()})`,
+  }),
+  columns: (table: string): Statement => ({ sql: 'SELECT name FROM pragma_table_info(?)', values: [table] }),
+  addColumn: (table: string, column: string): Statement => ({
+    sql: `ALTER TABLE ${quote(table)} ADD ${declare(column)}`,
+  }),
+  index: (table: string, column: string): Statement => ({
+    sql: `CREATE INDEX IF NOT EXISTS "${table}(${column})" ON ${quote(table)} (${quote(column)})`,
+  }),
+  insert(table: string, row: object): Statement {
+    const fields = Object.keys(row)
+    return {
+      sql: `INSERT INTO ${quote(table)} (${fields.map(quote).join()}) VALUES (${fields.map(() => '?').join()})`,
+      values: Object.values(row).map(jSDataToDatabaseData),
+    }
+  },
+  select: (table: string, condition?: object | null) => where(`SELECT * FROM ${quote(table)}`, condition),
+  update: (table: string, record: object, condition?: object | null) =>
+    where(
+      `UPDATE ${quote(table)} SET ${Object.keys(record).map((field) => `${quote(field)} = ?`).join()}`,
+      condition,
+      Object.values(record).map(jSDataToDatabaseData),
+    ),
+  delete: (table: string, condition?: object | null) => where(`DELETE FROM ${quote(table)}`, condition),
+  drop: (table: string): Statement => ({ sql: `DROP TABLE IF EXISTS ${quote(table)}` }),
+  like(table: string, search?: object | null): Statement {
+    const sql = `SELECT * FROM ${quote(table)}`
+    if (!search) return { sql }
+    return {
+      sql: `${sql} WHERE ${Object.keys(search).map((field) => `${quote(field)} like ?`).join(' AND ')}`,
+      values: Object.values(search).map((text) => `%${text}%`),
+    }
+  },
+}

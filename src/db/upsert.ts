@@ -1,0 +1,101 @@
+import type { Statement, Transaction } from '@shell'
+import { missingColumns } from './columns'
+import { within } from './connection'
+import { sql } from './sql'
+import { statements } from './statements'
+import { jSDataToDatabaseData } from './values'
+
+const BATCH_SIZE = 999
+
+const valueOf = (row: object, field: string) => (row as Record<string, unknown>)[field]
+/** The same for all values that the database takes for the same key. */
+const keyOf = (row: object, keyColumn: string) => String(jSDataToDatabaseData(valueOf(row, keyColumn)))
+
+/**
+ * Stores a list of the server: its rows replace the stored ones of the same keys. The list itself is put in order, the
+ * rows with the most fields first, and loses the dropped ones. Answers what was stored.
+ */
+export async function tableHandle<Row extends object>(
+  rows: Row[], table: string, keyColumn: string, dropDeleted = false, dropClosed = false, keepDuplicates = false,
+): Promise<Row[]> {
+  if (!Array.isArray(rows)) throw new Error('execute create failure, params type not is Array')
+  sortRichestFirst(rows)
+  const dropped = takeOut(rows, (row) =>
+    Boolean((dropDeleted && valueOf(row, 'IsDeleted')) || (dropClosed && valueOf(row, 'IsClosed'))))
+  if (dropped.length) await deleteDropped(table, keyColumn, dropped)
+  const prepared = keepDuplicates ? [...rows] : firstOfEachKey(rows, keyColumn)
+  const replaced = new Set<string>()
+  for (let start = 0; start < prepared.length; start += BATCH_SIZE) {
+    const batch = prepared.slice(start, start + BATCH_SIZE)
+    // Rows that share a key may lie in several batches: only the first of these deletes what was stored before.
+    const replacing = batch.filter((row) => !replaced.has(keyOf(row, keyColumn)))
+    await within(undefined, async (transaction) => {
+      await transaction.run(await makeRoom(table, keyColumn, batch, replacing, transaction))
+      await sql.insert(table, batch, transaction)
+    })
+    for (const row of replacing) replaced.add(keyOf(row, keyColumn))
+  }
+  return prepared
+}
+
+/** Stores what a user made: every record, in place of the stored ones of the same keys, or it fails. */
+export async function saveRecords<Row extends object>(
+  table: string, keyColumn: string, rows: Row | readonly Row[], handle?: Transaction,
+): Promise<void> {
+  const records: readonly object[] = Array.isArray(rows) ? rows : [rows]
+  if (!records.length) return
+  await within(handle, async (transaction) => {
+    const room = await makeRoom(table, keyColumn, records, records, transaction)
+    await transaction.run([...room, ...records.map((record) => statements.insert(table, record))])
+  })
+}
+
+/** What gives the table the columns of the rows, and takes out the stored rows that some of them replace. */
+async function makeRoom(
+  table: string, keyColumn: string, rows: readonly object[], replacing: readonly object[], transaction: Transaction,
+): Promise<Statement[]> {
+  const columns = missingColumns(new Set(rows.flatMap(Object.keys)))
+  const [, known] = await transaction.run([statements.create(table, columns), statements.columns(table)])
+  const keys = replacing.map((row) => valueOf(row, keyColumn))
+  return [
+    ...missingColumns(columns, known).map((column) => statements.addColumn(table, column)),
+    statements.index(table, keyColumn),
+    ...(keys.length ? [statements.delete(table, { [keyColumn]: keys })] : []),
+  ]
+}
+
+async function deleteDropped(table: string, keyColumn: string, dropped: readonly object[]) {
+  try {
+    await sql.delete(table, { [keyColumn]: dropped.map((row) => valueOf(row, keyColumn)) })
+  } catch (error) {
+    // What was never stored needs no deletion.
+    if (!(error instanceof Error && /no such (table|column)/.test(error.message))) throw error
+  }
+}
+
+function sortRichestFirst(rows: object[]) {
+  const sizes = new Map(rows.map((row) => [row, Object.keys(row).length]))
+  rows.sort((one, other) => sizes.get(other)! - sizes.get(one)!)
+}
+
+/** Removes the rows from the list itself and answers them. */
+function takeOut<Row>(rows: Row[], isMeant: (row: Row) => boolean): Row[] {
+  const taken: Row[] = []
+  let kept = 0
+  for (const row of rows) {
+    if (isMeant(row)) taken.push(row)
+    else rows[kept++] = row
+  }
+  rows.length = kept
+  return taken
+}
+
+function firstOfEachKey<Row extends object>(rows: readonly Row[], keyColumn: string): Row[] {
+  const seen = new Set<string>()
+  return rows.filter((row) => {
+    const key = keyOf(row, keyColumn)
+    const isFirst = !seen.has(key)
+    seen.add(key)
+    return isFirst
+  })
+}

@@ -1,0 +1,57 @@
+import type { SqlValue } from '@shell'
+
+/** Stands before a text that would otherwise come back as something else; a search within texts still finds it. */
+const MARK = '\u0010'
+
+const ENCODED = /^(object|boolean):/
+/**
+ * What a column without a type takes for a number: it keeps the number and forgets how it was written. It reads no
+ * further than a zero character.
+ */
+const NUMERIC = /^[\t-\r ]*[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?[\t-\r ]*(\0|$)/i
+/** As many digits as a stored number is certain to give back. */
+const EXACT_DIGITS = 15
+
+/** The stored form of a record's value. */
+export function jSDataToDatabaseData(value: unknown): SqlValue {
+  switch (typeof value) {
+    case 'string': return wouldChange(value) ? MARK + value : value
+    case 'number': return value
+    case 'boolean': return `boolean:[${value ? 1 : 0}]`
+    case 'object': return `object:[${JSON.stringify(value)}]`
+    default: return null
+  }
+}
+
+/** The value of a record from its stored form. */
+export function databaseDataToJSData(stored: unknown): unknown {
+  if (typeof stored !== 'string') return stored ?? null
+  if (stored.startsWith(MARK)) return stored.slice(MARK.length)
+  const kind = ENCODED.exec(stored)?.[1]
+  if (!kind) return stored
+  const content = stored.slice(stored.indexOf('[') + 1, stored.lastIndexOf(']'))
+  return kind === 'boolean' ? content === '1' : parse(content, stored)
+}
+
+export function DBRowsToArray<Row = Record<string, unknown>>(rows: readonly Record<string, unknown>[]): Row[] {
+  return rows.map((row) =>
+    Object.fromEntries(Object.entries(row).map(([column, stored]) => [column, databaseDataToJSData(stored)])) as Row)
+}
+
+function wouldChange(text: string): boolean {
+  return text.startsWith(MARK) || ENCODED.test(text) || (NUMERIC.test(text) && !isPlainNumber(text))
+}
+
+function isPlainNumber(text: string): boolean {
+  const number = Number(text)
+  if (String(number) !== text || text.includes('e')) return false
+  return Number.isSafeInteger(number) || text.replace(/\D/g, '').length <= EXACT_DIGITS
+}
+
+function parse(json: string, otherwise: string): unknown {
+  try {
+    return JSON.parse(json)
+  } catch {
+    return otherwise
+  }
+}

@@ -1,0 +1,100 @@
+import { type Json, shell, type WebView } from '@shell'
+import { SESSION_KEY } from '@/config/keys'
+import { hash } from '@/utils'
+import { isIdleAddress, NATIVE_PAGE_ROOT, pageAddress, routePath } from './addresses'
+import { session } from './stores'
+
+const AFTER_NAVIGATION = 300
+
+/** The views to which this page has handed a route since the list was last emptied. */
+export const __OPEN_VIEW_LIST__: string[] = []
+
+const pageViews = () => shell.views.all().filter((view) => !view.layer && view.address.startsWith(NATIVE_PAGE_ROOT))
+
+/** The phone knows its web views; whoever reads the dictionary in the shared storage finds the same there. */
+export function writeDictionary() {
+  session(SESSION_KEY.WEBVIEW_DICTIONARY, Object.fromEntries(pageViews().map(({ id, address }) => [id, address])))
+}
+
+function freeId(address: string): string {
+  let time = Date.now()
+  while (shell.views.find(hash(address) + time)) time++
+  return hash(address) + time
+}
+
+export function createPreload(route = 'preload', isRoute = route === 'preload', extras?: Record<string, Json>) {
+  const address = isRoute ? pageAddress(route) : route
+  const view = shell.views.create({ id: freeId(address), address, extras })
+  view.on('close', writeDictionary)
+  writeDictionary()
+  return { view, id: view.id }
+}
+
+const idleViews = () => pageViews().filter(({ address }) => isIdleAddress(address))
+
+export const hasPreload = () => idleViews().length > 0
+
+export const getPreload = (): WebView => idleViews()[0] ?? createPreload().view
+
+export function ensurePreload() {
+  if (!hasPreload()) createPreload()
+}
+
+/** Hands the route to the view, which slides in; without `reuse` the route is a full address that the view loads. */
+export function showPreload(view: WebView, route?: string, reuse = false) {
+  if (route) {
+    if (reuse) {
+      view.address = pageAddress(route)
+      view.opener = shell.views.current()
+      view.call('__setNewRouterURL__', route, true)
+    } else {
+      view.load(route)
+      view.show('pop-in')
+    }
+    __OPEN_VIEW_LIST__.push(view.id)
+  }
+  writeDictionary()
+  const layers = shell.views.all().filter((each) => each.layer)
+  setTimeout(() => {
+    void closeLayers(layers)
+    ensurePreload()
+  }, AFTER_NAVIGATION)
+}
+
+/** Dialogs and waiting layers don't outlive a navigation. */
+async function closeLayers(layers: WebView[]) {
+  const open = layers.filter((layer) => !layer.closed)
+  if (!open.length) return
+  for (const layer of open) layer.call('__shellEventHandler', 'DICTIONARY_REMOVE', 0)
+  await new Promise((resolve) => setTimeout(resolve, 10))
+  await closeOpenedHandler()
+  for (const layer of open) layer.close()
+}
+
+export async function closeOpenedHandler(): Promise<true> {
+  for (const id of __OPEN_VIEW_LIST__.splice(0)) {
+    const view = shell.views.find(id)
+    view?.call('__shellEventHandler', 'PARENT_VIEW_CLOSED')
+    view?.call('__close_view_handler__')
+  }
+  await new Promise((resolve) => setTimeout(resolve, 30))
+  return true
+}
+
+/** Where several views show the route: the nearest up the chain of openers, else the oldest. */
+export function findWebviewByRoutePath(path: string): WebView | null {
+  const shown = pageViews().filter(({ address }) => routePath(address) === path)
+  const openers = new Set<WebView>()
+  for (let view = shell.views.current().opener; view && !openers.has(view); view = view.opener) openers.add(view)
+  return [...openers].find((view) => shown.includes(view)) ?? shown[0] ?? null
+}
+
+/** Raises an event in the web view that shows the route; nothing happens when none does. */
+export function triggerIn(path: string, event: string | number, data?: Json) {
+  findWebviewByRoutePath(path)?.call('EventUtil.trigger', event, data)
+}
+
+export function removePageIncludeValueHandle(text: string) {
+  if (!text) return
+  for (const view of pageViews()) if (view.address.includes(text)) view.close('none')
+}

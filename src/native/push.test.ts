@@ -1,0 +1,30 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { memoryPhone } from '../../tests/support/memoryPhone'
+import { getClientInfoFun } from './push'
+
+beforeEach(() => {
+  memoryPhone.reset()
+  vi.useFakeTimers()
+})
+afterEach(() => { vi.useRealTimers() })
+
+it('answers an id that the phone knows without waiting', async () => {
+  expect(await getClientInfoFun()).toBe('client-1')
+  expect(memoryPhone.storage.get('CLIENTID')).toBe('"client-1"')
+})
+
+it('waits for an id that comes later', async () => {
+  memoryPhone.clientId = 'null'
+  const asked = getClientInfoFun()
+  setTimeout(() => { memoryPhone.clientId = 'late' }, 3500)
+  await vi.advanceTimersByTimeAsync(4000)
+  expect(await asked).toBe('late')
+})
+
+it.each([[null, null], ['"earlier"', 'earlier']])('falls back on %s after twelve seconds', async (kept, answer) => {
+  memoryPhone.clientId = null
+  if (kept) memoryPhone.storage.set('CLIENTID', kept)
+  const asked = getClientInfoFun()
+  await vi.advanceTimersByTimeAsync(12_000)
+  expect(await asked).toBe(answer)
+})

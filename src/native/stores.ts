@@ -1,0 +1,25 @@
+import { type KeyValueStore, shell } from '@shell'
+
+function access(store: KeyValueStore) {
+  function read<T>(key: string): T | null
+  function read(key: string, value: unknown): void
+  function read(key: string, ...value: [unknown?]) {
+    if (value.length) return store.set(key, JSON.stringify(value[0] ?? null))
+    const text = store.get(key)
+    try {
+      return text === null ? null : (JSON.parse(text) as unknown)
+    } catch {
+      // A damaged value counts as absent, but stays for whoever looks into it.
+      return null
+    }
+  }
+  return read
+}
+
+const remover = (store: KeyValueStore) => (key?: string) => (key === undefined ? store.clear() : store.remove(key))
+
+/** One argument reads, two write. */
+export const storage = access(shell.storage)
+export const session = access(shell.session)
+export const removeStorage = remover(shell.storage)
+export const removeSession = remover(shell.session)

@@ -1,0 +1,97 @@
+import { type NativeText, type NativeView, shell } from '@shell'
+import { EventUtil } from '@/app/events'
+import { hash } from '@/utils'
+
+const BAR_HEIGHT = 50
+const BUTTON = { top: 5, height: 40 }
+const ICONS = 'iconfont'
+
+export interface ButtonItem {
+  /** Text, or a glyph of the icon font. */
+  content: string
+  btnWidth?: number
+  config?: Pick<NativeText, 'size' | 'color' | 'family'>
+  /** What a screen reader says in place of a glyph. */
+  label?: string
+}
+
+const nativeViews = (kind: string) =>
+  shell.views.current().nativeViews().filter(({ id }) => id.split('_')[1] === kind)
+
+const closeAll = (kind: string) => nativeViews(kind).forEach((view) => view.close())
+
+const title = (text: string): NativeText => ({
+  kind: 'text',
+  id: 'nview_text',
+  text: text || document.title,
+  color: '#333',
+  family: ICONS,
+  box: { left: '20%', width: '60%', top: '0', bottom: '0' },
+})
+
+export function createNativeTitleView(text = ''): NativeView {
+  document.body.style.paddingTop = `${BAR_HEIGHT}px`
+  return shell.views.current().addNativeView({
+    id: 'nview_titleText',
+    box: { left: 0, top: 0, width: '100%', height: BAR_HEIGHT },
+    background: '#FFFFFF',
+    drawings: [
+      title(text),
+      { kind: 'rectangle', id: 'nview_line', color: '#EEE', box: { left: '0', bottom: '0', width: '100%', height: '1px' } },
+    ],
+  })
+}
+
+export function setNativeTitleText(text = ''): NativeView | undefined {
+  const [bar] = nativeViews('titleText')
+  bar?.clear()
+  bar?.draw([title(text)])
+  return bar
+}
+
+export function backbuttonVisible(show: boolean) {
+  const [button] = nativeViews('backbutton')
+  if (!show) return button?.close()
+  if (button) return
+  shell.views.current().addNativeView({
+    id: `nview_backbutton_${hash(String(Date.now()))}`,
+    box: { ...BUTTON, left: 0, width: 40 },
+    label: '返回',
+    drawings: [{ kind: 'text', text: '\uE60F', color: '#333', family: ICONS }],
+  }).on('click', () => EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON))
+}
+
+interface Placement {
+  kind: 'menubutton' | 'otherbutton'
+  index: number
+  width: number
+  box: { left?: number; right?: number }
+  size?: string
+}
+
+function addButton({ content, config, label }: ButtonItem, { kind, index, width, box, size }: Placement) {
+  const event = kind === 'menubutton' ? EventUtil.ENUMS.MENU_BUTTON : EventUtil.ENUMS.OTHER_BUTTON
+  shell.views.current().addNativeView({
+    id: `nview_${kind}_${hash(String(Date.now() + index))}`,
+    box: { ...BUTTON, ...box, width },
+    label,
+    drawings: [{ kind: 'text', text: content, color: '#333', family: ICONS, size, ...config }],
+  }).on('click', () => EventUtil.trigger(event, index))
+}
+
+/** One button at the right end of the bar; a further call replaces it. */
+export function setMenuButton(items: ButtonItem[]) {
+  closeAll('menubutton')
+  const [item] = items
+  if (!item) return
+  addButton(item, { kind: 'menubutton', index: 0, width: item.btnWidth ?? 60, box: { right: 0 } })
+}
+
+export function setOtherButton(items: ButtonItem[], side: 'left' | 'right' = 'left') {
+  closeAll('otherbutton')
+  items.forEach((item, index) => {
+    const width = item.btnWidth ?? 40
+    const box = side === 'left' ? { left: 30 + width * index } : { right: width * index }
+    addButton(item, { kind: 'otherbutton', index, width, box, size: '14px' })
+  })
+}

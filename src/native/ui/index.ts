@@ -1,0 +1,14 @@
+import { showMenuList, showList, showTitleList } from './lists'
+import { showOffice } from './office'
+import { showDialog, showInput, showInputModal } from './questions'
+import { closeWating, showWaiting } from './waiting'
+
+/** What pages lay over themselves, each in a web view of its own. */
+export const NativeUI = {
+  showWaiting, closeWating, showDialog, showInput, showInputModal, showList, showTitleList, showMenuList, showOffice,
+}
+
+export type { RichText } from './extras'
+export type { MenuHolder } from './lists'
+export type { InputModalAnswer } from './questions'
+export type { WaitingHandle } from './waiting'

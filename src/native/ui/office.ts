@@ -1,0 +1,32 @@
+import { shell } from '@shell'
+import { stamp } from './layers'
+import { showWaiting } from './waiting'
+
+const BUTTON = 44
+
+/** Shows an office document, which an outside service reads from its public address. */
+export function showOffice(address: string) {
+  if (shell.network.type() === 'none') return shell.toast('当前无可用网络')
+  const service = shell.settings.officeViewer
+  if (!service) return shell.openOutside(address)
+  const viewer = shell.views.create({
+    id: `office_webview_${stamp()}`,
+    address: `${service}/op/view.aspx?src=${encodeURIComponent(address)}`,
+    style: { background: '#FFF' },
+    layer: true,
+  })
+  const waiting = showWaiting()
+  viewer.on('loaded', () => {
+    void waiting.close()
+    viewer.show('pop-in')
+  })
+  viewer.addNativeView({
+    id: `office_backbutton_${Date.now()}`,
+    box: { left: `calc(50% - ${BUTTON / 2}px)`, top: `calc(100% - ${BUTTON + 10}px)`, width: BUTTON, height: BUTTON },
+    label: '关闭',
+    drawings: [
+      { kind: 'rectangle', color: 'rgba(0,0,0,0.6)', radius: '50px' },
+      { kind: 'text', text: '\uE604', color: '#FFF', family: 'iconfont' },
+    ],
+  }).on('click', () => viewer.close('pop-out'))
+}

@@ -1,0 +1,59 @@
+import type { WebView } from '@shell'
+import { EventUtil } from '@/app/events'
+import type { DialogExtras, InputExtras, InputModalExtras, RichText } from './extras'
+import { type LabelField, labels } from './labels'
+import { openQuestion, stamp } from './layers'
+
+const CANCELLED = 'none'
+
+/** Answers the index of the tapped button, or -1. */
+export async function showDialog(
+  title: RichText = '', content: RichText = '', buttons: string[] = [], onCreated?: (dialog: WebView) => void,
+): Promise<number> {
+  const extras: DialogExtras = { dialogTitle: title, dialogContent: content, dialogButtons: buttons }
+  const { layer, answer } = openQuestion('dialog', '__dialog_btn_click_callback_', extras)
+  onCreated?.(layer)
+  return (await answer) as number
+}
+
+/** Answers the entry, which may be empty; a cancel rejects. */
+export async function showInput(
+  title = '请输入', type = 'text', placeholder = '', max: number | null = null, warnTip = '警告',
+): Promise<string> {
+  const extras: InputExtras = { inputTitle: title, inputType: type, tips: placeholder, max, warnTip }
+  const answer = await openQuestion('input', '__input_btn_click_callback_', extras).answer
+  if (answer === CANCELLED || answer === -1) throw answer
+  return answer as string
+}
+
+export interface InputModalAnswer<T> {
+  /** A number where the input type is "number". */
+  val: string | number
+  selectData: T[]
+}
+
+const inOrder = <T extends { ObjIndex?: number }>(items: T[]) =>
+  items.sort((one, other) => (one.ObjIndex ?? 0) - (other.ObjIndex ?? 0))
+
+/**
+ * An entry together with a choice among the items; null when cancelled. `verify` says itself why it refuses an entry,
+ * and the page then stays.
+ */
+export async function showInputModal<T extends object>(
+  title = '请输入', type = 'text', placeholder = '请输入', verify: (entry: string) => boolean = () => true,
+  items: readonly T[] = [], labelField: LabelField<T> = 'BuildingName' as LabelField<T>, mustSelectTip = '',
+): Promise<InputModalAnswer<T> | null> {
+  const verificationCallKey = `__input_verification_${stamp()}`
+  const extras: InputModalExtras = {
+    inputTitle: title, inputType: type, tips: placeholder, contentList: labels(items, labelField),
+    isMustSelectTip: mustSelectTip, verificationCallKey,
+  }
+  const { layer, answer } = openQuestion('inputModal', '__input_btn_click_callback_', extras)
+  EventUtil.on<string>(verificationCallKey, (_event, entry) => {
+    if (verify(entry)) layer.call('backFun', type === 'number' && entry ? Number(entry) : entry)
+  })
+  const given = (await answer) as { val: string | number; selectIndex: number[] } | -1
+  EventUtil.off(verificationCallKey)
+  if (given === -1 || given.val === CANCELLED) return null
+  return { val: given.val, selectData: inOrder(given.selectIndex.map((index) => items[index]!)) }
+}

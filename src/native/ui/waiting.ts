@@ -1,0 +1,23 @@
+import { shell } from '@shell'
+import type { WaitingExtras } from './extras'
+import { layerCloser, openLayer, pageAddress } from './layers'
+
+export interface WaitingHandle {
+  setText(text?: string): void
+  /** Settles when the layer is out of sight; closing it again does no harm. */
+  close(): Promise<void>
+}
+
+/** With `clickClose` the user may put the layer away; `showClose` offers the button for it from the start. */
+export function showWaiting(text = '', clickClose = true, showClose = false): WaitingHandle {
+  const layer = openLayer('waiting', { clickClose } satisfies WaitingExtras, { animation: 'fade-in' })
+  const setText = (newText = '') => layer.call('setText', newText)
+  setText(text)
+  if (showClose) layer.call('clickCloseHandle')
+  return { setText, close: layerCloser(layer) }
+}
+
+/** Every waiting layer, whichever page opened it. */
+export function closeWating() {
+  for (const view of shell.views.all()) if (view.address === pageAddress('waiting')) view.close()
+}

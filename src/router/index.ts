@@ -1,0 +1,48 @@
+import { type Component } from 'vue'
+import { createMemoryHistory, createRouter, type RouteRecordRaw } from 'vue-router'
+import { NativeUtil } from '@/native'
+import { pages, type PageRow } from './pages'
+import PreloadView from './PreloadView.vue'
+
+type Loader = () => Promise<Component>
+
+/** Parts of a page lie in a folder "parts" and are no pages themselves. */
+const files = import.meta.glob<Component>(['../view/**/*.vue', '!../view/**/parts/**'], { import: 'default' })
+
+const notYet: Loader = () => import('@/view/common/notYet.vue').then((page) => page.default)
+
+/** These routes are known by their path alone. */
+const nameless = new Set([
+  '/', 'index', 'login', 'forget', 'home', 'needHandle', 'report', 'personalCenter', 'footerNav', 'fieldInspection',
+  'batchList', 'batchAdd', 'batchDetail', 'checkProblemAdd', 'checkProblemDetail', 'problemCommunicate',
+  'problemChildCommit', 'transferProblem', 'assignProblem', 'changeRectificationDate', 'problemPage', 'companyPage',
+  'markerPage', 'checkItemPage', 'selectPosition', 'pictureView',
+])
+
+function routeName(route: string): string | undefined {
+  if (nameless.has(route) || route.startsWith('console/')) return undefined
+  return route === 'shareQRCode' ? 'ShareQRCode' : route
+}
+
+function pageRoute(folder: string, [route, title, page = route.split('/').at(-1)!]: PageRow): RouteRecordRaw {
+  const file = ['../view', folder, `${page}.vue`].filter(Boolean).join('/')
+  return {
+    path: route === '/' ? '/' : `/${route}`,
+    name: routeName(route),
+    component: files[file] ?? notYet,
+    meta: title === undefined ? {} : { title },
+  }
+}
+
+export const routes: RouteRecordRaw[] = [
+  { path: '/preload', component: PreloadView },
+  ...Object.entries(pages).flatMap(([folder, rows]) => rows.map((row) => pageRoute(folder, row))),
+]
+
+/** The history stays in memory: web views share the browser's, which belongs to the back key. */
+export const router = createRouter({ history: createMemoryHistory(), routes })
+
+router.afterEach((to) => {
+  document.title = typeof to.meta.title === 'string' ? to.meta.title : ''
+  NativeUtil.setNativeTitleText(document.title)
+})

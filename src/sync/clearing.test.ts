@@ -1,0 +1,77 @@
+import { shell } from '@shell'
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { DBUtils } from '@/db'
+import { memoryDatabase, type MemoryDatabase } from '../../tests/support/memoryDatabase'
+import { memoryPhone } from '../../tests/support/memoryPhone'
+import { clearAllCache, unsentWork } from './clearing'
+
+const remove = vi.fn<typeof shell.files.remove>()
+let database: MemoryDatabase
+
+beforeEach(async () => {
+  memoryPhone.reset()
+  database = await memoryDatabase()
+  Object.assign(shell, { database, files: { ...shell.files, remove } })
+  remove.mockReset().mockResolvedValue()
+  await DBUtils.openDatabase('zelmora', '')
+  for (const table of ['t_floor', 't_local_check', 't_local_points_detail', 't_photos', 't_debug_log']) {
+    await DBUtils.sql.create(table, ['missionStatus'], [{ missionStatus: 0 }, { missionStatus: 200 }])
+  }
+  for (const key of ['_last_get_time', 'NowProject', 'UserToken']) shell.storage.set(key, '"value"')
+})
+
+async function tables() {
+  const [result] = await database.run([{ sql: 'SELECT name FROM sqlite_master ORDER BY name' }])
+  return result!.rows.map(({ name }) => name)
+}
+
+async function clear(photos?: boolean) {
+  const callback = vi.fn()
+  await clearAllCache(callback, photos)
+  expect(callback).toHaveBeenCalledOnce()
+  return (callback.mock.calls[0] as [{ status: number }])[0].status
+}
+
+describe('clearing', () => {
+  it('spares the album, the points on drawings, the error log and the login', async () => {
+    expect(await clear()).toBe(0)
+    expect(await tables()).toEqual(['t_debug_log', 't_local_points_detail', 't_photos'])
+    expect(shell.storage.keys()).toEqual(['UserToken'])
+    expect(remove.mock.calls).toEqual([['_downloads'], ['_doc', ['_doc/photos']]])
+  })
+
+  it('leaves nothing of a user who is replaced', async () => {
+    expect(await clear(true)).toBe(0)
+    expect(await tables()).toEqual(['t_debug_log'])
+    expect(remove.mock.calls).toEqual([['_downloads'], ['_doc', []]])
+  })
+
+  it('reports a folder that stays; the tables went together with their download times', async () => {
+    remove.mockRejectedValueOnce(new Error('busy'))
+    expect(await clear()).toBe(100)
+    expect(await tables()).not.toContain('t_floor')
+    expect(shell.storage.keys()).toEqual(['UserToken'])
+  })
+
+  it('keeps every table when one can\'t be dropped, and the next download is a full one', async () => {
+    await database.run([{ sql: 'CREATE VIEW t_room AS SELECT 1' }])
+    const before = await tables()
+    expect(await clear()).toBe(100)
+    expect(await tables()).toEqual(before)
+    expect(shell.storage.get('_last_get_time')).toBeNull()
+    expect(shell.storage.get('NowProject')).toBe('"value"')
+    expect(remove).not.toHaveBeenCalled()
+  })
+})
+
+describe('unsent work', () => {
+  it('counts drafts and queued records, a point of a queued measurement only once', async () => {
+    expect(await unsentWork()).toBe(3)
+  })
+
+  it('fails when it can\'t be counted, rather than telling that there is none', async () => {
+    const error = { message: 'disk I/O', code: 10 }
+    vi.spyOn(database, 'run').mockResolvedValueOnce([{ rows: [], changes: 0, error }])
+    await expect(unsentWork()).rejects.toThrow('disk I/O')
+  })
+})

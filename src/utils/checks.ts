@@ -1,0 +1,20 @@
+function check(pattern: RegExp) {
+  function matches(text: string): boolean
+  function matches(text: string, answerPattern: true): RegExp
+  function matches(text: string, answerPattern = false) {
+    return answerPattern ? pattern : pattern.test(text)
+  }
+  return matches
+}
+
+const CHARACTER_CLASSES = [/\d/, /[a-zA-Z]/, /\W/]
+
+export const Regex = {
+  checkPhoneStr: check(/^1[3456789]\d{9}$/),
+  checkEmailStr: check(/[a-zA-Z0-9]{1,10}@[a-zA-Z0-9]{1,5}\.[a-zA-Z0-9]{1,5}/),
+  checkIDCardCode: check(/(^\d{15}$)|(^\d{18}$)|(^\d{17}(\d|X|x)$)/),
+  checkHkongMacaoCode: check(/^[HMhm]{1}([0-9]{10}|[0-9]{8})$/),
+  /** Strength of a password: 0 when it is too short, else how many kinds of characters it mixes. */
+  checkCodeLevel: (text: string) =>
+    text?.length >= 6 ? CHARACTER_CLASSES.filter((kind) => kind.test(text)).length : 0,
+}

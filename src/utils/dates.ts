@@ -1,0 +1,38 @@
+const MINUTES_OF_HOUR = 60
+const MINUTES_OF_DAY = 24 * MINUTES_OF_HOUR
+
+/** Replaces yyyy, MM, dd, hh (00 to 23), mm, ss and ms by the parts of the local time. */
+export function formatDate(date: Date, pattern: string): string {
+  const parts: Record<string, number> = {
+    yyyy: date.getFullYear(),
+    MM: date.getMonth() + 1,
+    dd: date.getDate(),
+    hh: date.getHours(),
+    mm: date.getMinutes(),
+    ss: date.getSeconds(),
+    ms: date.getMilliseconds(),
+  }
+  return pattern.replace(/yyyy|MM|dd|hh|mm|ss|ms/g, (token) =>
+    String(parts[token]).padStart(token === 'ms' ? 3 : token.length, '0'))
+}
+
+/** How much time lies between two moments, in its two largest units: "3天4小时". */
+export function timeDistance(from: Date, to: Date): string {
+  const minutes = Math.floor(Math.abs(from.getTime() - to.getTime()) / 60_000)
+  const units: [number, string][] = [
+    [Math.floor(minutes / MINUTES_OF_DAY), '天'],
+    [Math.floor((minutes % MINUTES_OF_DAY) / MINUTES_OF_HOUR), '小时'],
+    [minutes % MINUTES_OF_HOUR, '分钟'],
+  ]
+  const largest = units.findIndex(([count]) => count > 0)
+  if (largest < 0) return '不到1分钟'
+  return units.slice(largest, largest + 2).filter(([count]) => count > 0).flat().join('')
+}
+
+/** Monday and Sunday of the date's week, as "yyyy-MM-dd". */
+export function weekBounds(date: Date): [monday: string, sunday: string] {
+  const sinceMonday = (date.getDay() + 6) % 7
+  const day = (offset: number) =>
+    formatDate(new Date(date.getFullYear(), date.getMonth(), date.getDate() - sinceMonday + offset), 'yyyy-MM-dd')
+  return [day(0), day(6)]
+}

@@ -1,0 +1,69 @@
+import { DBUtils } from '@/db'
+import { formatDate } from './dates'
+
+const COLUMNS = ['errmsg', 'trigger', 'errline', 'errcolumn', 'error', 'bugtime']
+
+/** The log is sent to support with a user's feedback, so what gives access or was entered by people stays out. */
+const PRIVATE_FIELD = /token|password|pwd|secret|signature|^((user)?ens|PostContent|Callback|config|request|headers)$/i
+const PRIVATE_TEXT = /((?:token|password|pwd|secret|signature|\b(?:user)?ens)\w*["']?\s*[=:]\s*["']?)[^&\s"',}]+/gi
+
+export interface ErrorPlace {
+  trigger: string
+  line: string | number
+  column: number
+}
+
+interface Answer {
+  State?: number
+  Msg?: string
+}
+
+interface Failure extends Answer {
+  message?: unknown
+  code?: unknown
+  data?: Answer | null
+  config?: { url?: string }
+}
+
+const withoutSecrets = (text: string) => text.replace(PRIVATE_TEXT, '$1…')
+
+/** A successful answer may carry the login token as its message. */
+function answerText({ data, config, ...answer }: Failure): string {
+  const { State, Msg } = data ?? answer
+  return Msg && State !== 1 ? Msg : `State ${State} ${config?.url ?? ''}`.trim()
+}
+
+function errorText(error: unknown): string {
+  if (typeof error !== 'object' || error === null) return String(error)
+  const failure = error as Failure
+  if (failure.message) return String(failure.message)
+  if ('data' in failure || 'Msg' in failure) return answerText(failure)
+  return JSON.stringify(error, (field, value: unknown) => (PRIVATE_FIELD.test(field) ? undefined : value))
+}
+
+function write(error: unknown, { trigger, line, column }: ErrorPlace, details: unknown) {
+  const row = {
+    errmsg: withoutSecrets(errorText(error)),
+    trigger: withoutSecrets(trigger),
+    errline: line,
+    errcolumn: column,
+    error: details,
+    bugtime: formatDate(new Date(), 'yyyy-MM-dd hh:mm:ss.ms'),
+  }
+  // A log that can't be written must not become the next error.
+  DBUtils.sql.create('t_debug_log', COLUMNS, row).catch(() => undefined)
+}
+
+/** Notes an error that a page has dealt with; shows nothing. */
+export function showErrorTips(error: unknown, trigger = 'not find', line: string | number = '0') {
+  if (!error || !['object', 'string'].includes(typeof error)) return
+  // A page may read a table before the first synchronisation has made it.
+  if (errorText(error).includes('no such table')) return
+  write(error, { trigger, line, column: 1 }, (error as Failure).code ?? '')
+}
+
+/** Notes an error that nobody has dealt with. */
+export function logUncaughtError(error: unknown, place: ErrorPlace) {
+  const { name, stack } = Object(error) as Partial<Error>
+  write(error, place, { name, stack: stack && withoutSecrets(stack) })
+}

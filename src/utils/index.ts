@@ -1,0 +1,19 @@
+import { decodePathFileInfo, decodeURLParam, encodeURLParam } from './addresses'
+import { Regex } from './checks'
+import { showErrorTips } from './errorLog'
+import { objectCopy, objectKeyToArray, objectToArray } from './records'
+import { hasScript } from './scripts'
+import { getTreeNode, searchTree, transformCascaderData, transformTreeData } from './trees'
+import { versionContrast } from './versions'
+
+export const Utils = {
+  encodeURLParam, decodeURLParam, decodePathFileInfo, objectCopy, objectKeyToArray, objectToArray, transformTreeData,
+  transformCascaderData, searchTree, getTreeNode, versionContrast, showErrorTips, hasScript, Regex,
+}
+
+export { formatDate, timeDistance, weekBounds } from './dates'
+export { logUncaughtError } from './errorLog'
+export { hash } from './hash'
+export { distinct, filterBy } from './lists'
+export { formatCurrency } from './numbers'
+export type { CascaderNode, TreeNode } from './trees'

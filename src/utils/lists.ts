@@ -1,0 +1,14 @@
+/** The items whose fields equal all the wanted values. */
+export function filterBy<T>(list: readonly T[], wanted: Partial<T>): T[] {
+  const fields = Object.entries(wanted) as [keyof T, unknown][]
+  return list.filter((item) => fields.every(([field, value]) => item[field] === value))
+}
+
+/** One item for each value of the field, or of the item itself; the first one stays. */
+export function distinct<T>(list: readonly T[], field?: keyof T): T[] {
+  const seen = new Set<unknown>()
+  return list.filter((item) => {
+    const value = field === undefined ? item : item[field]
+    return !seen.has(value) && seen.add(value)
+  })
+}

@@ -1,0 +1,24 @@
+const loading = new WeakMap<HTMLScriptElement, Promise<HTMLScriptElement>>()
+
+function addScript(address: string): Promise<HTMLScriptElement> {
+  const script = document.createElement('script')
+  const loaded = new Promise<HTMLScriptElement>((resolve, reject) => {
+    script.onload = () => resolve(script)
+    script.onerror = (error) => {
+      // Left in the page, it would pass for a loaded one at the next try.
+      script.remove()
+      reject(error instanceof Event ? new Error(`${address} 加载失败`) : error)
+    }
+  })
+  loading.set(script, loaded)
+  script.src = address
+  document.head.append(script)
+  return loaded
+}
+
+/** The page's script of this address, loaded when it is missing and `load` asks for it; else null. */
+export async function hasScript(address: string, load = false): Promise<HTMLScriptElement | null> {
+  const script = [...document.scripts].find((each) => each.src === address || each.getAttribute('src') === address)
+  if (script) return (loading.get(script) ?? script)
+  return load ? addScript(address) : null
+}

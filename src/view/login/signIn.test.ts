@@ -1,0 +1,134 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { memoryPhone } from '../../../tests/support/memoryPhone'
+import { closeOtherPages, findMistake, signIn } from './signIn'
+
+const server = vi.hoisted(() => vi.fn<(fields: { PostContent: Record<string, unknown> }) => unknown>())
+const clearing = vi.hoisted(() => ({ clearAllCache: vi.fn(), unsentWork: vi.fn(() => Promise.resolve(0)) }))
+const showDialog = vi.hoisted(() => vi.fn(() => Promise.resolve(1)))
+
+vi.mock('@/app/request', async (original) => ({
+  ...(await original<typeof import('@/app/request')>()),
+  post: (_key: string, fields: { PostContent: Record<string, unknown> }) => Promise.resolve(server(fields)),
+  loginDevice: () => Promise.resolve({ ClientID: 'client-1' }),
+}))
+vi.mock('@/sync/clearing', () => clearing)
+vi.mock('@/native/ui', () => ({ NativeUI: { showDialog } }))
+vi.mock('@/utils/errorLog', async (original) => ({ ...(await original<object>()), showErrorTips: vi.fn() }))
+
+const credentials = { account: '13812345678', password: 'secret' }
+const user = (ID: string, ...codes: string[]) => ({
+  ID, UserName: `user ${ID}`, OrgModel: { OrgType: 3 }, AuthList: codes.map((AuthorityCode) => ({ AuthorityCode })),
+})
+const accept = (record: object) => server.mockReturnValue({ State: 1, Msg: 'token', Callback: 'ens', PostContent: record })
+const stored = (key: string) => JSON.parse(memoryPhone.storage.get(key) ?? 'null') as unknown
+const store = (key: string, value: unknown) => memoryPhone.storage.set(key, JSON.stringify(value))
+const clear = (status: number) => clearing.clearAllCache.mockImplementation((callback) => callback({ status }))
+
+beforeEach(() => {
+  memoryPhone.reset()
+  vi.clearAllMocks()
+  showDialog.mockResolvedValue(1)
+  clear(0)
+  accept(user('new', '8001', '800101'))
+})
+
+describe('before anything is sent', () => {
+  it.each([
+    ['wifi', '', 'x', '请输入手机号码'],
+    ['wifi', '12812345678', 'x', '手机号码 格式不正确'],
+    ['wifi', '13812345678', '', '请输入密码'],
+    ['wifi', '13812345678', 'x', null],
+    ['none', '', '', '当前无可用网络'],
+  ] as const)('%s, account "%s", password "%s": %s', async (connection, account, password, mistake) => {
+    memoryPhone.connection = connection
+    const { connectNetwork } = await import('@/app/events')
+    connectNetwork()
+    expect(findMistake({ account, password })).toBe(mistake)
+  })
+})
+
+describe('signing in', () => {
+  it('keeps the whole login at once', async () => {
+    const setAll = vi.spyOn(memoryPhone.storage, 'setAll')
+    expect(await signIn(credentials)).toEqual({ kind: 'entered' })
+    expect(setAll).toHaveBeenCalledOnce()
+    expect(['loginPhoneNum', 'userENS', 'UserToken'].map(stored)).toEqual(['13812345678', 'ens', 'token'])
+    expect(stored('UserInfo')).toMatchObject({ ID: 'new', permission: { home: true, report: false } })
+  })
+
+  it('offers the organisations, and sends the one picked', async () => {
+    const organisations = [{ ID: 'a', Name: '甲' }, { ID: 'b', Name: '乙' }]
+    server.mockReturnValueOnce({ State: 1, PostContent: null, Callback: organisations })
+    expect(await signIn(credentials)).toEqual({ kind: 'organisations', organisations })
+    await signIn({ ...credentials, organisation: 'b' })
+    expect(server.mock.calls.map(([{ PostContent }]) => PostContent.TopOrgID)).toEqual([undefined, 'b'])
+  })
+
+  it('refuses a user without the right, and remembers the number alone', async () => {
+    store('UserInfo', user('old'))
+    store('UserToken', 'earlier')
+    accept(user('new', '800101'))
+    expect(await signIn(credentials)).toMatchObject({ kind: 'failed' })
+    expect(memoryPhone.toasts).toEqual(['无登录权限'])
+    expect(['loginPhoneNum', 'UserToken'].map(stored)).toEqual(['13812345678', null])
+    expect(stored('UserInfo')).toMatchObject({ ID: 'old' })
+    expect(clearing.clearAllCache).not.toHaveBeenCalled()
+  })
+
+  it.each([
+    ['an answer with neither user nor organisations', () => ({ State: 1, PostContent: null })],
+    ['a lost connection', () => { throw new Error('Network Error') }],
+    ['a refusal', () => { throw Object.assign({ data: { State: 2, Msg: '账号已停用' } }) }],
+  ])('fails on %s and keeps nothing', async (_case, answer) => {
+    server.mockImplementation(answer)
+    expect(await signIn(credentials)).toMatchObject({ kind: 'failed', reason: expect.any(String) })
+    expect(memoryPhone.storage.keys()).toEqual([])
+  })
+})
+
+describe('the work of an earlier user', () => {
+  it.each([
+    ['nobody', null],
+    ['the same user', user('new')],
+  ])('stays, without a question, after %s', async (_case, earlier) => {
+    store('UserInfo', earlier)
+    expect(await signIn(credentials)).toEqual({ kind: 'entered' })
+    expect(showDialog).not.toHaveBeenCalled()
+    expect(clearing.clearAllCache).not.toHaveBeenCalled()
+  })
+
+  it('goes before another user enters, once they know what is lost', async () => {
+    store('UserInfo', user('old'))
+    clearing.unsentWork.mockResolvedValueOnce(7)
+    clearing.clearAllCache.mockImplementation((callback: (outcome: object) => void, photos: boolean) => {
+      expect(stored('UserToken')).toBeNull()
+      callback({ status: photos ? 0 : 100 })
+    })
+    expect(await signIn(credentials)).toEqual({ kind: 'entered' })
+    expect(showDialog).toHaveBeenCalledWith('更换用户', expect.stringContaining('7'), ['取消', '删除并登录'])
+  })
+
+  it.each([
+    ['the question is declined', () => showDialog.mockResolvedValue(-1), 'declined'],
+    ['the clearing fails', () => clear(100), 'failed'],
+    ['nobody knows what waits', () => clearing.unsentWork.mockRejectedValueOnce(new Error('disk')), 'failed'],
+  ])('keeps another user out when %s', async (_case, arrange, kind) => {
+    store('UserInfo', user('old'))
+    arrange()
+    expect(await signIn(credentials)).toMatchObject({ kind })
+    expect(stored('UserToken')).toBeNull()
+    expect(stored('UserInfo')).toMatchObject({ ID: 'old' })
+  })
+})
+
+it('closes the pages of the earlier login, but not the launcher that shows this one', () => {
+  const ids = (['_www/index.html', '_www/application/index.html#/index', '_www/UILiber/dialog.html'])
+    .map((address, index) => {
+      const view = memoryPhone.create({ id: `view${index}`, address })
+      view.opener = null
+      return view
+    })
+  memoryPhone.current.address = '_www/application/index.html#/login'
+  closeOtherPages()
+  expect(ids.map(({ closed }) => closed)).toEqual([false, true, true])
+})

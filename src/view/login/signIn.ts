@@ -1,0 +1,104 @@
+import { shell } from '@shell'
+import { EventUtil } from '@/app/events'
+import { signedInUser, type UserRecord } from '@/app/permissions'
+import { loginDevice, refusalOf, storeLogin } from '@/app/request'
+import { NativeUtil } from '@/native'
+import { NativeUI } from '@/native/ui'
+import { clearAllLocalCache, login, type TopOrganisation } from '@/services/account'
+import { unsentWork } from '@/sync/clearing'
+import { Utils } from '@/utils'
+
+const RIGHT_TO_SIGN_IN = '8001'
+const LAUNCHER = '_www/index.html'
+
+export interface Credentials {
+  account: string
+  password: string
+  /** The organisation that the user has picked, when the server asked for one. */
+  organisation?: string
+}
+
+export type Outcome =
+  | { kind: 'entered' }
+  | { kind: 'organisations'; organisations: TopOrganisation[] }
+  | { kind: 'declined' }
+  | { kind: 'failed'; reason: string }
+
+/** A failure in words that are meant for the user. */
+class Refusal extends Error {}
+
+/** What keeps the credentials from being sent; null when nothing does. */
+export function findMistake({ account, password }: Credentials): string | null {
+  if (EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE) return '当前无可用网络'
+  if (!account) return '请输入手机号码'
+  if (!Utils.Regex.checkPhoneStr(account)) return '手机号码 格式不正确'
+  if (!password) return '请输入密码'
+  return null
+}
+
+function requireRight(user: UserRecord, account: string) {
+  if (user.AuthList?.some(({ AuthorityCode }) => AuthorityCode === RIGHT_TO_SIGN_IN)) return
+  NativeUtil.storage('loginPhoneNum', account)
+  shell.toast('无登录权限')
+  throw new Refusal('此账号没有登录权限，请联系管理员开通。')
+}
+
+/** Whoever signs in never finds another user's work on the phone; false when they would rather keep it. */
+async function makeRoomFor(user: UserRecord): Promise<boolean> {
+  const earlier = signedInUser()
+  if (!earlier || earlier.ID === user.ID) return true
+  const unsent = await unsentWork()
+  const owner = earlier.UserName ? `“${earlier.UserName}”` : '上一位用户'
+  const question = unsent
+    ? `${owner}还有 ${unsent} 项工作没有发送。继续登录会从本机删除，无法恢复。`
+    : `${owner}的工作已全部发送。继续登录会清除其在本机的数据和照片。`
+  if (await NativeUI.showDialog('更换用户', question, ['取消', '删除并登录']) !== 1) return false
+  if (!await clearAllLocalCache()) throw new Refusal('本机原有数据没有清除干净，请重新登录再试一次。')
+  return true
+}
+
+async function attempt({ account, password, organisation }: Credentials): Promise<Outcome> {
+  const answer = await login({
+    PostContent: { UserName: account, Password: password, ...(await loginDevice()), TopOrgID: organisation },
+  })
+  const { PostContent: user, Callback } = answer
+  if (!user) {
+    if (Array.isArray(Callback)) return { kind: 'organisations', organisations: Callback as TopOrganisation[] }
+    throw new Refusal('服务器的回答不完整，请稍后再试。')
+  }
+  requireRight(user, account)
+  if (!await makeRoomFor(user)) return { kind: 'declined' }
+  await storeLogin({ ...answer, PostContent: user }, { loginPhoneNum: account })
+  return { kind: 'entered' }
+}
+
+function reasonOf(error: unknown): string {
+  if (error instanceof Refusal) return error.message
+  return refusalOf(error) ? '没有登录，请核对账号和密码。' : '没有登录，请检查网络后再试。'
+}
+
+/** Nothing of the new login is kept before all of it can be. */
+export async function signIn(credentials: Credentials): Promise<Outcome> {
+  try {
+    return await attempt(credentials)
+  } catch (error) {
+    for (const key of ['UserToken', 'userENS']) NativeUtil.removeStorage(key)
+    Utils.showErrorTips(error, '/login')
+    return { kind: 'failed', reason: reasonOf(error) }
+  }
+}
+
+/** The launcher builds the tab frame out of sight, then tells this page to close. */
+export function openFrame() {
+  shell.views.create({ id: `launcher_${Date.now()}`, address: LAUNCHER })
+}
+
+/** Pages of the earlier user go. The launcher goes by itself, once it has shown this page. */
+export function closeOtherPages() {
+  const own = shell.views.current()
+  for (const view of shell.views.all()) {
+    const stays = view.address.includes('#/login') || view.address === LAUNCHER || view.opener === own
+    if (!stays) view.close('none')
+  }
+  NativeUtil.ensurePreload()
+}

@@ -1,0 +1,33 @@
+import sqlite3InitModule from '@sqlite.org/sqlite-wasm'
+import { databaseClient } from '../../shell/services/database/client'
+import { Connection } from '../../shell/services/database/connection'
+import { servePort, SessionQueue } from '../../shell/services/database/sessions'
+import type { Database } from '../../shell/types'
+
+export interface MemorySession extends Database {
+  /** As when a web view closes. */
+  close(): void
+}
+
+export interface MemoryDatabase extends MemorySession {
+  /** Another web view's session on the same database. */
+  connect(): MemorySession
+}
+
+const sqlite = sqlite3InitModule()
+
+/** The phone's database without its file, for unit tests. */
+export async function memoryDatabase(): Promise<MemoryDatabase> {
+  const { oo1 } = await sqlite
+  const queue = new SessionQueue(new Connection(await sqlite, new oo1.DB(':memory:')))
+  const connect = (): MemorySession => {
+    const { port1, port2 } = new MessageChannel()
+    const disconnect = servePort(port2, queue)
+    const close = () => {
+      port1.close()
+      setTimeout(disconnect)
+    }
+    return { ...databaseClient(port1), close }
+  }
+  return { ...connect(), connect }
+}

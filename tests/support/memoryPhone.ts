@@ -1,0 +1,162 @@
+import type {
+  CreateOptions, Json, KeyValueStore, NativeDrawing, NativeView, NativeViewDescription, PhoneEvent, Shell, ViewEvent,
+  WebView,
+} from '../../shell/types'
+
+function memoryStore(): KeyValueStore {
+  const values = new Map<string, string>()
+  return {
+    get: (key) => values.get(key) ?? null,
+    set: (key, value) => void values.set(key, value),
+    setAll: (all) => {
+      for (const [key, value] of Object.entries(all)) {
+        if (value === null) values.delete(key)
+        else values.set(key, value)
+      }
+      return Promise.resolve()
+    },
+    remove: (key) => void values.delete(key),
+    clear: () => values.clear(),
+    keys: () => [...values.keys()],
+  }
+}
+
+class MemoryNativeView implements NativeView {
+  drawings: NativeDrawing[]
+  readonly clicks: (() => void)[] = []
+  constructor(readonly view: MemoryView, readonly description: NativeViewDescription) {
+    this.drawings = [...(description.drawings ?? [])]
+  }
+  get id() { return this.description.id }
+  draw(drawings: NativeDrawing[]) { this.drawings.push(...drawings) }
+  clear() { this.drawings = [] }
+  on(_event: 'click', listener: () => void) { this.clicks.push(listener) }
+  close() { this.view.natives = this.view.natives.filter((native) => native !== this) }
+}
+
+/** A web view without a page: it remembers what was asked of it. */
+export class MemoryView implements WebView {
+  readonly id: string
+  readonly layer: boolean
+  readonly extras: Record<string, Json | undefined>
+  address: string
+  opener: WebView | null = null
+  closed = false
+  visible = false
+  hasInput = false
+  natives: MemoryNativeView[] = []
+  readonly calls: [string, ...(Json | undefined)[]][] = []
+  readonly exposed = new Map<string, (...args: never[]) => unknown>()
+  private readonly listeners: [ViewEvent, () => void][] = []
+  private readonly appended: WebView[] = []
+
+  constructor(private readonly phone: MemoryPhone, options: CreateOptions) {
+    this.id = options.id
+    this.address = options.address
+    this.layer = options.layer ?? false
+    this.extras = options.extras ?? {}
+  }
+  emit(event: ViewEvent) { for (const [name, listener] of [...this.listeners]) if (name === event) listener() }
+  show() { this.visible = true; this.emit('show') }
+  hide() { this.visible = false; this.emit('hide') }
+  close() {
+    if (this.closed) return
+    this.closed = true
+    this.phone.views = this.phone.views.filter((view) => view !== this)
+    this.emit('close')
+  }
+  load(address: string) { this.address = address }
+  append(child: WebView) { this.appended.push(child) }
+  children() { return this.appended.filter((child) => !child.closed) }
+  call(name: string, ...args: (Json | undefined)[]) {
+    this.calls.push([name, ...args])
+    this.exposed.get(name)?.(...(args as never[]))
+  }
+  async ask(name: string, ...args: (Json | undefined)[]) {
+    this.calls.push([name, ...args])
+    return (await this.exposed.get(name)?.(...(args as never[]))) as Json | undefined
+  }
+  on(event: ViewEvent, listener: () => void) {
+    const entry: [ViewEvent, () => void] = [event, listener]
+    this.listeners.push(entry)
+    return () => void this.listeners.splice(this.listeners.indexOf(entry), 1)
+  }
+  nativeViews() { return this.natives }
+  addNativeView(description: NativeViewDescription) {
+    const native = new MemoryNativeView(this, description)
+    this.natives.push(native)
+    return native
+  }
+}
+
+/** A phone in memory, for unit tests: one web view, whose page is the test; others are made on demand. */
+export class MemoryPhone {
+  views: MemoryView[] = []
+  current: MemoryView
+  toasts: string[] = []
+  quits = 0
+  connection: ReturnType<Shell['network']['type']> = 'wifi'
+  clientId: string | null = 'client-1'
+  readonly storage = memoryStore()
+  readonly session = memoryStore()
+  private readonly listeners: [PhoneEvent, () => void][] = []
+  private readonly turns = new Map<string, Promise<unknown>>()
+
+  constructor() { this.current = this.create({ id: 'test', address: '_www/application/index.html#/test' }) }
+
+  create(options: CreateOptions): MemoryView {
+    const view = new MemoryView(this, options)
+    view.opener = this.current ?? null
+    this.views.push(view)
+    return view
+  }
+
+  emit(event: PhoneEvent) { for (const [name, listener] of [...this.listeners]) if (name === event) listener() }
+
+  /** Everything that a test left behind goes; what the code has imported stays connected. */
+  reset() {
+    this.storage.clear()
+    this.session.clear()
+    this.listeners.length = 0
+    this.views = []
+    this.current = this.create({ id: 'test', address: '_www/application/index.html#/test' })
+    Object.assign(this, { toasts: [], quits: 0, connection: 'wifi', clientId: 'client-1' })
+  }
+
+  connect(): Shell {
+    const unavailable = () => Promise.reject(new Error('not part of the phone in memory'))
+    return {
+      views: {
+        current: () => this.current,
+        create: (options) => this.create(options),
+        all: () => this.views,
+        find: (id) => this.views.find((view) => view.id === id) ?? null,
+      },
+      storage: this.storage,
+      session: this.session,
+      database: { run: unavailable, transaction: () => { throw new Error('not part of the phone in memory') } },
+      files: { exists: unavailable, read: unavailable, write: unavailable, list: unavailable, remove: unavailable },
+      network: { type: () => this.connection },
+      device: {
+        os: { name: 'Android', version: '15', vendor: 'Google' },
+        vendor: 'Acme', model: 'Site 5', imei: '860000000000001', version: '3.3',
+      },
+      push: { clientId: () => this.clientId },
+      settings: { server: 'https://server.test', officeViewer: 'https://office.test', endpoints: {} },
+      on: (event, listener) => void this.listeners.push([event, listener]),
+      expose: (name, handler) => void this.current.exposed.set(name, handler),
+      rendered: () => undefined,
+      toast: (text) => void this.toasts.push(text),
+      closeSplash: () => undefined,
+      quit: () => void this.quits++,
+      openOutside: () => undefined,
+      exclusive: <T>(name: string, work: () => Promise<T>) => {
+        const turn = (this.turns.get(name) ?? Promise.resolve()).then(work, work)
+        this.turns.set(name, turn.catch(() => undefined))
+        return turn
+      },
+    }
+  }
+}
+
+export const memoryPhone = new MemoryPhone()

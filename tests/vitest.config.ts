@@ -1,0 +1,13 @@
+import { defineConfig } from 'vitest/config'
+import { alias } from '../vitest.config'
+
+export default defineConfig({
+  resolve: { alias },
+  test: {
+    include: ['tests/**/*.test.ts'],
+    testTimeout: 60_000,
+    hookTimeout: 60_000,
+    // Each test starts phones of its own; too many at once would measure each other.
+    maxWorkers: 3,
+  },
+})

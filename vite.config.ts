@@ -1,0 +1,48 @@
+import { readdirSync } from 'node:fs'
+import { fileURLToPath } from 'node:url'
+import { VantResolver } from '@vant/auto-import-resolver'
+import vue from '@vitejs/plugin-vue'
+import Components from 'unplugin-vue-components/vite'
+import { defineConfig } from 'vite'
+import { iconFont } from './scripts/icon-font.mjs'
+import { serviceWorker } from './scripts/service-worker'
+import { alias } from './vitest.config'
+
+const path = (relative: string) => fileURLToPath(new URL(relative, import.meta.url))
+
+const dialogs = readdirSync(path('./UILiber')).filter((name) => name.endsWith('.html'))
+
+const server = `http://localhost:${process.env.SERVER_PORT ?? 8081}`
+
+export default defineConfig({
+  plugins: [
+    vue(),
+    Components({ dts: false, dirs: [], resolvers: [VantResolver()] }),
+    iconFont(),
+    serviceWorker(),
+  ],
+  resolve: { alias },
+  server: {
+    proxy: Object.fromEntries(
+      ['/MORV.', '/Morv.', '/appDownload', '/_test'].map((prefix) => [prefix, { target: server, changeOrigin: false }]),
+    ),
+  },
+  worker: { format: 'es' },
+  optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] },
+  build: {
+    target: 'es2022',
+    reportCompressedSize: false,
+    chunkSizeWarningLimit: 1500,
+    rolldownOptions: {
+      input: ['index.html', 'launcher.html', 'application/index.html', ...dialogs.map((name) => `UILiber/${name}`)],
+      output: {
+        codeSplitting: {
+          groups: [
+            { name: 'framework', test: /node_modules[\\/](vue|@vue|vue-router|axios)[\\/]/, priority: 2 },
+            { name: 'ui-kit', test: /node_modules[\\/](vant|@vant)[\\/]/, priority: 1 },
+          ],
+        },
+      },
+    },
+  },
+})
