@@ -18,6 +18,7 @@ onBackKey(() => {
   if (!closeButton.hidden) view.close()
   else if (clickClose) offerClosing()
 })
-// Nobody else would take the layer away.
-view.opener?.on('close', () => view.close())
+// When the opener closes, nobody else would take the layer away.
+const forgetOpener = view.opener?.on('close', () => view.close())
+view.on('close', () => forgetOpener?.())
 whenShown(() => element('.waiting').focus({ preventScroll: true }))

@@ -1,6 +1,7 @@
 import type { IncomingHttpHeaders } from 'node:http'
 import { type Asker, askerOf } from './company/signIns'
 import type { PageWish } from './envelope'
+import type { FileStore } from './objectStorage/files'
 import type { Store } from './store/store'
 
 /** Everything that a controller needs, in one import. */
@@ -21,6 +22,8 @@ export interface Call<Content = unknown> {
   /** The body as it came, for the uploads that send no request object. */
   body: Buffer
   store: Store
+  /** What people have uploaded. */
+  files: FileStore
   /** How long a new login token is good, in ms. */
   tokenLifetime: number
 }

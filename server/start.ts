@@ -1,10 +1,13 @@
 import { once } from 'node:events'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { resolve } from 'node:path'
+import { join, resolve } from 'node:path'
 import { expireTokens } from './company/signIns'
 import { Faults } from './http/faults'
 import { handle } from './http/handler'
+import { expireCredentials } from './objectStorage/credentials'
+import { FileStore } from './objectStorage/files'
+import { ObjectStorage } from './objectStorage/storage'
 import { fillSamples } from './samples/fill'
 import { Store } from './store/store'
 
@@ -30,6 +33,8 @@ export interface SampleServer {
   faults: Faults
   /** Every login must be renewed. */
   expireTokens(): void
+  /** The object storage refuses whoever comes with credentials of now. */
+  expireCredentials(): void
   close(): Promise<void>
 }
 
@@ -40,7 +45,9 @@ export async function startServer(options: ServerOptions): Promise<SampleServer>
   const store = new Store(dataFolder)
   await fillSamples(store)
   const faults = new Faults()
-  const context = { store, faults, site: site && resolve(site), test, tokenLifetime }
+  const files = new FileStore(dataFolder && join(dataFolder, 'files'))
+  const storage = new ObjectStorage(store, files, faults)
+  const context = { store, files, storage, faults, site: site && resolve(site), test, tokenLifetime }
   const server = createServer((request, response) => void handle(context, request, response))
   server.listen(port, host)
   await once(server, 'listening')
@@ -48,6 +55,7 @@ export async function startServer(options: ServerOptions): Promise<SampleServer>
     url: `http://localhost:${(server.address() as AddressInfo).port}`,
     faults,
     expireTokens: () => expireTokens(store),
+    expireCredentials: () => expireCredentials(store),
     async close() {
       server.close()
       server.closeAllConnections()

@@ -3,6 +3,10 @@
  * `client.ts` alone, so that the shell of a real phone can take the place of this one.
  */
 
+import type { Media } from './services/media/types'
+import type { Speech } from './services/speech'
+import type { Transfers } from './services/transfers'
+
 export type Json = null | boolean | number | string | Json[] | { [name: string]: Json | undefined }
 
 export type Animation = 'none' | 'pop-in' | 'pop-out' | 'fade-in' | 'fade-out'
@@ -209,7 +213,13 @@ export interface Settings {
   officeViewer: string | null
   /** Addresses of actions that the application names but that each installation decides, by their key. */
   endpoints: Record<string, string>
+  /** Off: files go to the server's own file actions instead of the object storage. */
+  objectStorage?: boolean
 }
+
+export type { Media, PictureVersion, Stamp, StoredPicture, TakenPicture } from './services/media/types'
+export type { ListenOptions, Speech } from './services/speech'
+export type { AmountListener, FormField, SendAnswer, SendTask, Transfers } from './services/transfers'
 
 export type PhoneEvent = 'backbutton' | 'netchange'
 
@@ -221,9 +231,12 @@ export interface Shell {
   session: KeyValueStore
   database: Database
   files: Files
+  media: Media
+  transfers: Transfers
   network: Network
   device: Device
   push: Push
+  speech: Speech
   settings: Settings
   /** The back key reaches the view in front; a change of the network reaches all. */
   on(event: PhoneEvent, listener: () => void): void

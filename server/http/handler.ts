@@ -3,6 +3,8 @@ import { buffer, json } from 'node:stream/consumers'
 import { setTimeout as wait } from 'node:timers/promises'
 import packageJson from '../../package.json' with { type: 'json' }
 import { expireTokens } from '../company/signIns'
+import type { FileStore } from '../objectStorage/files'
+import { isStoragePath, type ObjectStorage } from '../objectStorage/storage'
 import type { Store } from '../store/store'
 import { findAction } from './controllers'
 import type { Fault, Faults } from './faults'
@@ -11,13 +13,15 @@ import { serveSite } from './site'
 
 export interface Context {
   store: Store
+  files: FileStore
+  storage: ObjectStorage
   faults: Faults
   site: string | undefined
   test: boolean
   tokenLifetime: number
 }
 
-type Exchange = { request: IncomingMessage; response: ServerResponse; path: string; query: URLSearchParams }
+export type Exchange = { request: IncomingMessage; response: ServerResponse; path: string; query: URLSearchParams }
 
 const versionPath = '/appDownload/appDownloadConfig2.json'
 const newest = { lastVersionStr: packageJson.version, pagePath: 'index.html' }
@@ -40,6 +44,7 @@ async function answer(context: Context, exchange: Exchange): Promise<void> {
   allowOtherAddresses(response)
   const isControl = context.test && path.startsWith('/_test/')
   if (context.faults.vanished && !isControl) request.socket.destroy()
+  else if (isStoragePath(path)) await context.storage.answer(exchange)
   else if (request.method === 'OPTIONS') response.writeHead(204).end()
   else if (isControl) await control(context, exchange)
   else if (path === versionPath) await answerData(context, exchange, () => ({ ANDROID: newest, IOS: newest }))
@@ -59,8 +64,8 @@ async function answerAction(context: Context, exchange: Exchange): Promise<void>
   const action = await findAction(path)
   if (action !== undefined) {
     const body = await buffer(request)
-    const { store, tokenLifetime } = context
-    const incoming = { query, headers: request.headers, body, store, tokenLifetime }
+    const { store, files, tokenLifetime } = context
+    const incoming = { query, headers: request.headers, body, store, files, tokenLifetime }
     await answerData(context, exchange, () => perform(action, incoming))
   } else if (context.site && (request.method === 'GET' || request.method === 'HEAD')) {
     await serveSite(context.site, path, request, response)

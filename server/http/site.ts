@@ -6,8 +6,10 @@ import { pipeline } from 'node:stream/promises'
 
 const contentTypes: Record<string, string> = {
   '.css': 'text/css; charset=utf-8',
+  '.gif': 'image/gif',
   '.html': 'text/html; charset=utf-8',
   '.ico': 'image/x-icon',
+  '.jpeg': 'image/jpeg',
   '.jpg': 'image/jpeg',
   '.js': 'text/javascript; charset=utf-8',
   '.json': 'application/json; charset=utf-8',
@@ -26,6 +28,8 @@ const contentTypes: Record<string, string> = {
   '.woff2': 'font/woff2',
 }
 
+export const contentTypeOf = (path: string) => contentTypes[extname(path).toLowerCase()] ?? 'application/octet-stream'
+
 /** Serves a file of the built application. Names under /assets/ change with their content, so they may be kept. */
 export async function serveSite(folder: string, path: string, request: IncomingMessage, response: ServerResponse) {
   const file = await findFile(folder, path)
@@ -40,7 +44,7 @@ export async function serveSite(folder: string, path: string, request: IncomingM
     return
   }
   response.writeHead(200, {
-    'Content-Type': contentTypes[extname(file.path)] ?? 'application/octet-stream',
+    'Content-Type': contentTypeOf(file.path),
     'Content-Length': file.size,
   })
   if (request.method === 'HEAD') response.end()

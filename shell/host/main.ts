@@ -10,6 +10,7 @@ import 'virtual:icon-font.css'
 import { Phone } from './phone'
 import { startPackage, keepPackage } from './package'
 import { holdPhone } from './singleTab'
+import { showToast } from './toast'
 
 const LAUNCHER = '_www/index.html'
 const SPLASH_LONGEST = 18000
@@ -59,6 +60,11 @@ async function start() {
     return () => database.close()
   })
 }
+
+// What a page stored without waiting for it: only here can its failure still be told.
+addEventListener('unhandledrejection', () => {
+  showToast('手机没能保存刚才的数据，可能存储空间已满：请清理空间后重试。')
+})
 
 start().catch((error: unknown) => {
   closeSplash()

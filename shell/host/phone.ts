@@ -1,8 +1,11 @@
-import type { CreateOptions, Files, KeyValueStore, PhoneEvent, Settings, Shell } from '../types'
+import type { CreateOptions, Files, KeyValueStore, Media, PhoneEvent, Settings, Shell } from '../types'
 import { databaseClient } from '../services/database/client'
 import type { DatabaseHost } from '../services/database/host'
 import { describeDevice, installationId } from '../services/device'
+import { browserMedia } from '../services/media'
 import { connectionType } from '../services/network'
+import { browserSpeech } from '../services/speech'
+import { browserTransfers } from '../services/transfers'
 import { HostView } from './hostView'
 import { showToast } from './toast'
 import { ViewStack } from './viewStack'
@@ -27,10 +30,12 @@ interface Subscription {
 
 export class Phone {
   readonly stack: ViewStack
+  private readonly media: Media
   private subscriptions: Subscription[] = []
 
   constructor(screen: HTMLElement, private readonly services: PhoneServices) {
     this.stack = new ViewStack(screen)
+    this.media = browserMedia(services.files)
     for (const event of ['online', 'offline']) addEventListener(event, () => this.announceNetwork())
     ;(navigator as { connection?: EventTarget }).connection?.addEventListener('change', () => this.announceNetwork())
   }
@@ -82,10 +87,13 @@ export class Phone {
       session,
       database: databaseClient(databasePort),
       files,
+      media: this.media,
+      transfers: browserTransfers(page, files),
       settings,
       network: { type: connectionType },
       device: { ...describeDevice(), imei: installationId(storage) },
       push: { clientId: () => installationId(storage) },
+      speech: browserSpeech(page),
       on: (event, call) => void this.subscriptions.push({ view, event, call }),
       expose: (name, handler) => view.expose(name, handler),
       rendered: () => view.emit('rendered'),

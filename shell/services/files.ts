@@ -6,6 +6,11 @@ export const FILES_CACHE = 'phone-files'
 const address = (path: string) => `/${path}`
 const isUnder = (path: string, folder: string) => path === folder || path.startsWith(`${folder.replace(/\/$/, '')}/`)
 
+function explainFullStorage(error: Error): never {
+  if (error.name !== 'QuotaExceededError') throw error
+  throw Object.assign(new Error('手机存储空间不足', { cause: error }), { name: error.name })
+}
+
 export async function openFiles(): Promise<Files> {
   const cache = await caches.open(FILES_CACHE)
   const paths = async () =>
@@ -15,9 +20,10 @@ export async function openFiles(): Promise<Files> {
     read: async (path) => (await (await cache.match(address(path)))?.blob()) ?? null,
     write: (path, content) => cache.put(address(path), new Response(content, {
       headers: { 'content-type': content.type || 'application/octet-stream', 'content-length': String(content.size) },
-    })),
+    })).catch(explainFullStorage),
     list: async (folder) => (await paths()).filter((path) => isUnder(path, folder)),
     async remove(path, keep = []) {
+      if (!keep.length && (await cache.delete(address(path)))) return
       const doomed = (await paths())
         .filter((each) => isUnder(each, path) && !keep.some((kept) => isUnder(each, kept)))
       await Promise.all(doomed.map((each) => cache.delete(address(each))))

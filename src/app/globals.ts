@@ -10,6 +10,7 @@ import { NATIVE_PAGE_ROOT, NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { Utils } from '@/utils'
 import { EventUtil } from './events'
+import { ApplicationEx, PublicThumbEnum } from './objectStorage'
 import { checkAuthCode } from './permissions'
 import { http } from './request'
 
@@ -17,7 +18,7 @@ import { http } from './request'
 export function installGlobals() {
   Object.assign(window, {
     Utils, DBUtils, NativeUtil, NativeUI, REQUEST_URL, http, STOREAGE_KEY, SESSION_KEY, NConfig, ENUMS, EventUtil,
-    NATIVE_PAGE_ROOT, __OPEN_VIEW_LIST__: NativeUtil.__OPEN_VIEW_LIST__,
+    ApplicationEx, PublicThumbEnum, NATIVE_PAGE_ROOT, __OPEN_VIEW_LIST__: NativeUtil.__OPEN_VIEW_LIST__,
   })
 }
 

@@ -1,8 +1,9 @@
 import { shell, type WebView } from '@shell'
-import type { UserInfo } from './permissions'
 import { pageAddress } from '@/native/addresses'
 import { session, storage } from '@/native/stores'
 import { SESSION_KEY } from '@/config/keys'
+import type { UserInfo } from './permissions'
+import { tabsFor } from './tabs'
 
 /** The frame's tab bar stays visible under its children. */
 const TAB_BAR = 50
@@ -11,17 +12,6 @@ const START_TAB_SETTLES = 500
 const RETRY = 500
 
 const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time))
-
-/** Web view id and route of each tab, in the order of the tab bar. */
-function tabs({ home, report }: UserInfo['permission']): [id: string, route: string][] {
-  return [
-    ...(home ? [['home', 'home']] : []),
-    ['console', 'index'],
-    ['needHandle', 'needHandle'],
-    ...(report ? [['report', 'report']] : []),
-    ['personalCenter', 'personalCenter'],
-  ] as [string, string][]
-}
 
 function writeDictionary(views: WebView[]) {
   session(SESSION_KEY.WEBVIEW_DICTIONARY, Object.fromEntries(views.map(({ id, address }) => [id, address])))
@@ -47,8 +37,8 @@ async function showStartTab(frame: WebView) {
 function openFrame(permission: UserInfo['permission']) {
   const opener = shell.views.current().opener
   const frame = shell.views.create({ id: 'footerNav', address: pageAddress('footerNav') })
-  const children = tabs(permission).map(([id, route]) => {
-    const child = shell.views.create({ id, address: pageAddress(route), style: { top: 0, bottom: TAB_BAR } })
+  const children = tabsFor(permission).map(({ view, route }) => {
+    const child = shell.views.create({ id: view, address: pageAddress(route), style: { top: 0, bottom: TAB_BAR } })
     frame.append(child)
     return child
   })

@@ -1,6 +1,7 @@
 import { shell } from '@shell'
 import { NativeUtil } from '@/native'
 import { pageAddress } from '@/native/addresses'
+import { forgetLogin } from './request'
 
 const ANSWER_WITHIN = 2000
 
@@ -36,7 +37,7 @@ export function openLogin() {
 
 /** Forgets a login that the server has refused to renew, and leads back to the login page. */
 export async function returnToLogin() {
-  await shell.storage.setAll({ userENS: null, UserToken: null })
+  await forgetLogin()
   const pages = shell.views.all().filter(({ layer }) => !layer)
   await Promise.race([
     Promise.all(pages.map((page) => page.ask('loginEnds'))),

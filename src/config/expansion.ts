@@ -1,4 +1,6 @@
-/** Switches of whole features. A build with VITE_OBJECT_STORAGE=off sends files to the server's own file actions. */
+import { shell } from '@shell'
+
+/** Switches of whole features. */
 export const Expansion = {
-  AliOSS: { open: import.meta.env.VITE_OBJECT_STORAGE !== 'off' },
+  AliOSS: { open: shell.settings.objectStorage !== false },
 }

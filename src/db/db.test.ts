@@ -81,7 +81,8 @@ describe('conditions', () => {
     ['null is only what was stored as null', { note: null }, [2]],
     ['all fields must match', { id: [1, 2], done: false }, [1]],
   ])('%s', async (_, condition, expected) => {
-    await sql.create('t', ['id', 'done', 'note'], [{ id: 1, done: false }, { id: 2, done: true, note: null }, { id: 3, done: false }])
+    const stored = [{ id: 1, done: false }, { id: 2, done: true, note: null }, { id: 3, done: false }]
+    await sql.create('t', ['id', 'done', 'note'], stored)
     expect((await sql.select<{ id: number }>('t', condition)).map(({ id }) => id)).toEqual(expected)
   })
 
@@ -110,7 +111,7 @@ it('insert goes on after a refused row, and reports it', async () => {
 
 it('create gives up when the database doesn\'t answer', async () => {
   vi.useFakeTimers()
-  const silent = { run: () => new Promise(() => undefined), committed: Promise.resolve(), rollback: () => Promise.resolve() }
+  const silent = { run: () => new Promise(() => undefined) }
   const failure = expect(sql.create('t', ['id'], null, silent as never)).rejects.toThrow(/^$/)
   await vi.advanceTimersByTimeAsync(5000)
   vi.useRealTimers()
@@ -154,7 +155,9 @@ describe('tableHandle', () => {
     await sql.create('t', ['ID'])
     await DBUtils.tableHandle<object>([{ id: 1, a: 1 }, { id: 2, order: 2 }, { Id: 3, B: 3 }], 't', 'id')
     expect(await sql.select('t')).toEqual([
-      { ID: 1, a: 1, order: null, B: null }, { ID: 2, a: null, order: 2, B: null }, { ID: 3, a: null, order: null, B: 3 },
+      { ID: 1, a: 1, order: null, B: null },
+      { ID: 2, a: null, order: 2, B: null },
+      { ID: 3, a: null, order: null, B: 3 },
     ])
   })
 })

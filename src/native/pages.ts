@@ -1,6 +1,7 @@
 import { type Json, shell, type WebView } from '@shell'
 import { SESSION_KEY } from '@/config/keys'
 import { hash } from '@/utils'
+import { encodeURLParam, type QueryValue } from '@/utils/addresses'
 import { isIdleAddress, NATIVE_PAGE_ROOT, pageAddress, routePath } from './addresses'
 import { session } from './stores'
 
@@ -59,6 +60,13 @@ export function showPreload(view: WebView, route?: string, reuse = false) {
     void closeLayers(layers)
     ensurePreload()
   }, AFTER_NAVIGATION)
+}
+
+/** Opens a page in a web view of its own, which slides in. */
+export function openPage(route: string, query: Record<string, QueryValue> = {}): WebView {
+  const view = getPreload()
+  showPreload(view, route + encodeURLParam(query, true), true)
+  return view
 }
 
 /** Dialogs and waiting layers don't outlive a navigation. */

@@ -1,3 +1,4 @@
+import { addressOf, pathOf } from '../../shell/services/media/addresses'
 import type {
   CreateOptions, Json, KeyValueStore, NativeDrawing, NativeView, NativeViewDescription, PhoneEvent, Shell, ViewEvent,
   WebView,
@@ -136,12 +137,18 @@ export class MemoryPhone {
       session: this.session,
       database: { run: unavailable, transaction: () => { throw new Error('not part of the phone in memory') } },
       files: { exists: unavailable, read: unavailable, write: unavailable, list: unavailable, remove: unavailable },
+      media: {
+        takePicture: unavailable, choosePictures: unavailable, recordVideo: unavailable, videoDuration: unavailable,
+        draw: unavailable, addressOf, pathOf,
+      },
       network: { type: () => this.connection },
       device: {
         os: { name: 'Android', version: '15', vendor: 'Google' },
         vendor: 'Acme', model: 'Site 5', imei: '860000000000001', version: '3.3',
       },
       push: { clientId: () => this.clientId },
+      transfers: { download: unavailable, send: unavailable },
+      speech: { available: false, listen: unavailable, stop: () => undefined },
       settings: { server: 'https://server.test', officeViewer: 'https://office.test', endpoints: {} },
       on: (event, listener) => void this.listeners.push([event, listener]),
       expose: (name, handler) => void this.current.exposed.set(name, handler),

@@ -1,10 +1,11 @@
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdtempSync, readdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { join, resolve } from 'node:path'
 import { type BrowserContext, chromium, type Frame, type Page } from 'playwright-core'
 import { type SampleServer, startServer } from '../../server/start'
+import type { Settings } from '../../shell/types'
 
-export const SITE = join(import.meta.dirname, '../../dist')
+const SITE = process.env.SITE ?? join(import.meta.dirname, '../../dist')
 
 export interface PhoneOptions {
   /** Where the browser keeps what the phone stores; the same folder again is the same phone. */
@@ -24,6 +25,8 @@ export class TestPhone {
       userAgent: 'Mozilla/5.0 (Linux; Android 15; Site 5) AppleWebKit/537.36 Chrome/150.0 Mobile Safari/537.36',
       args: ['--disable-background-networking', '--disable-component-update', '--disable-sync', '--no-first-run'],
     })
+    // A script run by tsx hands the page functions that call this helper of the compiler's.
+    await context.addInitScript('globalThis.__name ??= (value) => value')
     const page = context.pages()[0] ?? (await context.newPage())
     await page.goto(url)
     return new TestPhone(context, page, home)
@@ -32,8 +35,8 @@ export class TestPhone {
   /** The page of a web view, by the view's id or by a part of its address ("#/login"). */
   async view(named: string): Promise<Frame> {
     const handle = await this.page.waitForFunction((name) => {
-      const { phone } = window as unknown as { phone?: { stack: { views: { id: string; address: string }[] } } }
-      const view = phone?.stack.views.findLast(({ id, address }) => id === name || address.includes(name))
+      const { phone } = window as unknown as { phone?: { stack?: { views: { id: string; address: string }[] } } }
+      const view = phone?.stack?.views.findLast(({ id, address }) => id === name || address.includes(name))
       return view && document.querySelector(`[data-id="${CSS.escape(view.id)}"] > iframe`)
     }, named)
     const frame = await handle.asElement()!.contentFrame()
@@ -46,6 +49,44 @@ export class TestPhone {
     await login.getByPlaceholder('请输入账号').fill(number)
     await login.getByPlaceholder('请输入密码').fill(password)
     await login.getByRole('button', { name: '登录' }).click()
+  }
+
+  /** Opens a page from the one in front, as a tap does. */
+  async open(route: string) {
+    await this.page.evaluate((target) => {
+      const { phone } = window as unknown as { phone: { stack: { front(): { frame: HTMLIFrameElement } } } }
+      const page = phone.stack.front().frame.contentWindow as Window & {
+        NativeUtil: { showPreload(view: unknown, route: string, reuse: boolean): void; getPreload(): unknown }
+      }
+      page.NativeUtil.showPreload(page.NativeUtil.getPreload(), target, true)
+    }, route)
+    await this.inFront(`#/${route}`)
+  }
+
+  /** Waits until the view, named as for `view`, is the one that the user looks at. */
+  async inFront(named: string) {
+    await this.page.waitForFunction((name) => {
+      const { phone } = window as unknown as { phone?: { stack?: { front(): { id: string; address: string } | null } } }
+      const front = phone?.stack?.front()
+      return front && (front.id === name || front.address.includes(name)) && !document.getElementById('splash')
+    }, named)
+  }
+
+  async swipeBack() {
+    const session = await this.context.newCDPSession(this.page)
+    const at = (x: number) => [{ x, y: 400 }]
+    await session.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: at(5) })
+    for (const x of [60, 140, 220]) await session.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: at(x) })
+    await session.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  }
+
+  /** Waits until the whole package lies on the phone. */
+  async packageKept() {
+    await this.page.waitForFunction(async () => {
+      const names = (await caches.keys()).filter((name) => name.startsWith('package-'))
+      const cache = await caches.open(names[0]!)
+      return Boolean(await cache.match('/icons/icon-192.png'))
+    })
   }
 
   /** As when the system ends the browser: nothing gets to save itself. */
@@ -61,4 +102,15 @@ export class TestPhone {
   }
 }
 
-export const startSite = (): Promise<SampleServer> => startServer({ port: 0, site: SITE, test: true })
+/** The same site with settings of its own. */
+function siteWith(settings: Partial<Settings>): string {
+  const folder = mkdtempSync(join(tmpdir(), 'site-'))
+  process.once('exit', () => rmSync(folder, { recursive: true }))
+  for (const name of readdirSync(SITE)) if (name !== 'settings.json') symlinkSync(resolve(SITE, name), join(folder, name))
+  const built = JSON.parse(readFileSync(join(SITE, 'settings.json'), 'utf8')) as Settings
+  writeFileSync(join(folder, 'settings.json'), JSON.stringify({ ...built, ...settings }))
+  return folder
+}
+
+export const startSite = (settings?: Partial<Settings>): Promise<SampleServer> =>
+  startServer({ port: 0, site: settings ? siteWith(settings) : SITE, test: true })

@@ -111,7 +111,7 @@ export class Connection {
     values.forEach((value, position) => {
       const index = position + 1
       if (typeof value === 'string') {
-        const { written } = encoder.encodeInto(value, heap.subarray(free, this.scratch.address + this.scratch.size))
+        const written = encode(value, heap, free)
         this.functions.sqlite3_bind_text(statement, index, free, written, STATIC)
         free += written
       } else if (typeof value === 'number') {
@@ -177,8 +177,7 @@ export class Connection {
   }
 
   private readText(statement: number, index: number): string {
-    const bytes = this.readBytes(statement, index, this.functions.sqlite3_column_text(statement, index))
-    return bytes.length < 64 ? decodeShort(bytes) : decoder.decode(bytes)
+    return decode(this.readBytes(statement, index, this.functions.sqlite3_column_text(statement, index)))
   }
 
   private readBytes(statement: number, index: number, address: number): Uint8Array {
@@ -192,8 +191,24 @@ export class Connection {
   }
 }
 
-/** For the many short texts of a table, calling the decoder costs more than decoding. */
-function decodeShort(bytes: Uint8Array): string {
+/** A table has many short texts, for which calling the encoder or the decoder costs more than their work. */
+const SHORT = 64
+
+function encode(text: string, heap: Uint8Array, start: number): number {
+  if (text.length < SHORT) {
+    let index = 0
+    for (; index < text.length; index++) {
+      const unit = text.charCodeAt(index)
+      if (unit > 127) break
+      heap[start + index] = unit
+    }
+    if (index === text.length) return index
+  }
+  return encoder.encodeInto(text, heap.subarray(start)).written
+}
+
+function decode(bytes: Uint8Array): string {
+  if (bytes.length >= SHORT) return decoder.decode(bytes)
   let text = ''
   for (const byte of bytes) {
     if (byte > 127) return decoder.decode(bytes)

@@ -34,16 +34,15 @@ export async function openDatabase(): Promise<DatabaseHost> {
   }
 }
 
-function hasOpened(worker: Worker): Promise<void> {
-  return new Promise((resolve, reject) => {
-    const fail = (reason: string) => {
-      worker.terminate()
-      reject(new Error(`The database could not be opened: ${reason}`))
-    }
-    worker.onmessage = ({ data }: MessageEvent<Report>) => {
-      if ('failed' in data) fail(data.failed)
-      else resolve()
-    }
-    worker.onerror = (event) => fail(event.message)
-  })
+async function hasOpened(worker: Worker): Promise<void> {
+  try {
+    await new Promise<void>((resolve, reject) => {
+      worker.onmessage = ({ data }: MessageEvent<Report>) =>
+        'failed' in data ? reject(new Error(data.failed)) : resolve()
+      worker.onerror = (event) => reject(new Error(event.message))
+    })
+  } catch (error) {
+    worker.terminate()
+    throw new Error(`The database could not be opened: ${(error as Error).message}`, { cause: error })
+  }
 }

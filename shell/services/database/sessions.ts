@@ -38,10 +38,12 @@ export class SessionQueue {
 
   end(transaction: OpenTransaction, how: 'commit' | 'rollback') {
     return this.enqueue(transaction.session, transaction, () => {
-      if (transaction.failure) throw transaction.failure
-      this.holder = null
-      if (how === 'commit') this.commit()
-      else this.undo()
+      if (transaction.failure && how === 'commit') throw transaction.failure
+      if (transaction === this.holder) {
+        this.holder = null
+        if (how === 'commit') this.commit()
+        else this.undo()
+      }
       return []
     })
   }
@@ -170,7 +172,7 @@ export class Session {
   }
 }
 
-/** Answers what comes through the port; the answer ends the session. */
+/** Serves a session through the port, and answers how to end it. */
 export function servePort(port: MessagePort, queue: SessionQueue): () => void {
   const session = queue.connect()
   port.onmessage = ({ data }: MessageEvent<Request>) => {

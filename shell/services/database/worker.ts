@@ -3,7 +3,10 @@ import { Connection } from './connection'
 import type { DatabaseFile, Order, Report } from './protocol'
 import { servePort, SessionQueue } from './sessions'
 
-declare const self: DedicatedWorkerGlobalScope
+declare const self: {
+  onmessage: (event: MessageEvent<Order>) => Promise<void>
+  postMessage(report: Report): void
+}
 
 /** Without the last two, a failed opening would delete the stored files, and every further one would fail alike. */
 const POOL = {
@@ -21,7 +24,6 @@ const RETRY_AFTER = 50
 const LAST_MESSAGES = 50
 
 const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time))
-const report = (message: Report) => self.postMessage(message)
 
 async function openPool(sqlite: Sqlite3Static): Promise<SAHPoolUtil> {
   const latest = performance.now() + OPENING_LONGEST
@@ -60,10 +62,10 @@ async function closeAll() {
   for (const disconnect of disconnects.values()) disconnect()
   const { close } = await opened
   close()
-  report({ closed: true })
+  self.postMessage({ closed: true })
 }
 
-self.onmessage = async ({ data }: MessageEvent<Order>) => {
+self.onmessage = async ({ data }) => {
   if ('connect' in data) {
     const { files } = await opened
     disconnects.set(data.connect, servePort(data.port, files[data.file].queue))
@@ -77,6 +79,6 @@ self.onmessage = async ({ data }: MessageEvent<Order>) => {
 }
 
 opened.then(
-  () => report({ opened: true }),
-  (error: unknown) => report({ failed: error instanceof Error ? error.message : String(error) }),
+  () => self.postMessage({ opened: true }),
+  (error: unknown) => self.postMessage({ failed: error instanceof Error ? error.message : String(error) }),
 )

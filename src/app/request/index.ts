@@ -14,5 +14,5 @@ export async function post<T>(key: EndpointKey, fields?: RequestFields): Promise
 export { type PagedResult, refusalOf, type ResponseObject, STATE } from './answers'
 export { installRequestLayer } from './checks'
 export { http } from './http'
-export { loginDevice, storeLogin } from './login'
+export { forgetLogin, loginDevice, storeLogin } from './login'
 export { getRequestObject, type RequestFields, type RequestObject } from './requestObject'

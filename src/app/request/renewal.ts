@@ -3,11 +3,11 @@ import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import type { UserRecord } from '@/app/permissions'
 import { REQUEST_URL } from '@/config/requestUrl'
-import { NativeUtil } from '@/native'
+import { triggerIn } from '@/native/pages'
 import { storage } from '@/native/stores'
 import { answerNotice, type ResponseObject, STATE } from './answers'
 import { http } from './http'
-import { loginDevice, storeLogin } from './login'
+import { forgetLogin, loginDevice, storeLogin } from './login'
 import { getRequestObject, type RequestObject } from './requestObject'
 
 const PENDING = 'requestPending'
@@ -47,10 +47,10 @@ async function renewLogin(expiredToken: string | undefined, returnToLogin: () =>
   const { State, PostContent, Msg } = answer
   if (State === STATE.SUCCESS && PostContent && Msg) {
     await storeLogin({ ...answer, PostContent })
-    NativeUtil.findWebviewByRoutePath('index')?.call('EventUtil.trigger', 'AUTHLIST_CHANGE')
+    triggerIn('index', 'AUTHLIST_CHANGE')
     return 'renewed'
   }
-  await shell.storage.setAll({ userENS: null, UserToken: null })
+  await forgetLogin()
   const notice = answerNotice(answer)
   if (notice) shell.toast(notice)
   shell.toast('登录失效')

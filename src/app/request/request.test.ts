@@ -6,9 +6,6 @@ import { REQUEST_URL } from '@/config/requestUrl'
 import { hash } from '@/utils'
 import { getRequestObject, http, installRequestLayer, post, refusalOf, type RequestObject } from '.'
 
-const findWebviewByRoutePath = vi.hoisted(() => vi.fn())
-vi.mock('@/native', () => ({ NativeUtil: { findWebviewByRoutePath } }))
-
 interface Sent extends RequestObject {
   url: string
 }
@@ -53,7 +50,6 @@ beforeEach(() => {
   memoryPhone.reset()
   sent = []
   returnToLogin.mockClear()
-  findWebviewByRoutePath.mockReset()
   store({ UserToken: 'old', userENS: 'ens-1', loginPhoneNum: '13800000000', UserInfo: { ID: 'u1' } })
 })
 
@@ -115,8 +111,7 @@ describe('an expired login', () => {
   const order = () => sent.map((request) => (isRenewal(request) ? 'renewal' : request.PostContent))
 
   it('is renewed once for all waiting requests, which keep their stamps', async () => {
-    const workbench = memoryPhone.create({ id: 'console', address: '' })
-    findWebviewByRoutePath.mockImplementation((path) => (path === 'index' ? workbench : null))
+    const workbench = memoryPhone.create({ id: 'console', address: '_www/application/index.html#/index' })
     server = renewing(renewed)
     const answers = await Promise.all([call(1), call(2), call(3)])
 
@@ -129,7 +124,7 @@ describe('an expired login', () => {
     })
     expect([stored('UserToken'), stored('userENS')]).toEqual(['new', 'ens-2'])
     expect(signedInUser()).toEqual({ ...user, permission: { home: true, report: false } })
-    expect(workbench.calls).toEqual([['EventUtil.trigger', 'AUTHLIST_CHANGE']])
+    expect(workbench.calls).toEqual([['EventUtil.trigger', 'AUTHLIST_CHANGE', undefined]])
   })
 
   it('that another web view has renewed only costs a replay', async () => {
@@ -160,6 +155,7 @@ describe('an expired login', () => {
     ['a wrong password', { State: 9 }, ['密码错误', '登录失效']],
     ['an answer without a user', { State: 1, Msg: 'new' }, ['登录失效']],
   ])('ends with %s', async (_, reply, toasts) => {
+    store({ AliOSS: { response: { OssUrl: 'https://files.test/', AccessKeySecret: 'secret' }, lastAuthPeriod: 1 } })
     server = renewing(reply)
     const failures = await Promise.allSettled([call(1), call(2)])
     expect(failures).toMatchObject([{ reason: { data: expired } }, { reason: { data: expired } }])
@@ -167,6 +163,7 @@ describe('an expired login', () => {
     expect(memoryPhone.toasts).toEqual(toasts)
     expect(returnToLogin).toHaveBeenCalledOnce()
     expect([stored('UserToken'), stored('userENS')]).toEqual([null, null])
+    expect(stored('AliOSS')).toEqual({ response: { OssUrl: 'https://files.test/' }, lastAuthPeriod: null })
 
     await expect(call(3)).rejects.toMatchObject({ data: expired })
     expect(returnToLogin).toHaveBeenCalledOnce()

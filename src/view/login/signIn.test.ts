@@ -1,14 +1,17 @@
+import { AxiosError } from 'axios'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { closeOtherPages, findMistake, signIn } from './signIn'
 
 const server = vi.hoisted(() => vi.fn<(fields: { PostContent: Record<string, unknown> }) => unknown>())
+const storage = vi.hoisted(() => vi.fn<(fields: object) => unknown>())
 const clearing = vi.hoisted(() => ({ clearAllCache: vi.fn(), unsentWork: vi.fn(() => Promise.resolve(0)) }))
 const showDialog = vi.hoisted(() => vi.fn(() => Promise.resolve(1)))
 
 vi.mock('@/app/request', async (original) => ({
-  ...(await original<typeof import('@/app/request')>()),
-  post: (_key: string, fields: { PostContent: Record<string, unknown> }) => Promise.resolve(server(fields)),
+  ...(await original<object>()),
+  post: async (key: string, fields: { PostContent: Record<string, unknown> }) =>
+    key === 'getAliOSSAuth' ? storage(fields) : server(fields),
   loginDevice: () => Promise.resolve({ ClientID: 'client-1' }),
 }))
 vi.mock('@/sync/clearing', () => clearing)
@@ -30,6 +33,7 @@ beforeEach(() => {
   showDialog.mockResolvedValue(1)
   clear(0)
   accept(user('new', '8001', '800101'))
+  storage.mockReturnValue({ PostContent: { AccessKeyId: 'key' } })
 })
 
 describe('before anything is sent', () => {
@@ -54,6 +58,8 @@ describe('signing in', () => {
     expect(setAll).toHaveBeenCalledOnce()
     expect(['loginPhoneNum', 'userENS', 'UserToken'].map(stored)).toEqual(['13812345678', 'ens', 'token'])
     expect(stored('UserInfo')).toMatchObject({ ID: 'new', permission: { home: true, report: false } })
+    expect(stored('AliOSS')).toMatchObject({ response: { AccessKeyId: 'key' } })
+    expect(storage).toHaveBeenCalledWith({ PostContent: 'public', Token: 'token' })
   })
 
   it('offers the organisations, and sends the one picked', async () => {
@@ -76,12 +82,13 @@ describe('signing in', () => {
   })
 
   it.each([
-    ['an answer with neither user nor organisations', () => ({ State: 1, PostContent: null })],
-    ['a lost connection', () => { throw new Error('Network Error') }],
-    ['a refusal', () => { throw Object.assign({ data: { State: 2, Msg: '账号已停用' } }) }],
-  ])('fails on %s and keeps nothing', async (_case, answer) => {
+    ['an answer with neither user nor organisations', () => ({ State: 1, PostContent: null }), '不完整'],
+    ['a lost connection', () => { throw new AxiosError('Network Error') }, '网络'],
+    ['a wrong password', () => { throw { data: { State: 9 } } }, '密码'],
+    ['a refusal', () => { throw { data: { State: 2, Msg: '账号已停用' } } }, '账号已停用'],
+  ])('says what happened on %s, and keeps nothing', async (_case, answer, reason) => {
     server.mockImplementation(answer)
-    expect(await signIn(credentials)).toMatchObject({ kind: 'failed', reason: expect.any(String) })
+    expect(await signIn(credentials)).toEqual({ kind: 'failed', reason: expect.stringContaining(reason) })
     expect(memoryPhone.storage.keys()).toEqual([])
   })
 })
@@ -109,6 +116,7 @@ describe('the work of an earlier user', () => {
   })
 
   it.each([
+    ['the object storage refuses', () => storage.mockImplementation(() => { throw { data: { State: 2 } } }), 'failed'],
     ['the question is declined', () => showDialog.mockResolvedValue(-1), 'declined'],
     ['the clearing fails', () => clear(100), 'failed'],
     ['nobody knows what waits', () => clearing.unsentWork.mockRejectedValueOnce(new Error('disk')), 'failed'],

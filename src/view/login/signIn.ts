@@ -1,7 +1,10 @@
+import { isAxiosError } from 'axios'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
+import { requestGrant } from '@/app/objectStorage'
 import { signedInUser, type UserRecord } from '@/app/permissions'
-import { loginDevice, refusalOf, storeLogin } from '@/app/request'
+import { forgetLogin, loginDevice, refusalOf, STATE, storeLogin } from '@/app/request'
+import { Expansion } from '@/config/expansion'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { clearAllLocalCache, login, type TopOrganisation } from '@/services/account'
@@ -67,14 +70,19 @@ async function attempt({ account, password, organisation }: Credentials): Promis
     throw new Refusal('服务器的回答不完整，请稍后再试。')
   }
   requireRight(user, account)
+  const AliOSS = Expansion.AliOSS.open && await requestGrant(answer.Msg)
   if (!await makeRoomFor(user)) return { kind: 'declined' }
-  await storeLogin({ ...answer, PostContent: user }, { loginPhoneNum: account })
+  await storeLogin({ ...answer, PostContent: user }, { loginPhoneNum: account, ...(AliOSS && { AliOSS }) })
   return { kind: 'entered' }
 }
 
 function reasonOf(error: unknown): string {
   if (error instanceof Refusal) return error.message
-  return refusalOf(error) ? '没有登录，请核对账号和密码。' : '没有登录，请检查网络后再试。'
+  const refusal = refusalOf(error)
+  if (refusal?.State === STATE.WRONG_PASSWORD) return '没有登录，请核对账号和密码。'
+  if (refusal) return `没有登录：${refusal.Msg || '服务器出错，请稍后再试。'}`
+  if (isAxiosError(error)) return '没有登录：连不上服务器，请检查网络后再试。'
+  return '没有登录：手机存储读写失败，请清理空间后再试。'
 }
 
 /** Nothing of the new login is kept before all of it can be. */
@@ -82,7 +90,7 @@ export async function signIn(credentials: Credentials): Promise<Outcome> {
   try {
     return await attempt(credentials)
   } catch (error) {
-    for (const key of ['UserToken', 'userENS']) NativeUtil.removeStorage(key)
+    await forgetLogin().catch(() => undefined)
     Utils.showErrorTips(error, '/login')
     return { kind: 'failed', reason: reasonOf(error) }
   }

@@ -1,0 +1,8 @@
+import { spawnSync } from 'node:child_process'
+import { installChromium, installPackages, root } from './setup.mjs'
+
+installPackages()
+const env = { ...process.env, CHROMIUM: installChromium() }
+const run = (...args) => spawnSync('npx', args, { cwd: root, stdio: 'inherit', env }).status ?? 1
+
+process.exit(run('vite', 'build', '--logLevel', 'error') || run('tsx', 'tests/bench.ts'))

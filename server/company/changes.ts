@@ -1,0 +1,50 @@
+import { type Action, action, type SignedCall } from '../action'
+import type { TableDefinition } from '../store/table'
+import { readTime } from '../times'
+import { projectsOf } from './access'
+import { contractors, memberships } from './records'
+
+export type ChangesWish = Record<string, unknown> | null
+
+type Changed<Row> = Row & { IsDeleted: boolean }
+
+/** Phones name the time of their last download in one of these fields. */
+export const sinceOf = (content: ChangesWish) =>
+  readTime(content?.LastUpdateTime ?? content?.UpdateTime ?? content?.UpdateTimeStart)
+
+/** Answers what changed in the named projects since the phone's last download, deleted rows included. */
+export function changesOfProjects<Row extends object>(table: TableDefinition<Row>, projectField: keyof Row): Action {
+  return action<ChangesWish>(({ content, store, asker }) => {
+    const named = new Set((content?.ProjectGuidList ?? content?.ProjectIDList) as string[] | undefined)
+    const wanted = new Set<unknown>(projectsOf(store, asker.organisation).map(({ ProID }) => ProID))
+    return store.table(table).changedSince(sinceOf(content))
+      .filter(row => wanted.has(row[projectField]) && named.has(row[projectField] as string))
+  })
+}
+
+/** The same for a list that everybody shares; the time stands alone or in a record. */
+export function changesOfList<Row extends object>(table: TableDefinition<Row>): Action {
+  return action<string | ChangesWish>(({ content, store }) =>
+    store.table(table).changedSince(typeof content === 'string' ? readTime(content) : sinceOf(content)))
+}
+
+/**
+ * What is news to the asker in all of his projects: rows that changed since that time, and every row of a project that
+ * he has joined since then.
+ */
+export function newsOf<Row extends object>(
+  { content, store, asker }: SignedCall<ChangesWish>, table: TableDefinition<Row>, projectField: keyof Row,
+): Changed<Row>[] {
+  const since = sinceOf(content)
+  const mine = new Set<unknown>(projectsOf(store, asker.organisation).map(({ ProID }) => ProID))
+  const isNew = store.table(memberships).changedSince(since)
+    .some(({ MembershipID }) => MembershipID === asker.membership.MembershipID)
+  const joined = new Set<unknown>(store.table(contractors).changedSince(since)
+    .filter(({ OrgID, IsDeleted }) => OrgID === asker.organisation.id && !IsDeleted).map(({ ProID }) => ProID))
+  const changed = store.table(table).changedSince(since)
+  const older = since === null ? [] : store.table(table).all()
+    .filter(row => isNew || joined.has(row[projectField])).map(row => ({ ...row, IsDeleted: false }))
+  const key = table.key
+  return [...new Map([...older, ...changed].map(row => [row[key], row])).values()]
+    .filter(row => mine.has(row[projectField]))
+}

@@ -1,0 +1,19 @@
+import { type Action, action } from '../action'
+import type { TableDefinition } from '../store/table'
+
+type Filter = Record<string, unknown> | null
+
+/** Rows whose fields equal those of the filter that have a value; other fields of the filter mean something else. */
+export function filtered<Row extends object>(rows: readonly Row[], filter: Filter): Row[] {
+  const wanted = Object.entries(filter ?? {}).filter(([, value]) => value !== null && value !== undefined && value !== '')
+  const found = rows.filter(row => wanted.every(([field, value]) => !(field in row) || row[field as keyof Row] === value))
+  const [field = '', direction] = String(filter?.OrderBy ?? '').split(' ')
+  const valueOf = (row: Row) => row[field as keyof Row]
+  if (!found[0] || !(field in found[0])) return found
+  const sign = direction?.toLowerCase() === 'desc' ? -1 : 1
+  return found.sort((one, other) => valueOf(one) === valueOf(other) ? 0 : valueOf(one) < valueOf(other) ? -sign : sign)
+}
+
+/** An action that answers the rows that meet its filter, in the order that it names. */
+export const listOf = <Row extends object>(table: TableDefinition<Row>): Action =>
+  action<Filter>(({ content, store }) => filtered(store.table(table).all(), content))

@@ -1,0 +1,24 @@
+import { action, type SignedCall } from '../../action'
+import { type MessageState, sentMessages } from '../../work/tasks'
+
+function unreadOf({ asker, store }: SignedCall) {
+  return store.table(sentMessages)
+    .where({ AccountID: asker.account.ID, TopOrgID: asker.organisation.TopOrgID })
+    .filter(({ state }) => state !== 'read')
+}
+
+function mark({ store }: SignedCall, ids: string[], state: MessageState) {
+  for (const PullID of ids) store.table(sentMessages).update(PullID, { state })
+}
+
+/** All that isn't read, since the phone may be another one than before. Each message travels as JSON text. */
+export const GetMyNoStatusList = action(call => {
+  const messages = unreadOf(call)
+  mark(call, messages.filter(({ state }) => state === 'pushed').map(({ PullID }) => PullID), 'pulled')
+  return messages.map(({ message }) => JSON.stringify(message))
+})
+
+export const BatchUpdateAppReturnStatus = action<string[]>(call => {
+  const reported = new Set(call.content)
+  mark(call, unreadOf(call).map(({ PullID }) => PullID).filter(id => reported.has(id)), 'read')
+})

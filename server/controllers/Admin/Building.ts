@@ -1,0 +1,24 @@
+import { action, refuse } from '../../action'
+import { projectsOf } from '../../company/access'
+import { listOf } from '../../company/lists'
+import { buildings, buildingUnits, floors, rooms } from '../../company/records'
+
+export const List = listOf(buildings)
+
+export const Get = action<string>(({ content: BuildingID, store }) => {
+  const Building = store.table(buildings).get(BuildingID) ?? refuse('楼栋不存在')
+  return {
+    Building, FloorList: store.table(floors).where({ BuildingID }), RoomList: store.table(rooms).where({ BuildingID }),
+  }
+})
+
+/** Every place of a project. */
+export const GetBuildingDetailList = action<string>(({ content: ProjectID, store, asker }) => {
+  if (!projectsOf(store, asker.organisation).some(({ ProID }) => ProID === ProjectID)) refuse('您不在此项目中')
+  return {
+    BuildingList: store.table(buildings).where({ ProjectID }),
+    BuildingUnitList: store.table(buildingUnits).where({ ProjectID }),
+    FloorList: store.table(floors).where({ ProjectID }),
+    RoomList: store.table(rooms).where({ ProjectID }),
+  }
+})

@@ -1,0 +1,8 @@
+import { action } from '../../action'
+import { type ChangesWish, sinceOf } from '../../company/changes'
+import { filtered } from '../../company/lists'
+import { measureItems } from '../../dictionaries/records'
+
+/** Phones ask for changes, pages for a part of the list. */
+export const GetList = action<ChangesWish>(({ content, store }) =>
+  filtered(store.table(measureItems).changedSince(sinceOf(content)), content))

@@ -1,0 +1,4 @@
+import { listOf } from '../../company/lists'
+import { professions } from '../../dictionaries/records'
+
+export const GetList = listOf(professions)

@@ -1,0 +1,32 @@
+import { action, paged, refuse, type SignedCall } from '../../action'
+import { type UserTask, userTasks } from '../../work/tasks'
+
+const tasksOf = ({ asker, store }: SignedCall, fields: Partial<UserTask> = {}) => store.table(userTasks)
+  .where({ AccountID: asker.account.ID, TopOrgID: asker.organisation.TopOrgID, ...fields })
+
+interface TaskFilter {
+  ModuleCodeList: number[] | null
+  Status: number
+}
+
+export const GetMyPage = action<TaskFilter>(call => {
+  const { ModuleCodeList, Status } = call.content
+  const tasks = tasksOf(call, { Status }).filter(task => ModuleCodeList?.includes(task.ModuleCode) ?? true)
+  return paged(tasks.sort((one, other) => other.CreateTime.localeCompare(one.CreateTime)), call.page)
+})
+
+export const GetMyCount = action<{ Status: number }>(call => tasksOf(call, { Status: call.content.Status }).length)
+
+interface Mark {
+  ID: string
+  int1: number
+}
+
+const markAs = (field: 'Status' | 'CheckStatus') => action<Mark>(call => {
+  const { ID, int1 } = call.content
+  if (!tasksOf(call, { UserTaskID: ID }).length) refuse('待办不存在')
+  call.store.table(userTasks).update(ID, { [field]: int1 })
+})
+
+export const UpdateStatus = markAs('Status')
+export const UpdateCheckStatus = markAs('CheckStatus')

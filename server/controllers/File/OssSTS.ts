@@ -1,0 +1,36 @@
+import { action, openAction, refuse } from '../../action'
+import { bucket, issueCredentials, storageAddress } from '../../objectStorage/credentials'
+import { defineTable } from '../../store/table'
+
+/** Where pictures are, which a phone asks before anybody signs in. */
+export const GetSimpleOssInfo = openAction(({ headers }) => ({ OssUrl: storageAddress(headers) }))
+
+export const GetSimpleSts = action(({ store, headers }) => {
+  const { end, ...credentials } = issueCredentials(store)
+  return {
+    OssUrl: storageAddress(headers), ...credentials, Expiration: new Date(end).toISOString(),
+    OssStaticRegion: 'sample', Bucket: bucket,
+  }
+})
+
+interface StoredFile {
+  FileID: string
+  FileName: string
+  FileType: string
+  FileActAdd: string
+}
+
+const storedFiles = defineTable<StoredFile & { AccountID: string }>('storedFile', 'FileID')
+
+/** Notes what a phone has put into the object storage. */
+export const OssFileUploadData = action<StoredFile[]>(async ({ content, store, files, asker }) => {
+  if (!Array.isArray(content)) refuse('缺少文件')
+  for (const { FileActAdd } of content) if (!await files.get(FileActAdd)) refuse('文件没有上传成功')
+  const AccountID = asker.account.ID
+  store.change(() => {
+    for (const { FileID, FileName, FileType, FileActAdd } of content) {
+      store.table(storedFiles).put({ FileID, FileName, FileType, FileActAdd, AccountID })
+    }
+  })
+  return true
+})

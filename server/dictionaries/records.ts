@@ -1,0 +1,68 @@
+import type {
+  AcceptancePoint, CheckItem, CommonProblem, ContractRange, Parameter, ProcessAcceptanceItem, Profession, ProjectPic,
+} from '../../src/services/baseData/records'
+import { defineTable } from '../store/table'
+
+export type {
+  AcceptancePoint, CheckItem, CommonProblem, ContractRange, Parameter, ProcessAcceptanceItem, Profession, ProjectPic,
+}
+
+/** Categories of an attachment, a photo or a role, which a kind of document asks for. */
+export interface ParameterExt {
+  ParameterExtID: string
+  ParameterID: string
+  ParameterExtName: string
+  ItemName: string
+  Number: number
+  IsMust: boolean
+}
+
+export interface MeasureItem {
+  MeasureItemID: string
+  MeasureItemName: string
+  /** 1: what is measured. 2: one of its lines. */
+  Level: 1 | 2
+  ParentID: string
+  /** 1: by floor. 2: by room. */
+  MeasureMode: 1 | 2
+  Guidelines: string
+  CreateTime: string
+}
+
+export interface InspectionClass {
+  InspectionTemplateChildID: string
+  InspectionTemplateID: string
+  InspectionTemplateChildName: string
+  Number: number
+  ScoringType: number
+  Weights: number
+  IsMustCheck: boolean
+}
+
+export interface InspectionItem {
+  InspectionCheckItemID: string
+  InspectionTemplateChildID: string
+  ParentID: string
+  TopID: string
+  Level: number
+  CheckItemName: string
+  Score: number
+  Weights: number
+  DeductionType: number
+  DeductionOptionJson: string
+  CreateTime: string
+}
+
+export const professions = defineTable<Profession>('profession', 'ProfessionID')
+export const checkItems = defineTable<CheckItem>('checkItem', 'CheckItemID')
+export const commonProblems = defineTable<CommonProblem>('commonProblem', 'ProblemID')
+export const processItems = defineTable<ProcessAcceptanceItem>('processItem', 'ProcessAcceptanceItemID')
+export const acceptancePoints = defineTable<AcceptancePoint>('acceptancePoint', 'AcceptancePointID')
+export const parameters = defineTable<Parameter>('parameter', 'ParameterID')
+export const designParameters = defineTable<Parameter>('designParameter', 'ParameterID')
+export const parameterExts = defineTable<ParameterExt>('parameterExt', 'ParameterExtID')
+export const measureItems = defineTable<MeasureItem>('measureItem', 'MeasureItemID')
+export const inspectionClasses = defineTable<InspectionClass>('inspectionClass', 'InspectionTemplateChildID')
+export const inspectionItems = defineTable<InspectionItem>('inspectionItem', 'InspectionCheckItemID')
+export const contractRanges = defineTable<ContractRange>('contractRange', 'ContractRangeID')
+export const projectPics = defineTable<ProjectPic>('projectPic', 'ProjectPicID')

@@ -1,0 +1,45 @@
+import { createHmac, randomBytes } from 'node:crypto'
+import type { IncomingHttpHeaders } from 'node:http'
+import type { Store } from '../store/store'
+import { defineTable } from '../store/table'
+
+export const storagePath = '/MORV.Storage/'
+export const bucket = 'sample-site'
+
+/** Temporary rights to store files. */
+export interface Credentials {
+  AccessKeyId: string
+  AccessKeySecret: string
+  SecurityToken: string
+  end: number
+}
+
+const credentials = defineTable<Credentials>('storageCredential', 'AccessKeyId')
+
+const hour = 60 * 60 * 1000
+
+export const storageAddress = ({ host, ...headers }: IncomingHttpHeaders) =>
+  `${headers['x-forwarded-proto']?.toString().split(',')[0] ?? 'http'}://${host}${storagePath}`
+
+export function issueCredentials(store: Store): Readonly<Credentials> {
+  const table = store.table(credentials)
+  for (const { AccessKeyId, end } of table.all()) if (end <= Date.now()) table.remove(AccessKeyId)
+  return table.put({
+    AccessKeyId: `STS.${randomBytes(12).toString('hex')}`,
+    AccessKeySecret: randomBytes(24).toString('base64url'),
+    SecurityToken: randomBytes(48).toString('base64'),
+    end: Date.now() + hour,
+  })
+}
+
+export function expireCredentials(store: Store): void {
+  const table = store.table(credentials)
+  store.change(() => table.all().forEach(({ AccessKeyId }) => table.update(AccessKeyId, { end: 0 })))
+}
+
+/** Null unless the credentials are known, still good, and have signed this text. */
+export function signerOf(store: Store, claim: { id: string; token: string; signature: string; text: string }) {
+  const found = store.table(credentials).get(claim.id)
+  if (!found || found.end <= Date.now() || found.SecurityToken !== claim.token) return null
+  return createHmac('sha1', found.AccessKeySecret).update(claim.text).digest('base64') === claim.signature ? found : null
+}

@@ -1,0 +1,40 @@
+import { mkdir, readFile, rename, writeFile } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
+import { contentTypeOf } from '../http/site'
+
+export interface StoredObject {
+  content: Buffer
+  type: string
+}
+
+/** What people have uploaded, by the address that records hold. A stored file never changes. */
+export class FileStore {
+  private readonly memory = new Map<string, Buffer>()
+
+  /** Without a folder everything stays in memory. */
+  constructor(private readonly folder?: string) {}
+
+  async put(key: string, content: Buffer): Promise<void> {
+    if (!isKey(key)) throw new Error(`${key} is no name for a file`)
+    if (!this.folder) {
+      this.memory.set(key, content)
+      return
+    }
+    const path = join(this.folder, key)
+    await mkdir(dirname(path), { recursive: true })
+    await writeFile(`${path}.new`, content)
+    await rename(`${path}.new`, path)
+  }
+
+  async get(key: string): Promise<StoredObject | null> {
+    if (!isKey(key)) return null
+    const content = this.folder
+      ? await readFile(join(this.folder, key)).catch(() => null)
+      : this.memory.get(key)
+    return content ? { content, type: contentTypeOf(key) } : null
+  }
+}
+
+/** "UploadFiles/.jpg/20240105/….jpg", and no way out of the folder. */
+const isKey = (key: string) =>
+  !/[\\\0]/.test(key) && key.split('/').every(part => part && part !== '.' && part !== '..')

@@ -1,0 +1,137 @@
+import { createHash, randomUUID } from 'node:crypto'
+import type { IncomingMessage } from 'node:http'
+import { buffer } from 'node:stream/consumers'
+import { setTimeout as wait } from 'node:timers/promises'
+import type { Faults } from '../http/faults'
+import type { Exchange } from '../http/handler'
+import type { Store } from '../store/store'
+import { bucket, signerOf, storagePath } from './credentials'
+import type { FileStore } from './files'
+import { readForm } from './forms'
+import { serveFile } from './serving'
+
+/** Where the server itself gives out files that were uploaded. */
+const fileBase = '/MORV.Api.File/UploadFiles/'
+
+export const isStoragePath = (path: string) => path.startsWith(storagePath) || path.startsWith(fileBase)
+
+class Rejection extends Error {
+  constructor(readonly status: number, readonly code: string) {
+    super(code)
+  }
+}
+
+interface Upload {
+  key: string
+  parts: Map<number, { content: Buffer; tag: string }>
+}
+
+const quarterHour = 15 * 60 * 1000
+const operations = ['partNumber', 'uploadId', 'uploads']
+
+/** Plays the object storage, which knows nothing of logins: only its own credentials, policies and signatures. */
+export class ObjectStorage {
+  private readonly uploads = new Map<string, Upload>()
+
+  constructor(private readonly store: Store, private readonly files: FileStore, private readonly faults: Faults) {}
+
+  async answer(exchange: Exchange): Promise<void> {
+    const { request, response, path } = exchange
+    response.setHeader('Access-Control-Allow-Methods', 'GET, HEAD, POST, PUT, DELETE')
+    response.setHeader('Access-Control-Allow-Headers', '*, Authorization')
+    response.setHeader('Access-Control-Expose-Headers', 'ETag, Content-Length, Content-Range')
+    if (request.method === 'OPTIONS') return void response.writeHead(204).end()
+    if (await this.meetsTrouble(exchange)) return
+    try {
+      if (request.method === 'GET' || request.method === 'HEAD') await serveFile(this.files, exchange)
+      else if (path === storagePath) await this.storeForm(exchange)
+      else await this.storePart(exchange)
+    } catch (error) {
+      if (!(error instanceof Rejection)) throw error
+      response.writeHead(error.status, { 'Content-Type': 'application/xml' }).end(`<Error><Code>${error.code}</Code></Error>`)
+    }
+  }
+
+  /** Tests name "ObjectStorage/GET" and the like. A cut comes when a part of the file is there. */
+  private async meetsTrouble({ request, response }: Exchange): Promise<boolean> {
+    const fault = this.faults.take(`/ObjectStorage/${request.method}`)
+    if (fault?.delay) await wait(fault.delay)
+    if (fault?.cut) request.once('data', () => request.destroy())
+    else if (fault?.status) response.writeHead(fault.status).end()
+    return Boolean(fault?.cut || fault?.status)
+  }
+
+  private async storeForm({ request, response }: Exchange): Promise<void> {
+    const form = await readForm(request.headers, await buffer(request))
+    const field = (name: string) => String(form.get(name) ?? '')
+    const file = form.get('file')
+    if (!(file instanceof Blob) || !field('key')) throw new Rejection(400, 'InvalidArgument')
+    const policy = field('policy')
+    const claim = {
+      id: field('OSSAccessKeyId'), token: field('x-oss-security-token'), signature: field('signature'), text: policy,
+    }
+    if (!signerOf(this.store, claim)) throw new Rejection(403, 'SignatureDoesNotMatch')
+    checkPolicy(policy, file.size)
+    await this.files.put(field('key'), Buffer.from(await file.arrayBuffer()))
+    response.writeHead(Number(field('success_action_status')) || 204).end()
+  }
+
+  private async storePart({ request, response, path, query }: Exchange): Promise<void> {
+    const body = await buffer(request)
+    this.checkSignature(request, path, query)
+    const key = path.slice(storagePath.length)
+    if (request.method === 'POST' && query.has('uploads')) {
+      const id = randomUUID().replaceAll('-', '')
+      this.uploads.set(id, { key, parts: new Map() })
+      response.end(`<InitiateMultipartUploadResult><UploadId>${id}</UploadId></InitiateMultipartUploadResult>`)
+      return
+    }
+    const id = query.get('uploadId') ?? ''
+    const upload = this.uploads.get(id)
+    if (upload?.key !== key) throw new Rejection(404, 'NoSuchUpload')
+    if (request.method === 'PUT') {
+      const tag = `"${createHash('md5').update(body).digest('hex').toUpperCase()}"`
+      upload.parts.set(Number(query.get('partNumber')), { content: body, tag })
+      response.setHeader('ETag', tag)
+    } else {
+      if (request.method === 'POST') await this.files.put(key, joinParts(upload, body.toString()))
+      this.uploads.delete(id)
+    }
+    response.writeHead(request.method === 'DELETE' ? 204 : 200).end()
+  }
+
+  private checkSignature({ method, headers }: IncomingMessage, path: string, query: URLSearchParams): void {
+    const [, id, signature] = /^OSS ([^:]+):(.+)$/.exec(headers.authorization ?? '') ?? []
+    const date = String(headers['x-oss-date'])
+    const own = Object.keys(headers).filter(name => name.startsWith('x-oss-')).sort()
+    const operation = operations.filter(name => query.has(name))
+      .map(name => (query.get(name) ? `${name}=${query.get(name)}` : name)).join('&')
+    const text = [
+      method, headers['content-md5'] ?? '', headers['content-type'] ?? '', date,
+      ...own.map(name => `${name}:${String(headers[name])}`),
+      `/${bucket}/${path.slice(storagePath.length)}${operation && `?${operation}`}`,
+    ].join('\n')
+    const claim = { id: id ?? '', token: String(headers['x-oss-security-token']), signature: signature ?? '', text }
+    if (!signerOf(this.store, claim)) throw new Rejection(403, 'SignatureDoesNotMatch')
+    if (!(Math.abs(Date.parse(date) - Date.now()) < quarterHour)) throw new Rejection(403, 'RequestTimeTooSkewed')
+  }
+}
+
+function checkPolicy(text: string, size: number): void {
+  const { expiration, conditions } = JSON.parse(Buffer.from(text, 'base64').toString()) as {
+    expiration: string
+    conditions: [rule: string, least: number, most: number][]
+  }
+  if (!(Date.parse(expiration) > Date.now())) throw new Rejection(403, 'AccessDenied')
+  const [, least = 0, most = Infinity] = conditions.find(([rule]) => rule === 'content-length-range') ?? []
+  if (size < least || size > most) throw new Rejection(400, 'EntityTooLarge')
+}
+
+function joinParts({ parts }: Upload, list: string): Buffer {
+  const named = [...list.matchAll(/<PartNumber>(\d+)<\/PartNumber><ETag>(.*?)<\/ETag>/g)]
+  return Buffer.concat(named.map(([, number, tag]) => {
+    const part = parts.get(Number(number))
+    if (part?.tag !== tag) throw new Rejection(400, 'InvalidPart')
+    return part.content
+  }))
+}

@@ -1,0 +1,130 @@
+import { sampleId, zeroId } from '../company/records'
+import {
+  acceptancePoints, checkItems, commonProblems, designParameters, inspectionClasses, inspectionItems, measureItems,
+  parameterExts, parameters, processItems, professions,
+} from '../dictionaries/records'
+import { inspections, measures, processes, qualityItems, safetyItems } from '../dictionaries/texts'
+import type { Store } from '../store/store'
+import { dashTime } from '../times'
+
+const begin = new Date(2024, 2, 1, 9).getTime()
+
+/** Lists are shown in the order of creation, so each row is a minute younger than the one before. */
+function clock() {
+  let time = begin
+  return () => dashTime(time += 60_000)
+}
+
+const professionOf = (ProfessionName: string) =>
+  ({ ProfessionID: sampleId(`profession ${ProfessionName}`), ProfessionName })
+
+export function fill(store: Store): void {
+  const now = clock()
+  for (const name of Object.keys({ ...qualityItems, ...safetyItems, ...processes })) {
+    store.table(professions).put({ ...professionOf(name), CreateTime: now() })
+  }
+  fillCheckItems(store, qualityItems, 1, now)
+  fillCheckItems(store, safetyItems, 2, now)
+  fillProcesses(store, now)
+  fillMeasures(store, now)
+  fillInspections(store, now)
+  fillParameters(store)
+}
+
+function fillCheckItems(store: Store, texts: typeof qualityItems, CheckItemType: 1 | 2, now: () => string): void {
+  const add = (trade: string, CheckItemName: string, ParentCheckItemID: string) => store.table(checkItems).put({
+    ...professionOf(trade), CheckItemID: sampleId(`check item ${trade} ${ParentCheckItemID} ${CheckItemName}`),
+    CheckItemName, CheckItemType, ParentCheckItemID, CreateTime: now(),
+  })
+  for (const [trade, items] of Object.entries(texts)) {
+    for (const [name, parts] of Object.entries(items)) {
+      const parent = add(trade, name, zeroId).CheckItemID
+      for (const [part, problems] of Object.entries(parts)) {
+        const { CheckItemID, CheckItemName } = add(trade, part, parent)
+        problems.forEach((ProblemDescription, index) => store.table(commonProblems).put({
+          ProblemID: sampleId(`problem ${CheckItemID} ${ProblemDescription}`), CheckItemID, CheckItemName,
+          ProblemDescription, ProblemType: 1, ProblemLevel: index ? '一般' : '重要',
+        }))
+      }
+    }
+  }
+}
+
+function fillProcesses(store: Store, now: () => string): void {
+  const add = (trade: string, name: string, parent: string, type: 0 | 1 | 2) => store.table(processItems).put({
+    ...professionOf(trade), ProcessAcceptanceItemID: sampleId(`process ${trade} ${name}`),
+    ProcessAcceptanceItemName: name, ParentProcessAcceptanceItemID: parent, ProcessAcceptanceType: type,
+    AcceptanceSubject: /防水|钢筋/.test(name) ? 1 : 0, CreateTime: now(),
+  }).ProcessAcceptanceItemID
+  for (const [trade, groups] of Object.entries(processes)) {
+    for (const [group, items] of Object.entries(groups)) {
+      const parent = add(trade, group, zeroId, 0)
+      for (const [item, [type, points]] of Object.entries(items)) {
+        const ProcessAcceptanceItemID = add(trade, item, parent, type)
+        for (const [AcceptancePointName, AcceptanceCriteria] of Object.entries(points)) {
+          store.table(acceptancePoints).put({
+            AcceptancePointID: sampleId(`point ${ProcessAcceptanceItemID} ${AcceptancePointName}`),
+            AcceptancePointName, AcceptanceCriteria, ProcessAcceptanceItemID, CreateTime: now(),
+          })
+        }
+      }
+    }
+  }
+}
+
+function fillMeasures(store: Store, now: () => string): void {
+  for (const [name, [MeasureMode, lines]] of Object.entries(measures)) {
+    const add = (MeasureItemName: string, ParentID: string, Guidelines = '') => store.table(measureItems).put({
+      MeasureItemID: sampleId(`measure ${name} ${MeasureItemName}`), MeasureItemName, ParentID, MeasureMode, Guidelines,
+      Level: ParentID === zeroId ? 1 : 2, CreateTime: now(),
+    }).MeasureItemID
+    const parent = add(name, zeroId)
+    for (const [line, guideline] of Object.entries(lines)) add(line, parent, `合格标准：${guideline}`)
+  }
+}
+
+function fillInspections(store: Store, now: () => string): void {
+  Object.entries(inspections).forEach(([name, tops], index) => {
+    const child = store.table(inspectionClasses).put({
+      InspectionTemplateChildID: sampleId(`inspection class ${name}`),
+      InspectionTemplateID: sampleId('inspection template'), InspectionTemplateChildName: name, Number: index + 1,
+      ScoringType: 1, Weights: [50, 30, 20][index] ?? 0, IsMustCheck: index === 0,
+    })
+    const add = (CheckItemName: string, Level: number, TopID: string | null, Score: number) => {
+      const id = sampleId(`inspection item ${name} ${TopID} ${CheckItemName}`)
+      return store.table(inspectionItems).put({
+        InspectionCheckItemID: id, InspectionTemplateChildID: child.InspectionTemplateChildID,
+        ParentID: TopID ?? zeroId, TopID: TopID ?? id, Level, CheckItemName, Score,
+        Weights: TopID ? 0 : Math.round(100 / Object.keys(tops).length), DeductionType: TopID ? 2 : 0,
+        DeductionOptionJson: JSON.stringify(TopID ? [{ key: '轻微', value: 1 }, { key: '严重', value: Score }] : []),
+        CreateTime: now(),
+      })
+    }
+    for (const [top, parts] of Object.entries(tops)) {
+      const { InspectionCheckItemID } = add(top, 1, null, parts.length * 5)
+      for (const part of parts) add(part, 2, InspectionCheckItemID, 5)
+    }
+  })
+}
+
+/** Photo types of a delivery and attachments of a notice, by the ids under which the application asks for them. */
+const extensions: [ParameterID: string, ItemName: string, names: string[]][] = [
+  ['fdcdaec4-77c5-4a89-9610-131ad5f3a34a', '施工单位', ['材料全景', '标识牌', '合格证', '送货单']],
+  ['1004d7ea-d727-4155-9c13-59fd5348f3fb', '工程联系单', ['现场照片', '变更图纸', '其他附件']],
+]
+
+function fillParameters(store: Store): void {
+  const levels = JSON.stringify([{ level: '一般' }, { level: '重要' }])
+  const piles = JSON.stringify([{ key: '1', value: '预应力管桩' }, { key: '2', value: '钻孔灌注桩' }])
+  for (const [Code, Value] of Object.entries({ A: levels, B: '7', C: '1', K: '1', P: piles })) {
+    store.table(parameters).put({ ParameterID: sampleId(`parameter ${Code}`), Code, Value })
+  }
+  const designLevels = JSON.stringify(['A 类', 'B 类', 'C 类'].map((value, index) => ({ key: String(index + 1), value })))
+  store.table(designParameters).put({ ParameterID: sampleId('design parameter G'), Code: 'G', Value: designLevels })
+  for (const [ParameterID, ItemName, names] of extensions) {
+    names.forEach((ParameterExtName, index) => store.table(parameterExts).put({
+      ParameterExtID: sampleId(`extension ${ItemName} ${ParameterExtName}`), ParameterID, ParameterExtName, ItemName,
+      Number: index + 1, IsMust: index === 0,
+    }))
+  }
+}

@@ -1,0 +1,26 @@
+import { contractors, OrgType, projects, sampleId, sections } from '../company/records'
+import { contractRanges, projectPics } from '../dictionaries/records'
+import type { Store } from '../store/store'
+
+const works = ['机电安装工程', '精装修工程', '防水工程']
+const plans: [PicType: number, PicName: string][] = [[2, '总平面图'], [4, '施工平面布置图'], [5, '桩位平面图'], [7, '地下室平面图']]
+
+/** Who does what in which section, and the plans of each project. */
+export function fill(store: Store): void {
+  for (const { ProID } of store.table(projects).all()) {
+    const firms = store.table(contractors).where({ ProID, OrgType: OrgType.subcontractor })
+    for (const { PrimaryContractRangeID, PrimaryContractRangeName } of store.table(sections).where({ ProID })) {
+      firms.forEach(({ ContractorsID, ContractorsName }, index) => store.table(contractRanges).put({
+        ContractRangeID: sampleId(`contract range ${PrimaryContractRangeID} ${ContractorsID}`),
+        ContractRangeName: `${PrimaryContractRangeName}${works[index % works.length]}`,
+        PrimaryContractRangeID, ProID, ContractorsID, ContractorsName,
+      }))
+    }
+    for (const [PicType, PicName] of plans) {
+      store.table(projectPics).put({
+        ProjectPicID: sampleId(`plan ${ProID} ${PicType}`), ProID, PicName, PicType,
+        PicUrl: `UploadFiles/plans/site-${PicType}.png`,
+      })
+    }
+  }
+}

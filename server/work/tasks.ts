@@ -1,0 +1,110 @@
+import { randomUUID } from 'node:crypto'
+import type { Message } from '../../src/services/workbench'
+import type { Project } from '../company/records'
+import type { Store } from '../store/store'
+import { defineTable } from '../store/table'
+import { dashTime } from '../times'
+
+export const moduleNames = {
+  1: '日常检查', 2: '工序验收', 3: '材料验收', 4: '四方沟通', 5: '现场签证单', 6: '现场签证确认单', 7: '产值及付款申请单',
+  8: '桩基申报记录', 9: '合同结算', 10: '设计变更单', 11: '设计变更完工确认单', 12: '工作记录', 13: '文件审批', 14: '专项检查',
+  15: '客服转办', 18: '设计巡检', 19: '信息收集', 20: '支护工程', 21: '进度计划', 22: '大型机械设备',
+} as const
+
+export type ModuleCode = keyof typeof moduleNames
+
+export const TaskStatus = { open: 1, done: 2 } as const
+export const CheckStatus = { unread: 1, read: 2 } as const
+
+export interface UserTask {
+  UserTaskID: string
+  AccountID: string
+  /** People who work for two groups see the tasks of the one in which they are signed in. */
+  TopOrgID: string
+  ModuleCode: ModuleCode
+  ModuleName: string
+  TaskTitle: string
+  CreateTime: string
+  Status: number
+  CheckStatus: number
+  BusinessTableID: string
+  /** For the information collection: what its page needs besides the key, as JSON text. */
+  APPAddress: string | null
+}
+
+export type MessageState = 'pushed' | 'pulled' | 'read'
+
+export interface SentMessage {
+  PullID: string
+  AccountID: string
+  TopOrgID: string
+  state: MessageState
+  /** As phones get it. */
+  message: Omit<Message, 'ISRead'>
+}
+
+export const userTasks = defineTable<UserTask>('userTask', 'UserTaskID')
+export const sentMessages = defineTable<SentMessage>('message', 'PullID')
+
+export interface Step {
+  module: ModuleCode
+  /** The key of the business record. */
+  record: string
+  /** The record's project; its group alone where it belongs to none. */
+  place: Pick<Project, 'TopOrgID'> & Partial<Pick<Project, 'ProID' | 'ProName'>>
+  /** The accounts whose turn it is now; nobody when the work on the record has ended. */
+  next: string[]
+  /** What happened, in a few words. */
+  title: string
+  /** What it is about. */
+  text: string
+  /** Tells the phone which page the message opens. */
+  code: number
+  /** The type of the document, for the codes that need it. */
+  type?: number
+  /** For the information collection. */
+  fill?: { FillEimension: number; InfoGetTemplateID: string }
+  time?: number
+}
+
+/**
+ * Every step of a business record goes through here: whoever had to act is done, and whoever is next gets a task and
+ * a message.
+ */
+export function handOn(store: Store, step: Step): void {
+  closeWork(store, step)
+  for (const AccountID of new Set(step.next)) {
+    openTask(store, AccountID, step)
+    sendMessage(store, AccountID, step)
+  }
+}
+
+function closeWork(store: Store, { module, record }: Step): void {
+  const tasks = store.table(userTasks)
+  for (const { UserTaskID } of tasks.where({ BusinessTableID: record, ModuleCode: module, Status: TaskStatus.open })) {
+    tasks.update(UserTaskID, { Status: TaskStatus.done })
+  }
+  const messages = store.table(sentMessages)
+  for (const { PullID, state, message } of messages.all()) {
+    if (message.ID === record && state !== 'read') messages.update(PullID, { state: 'read' })
+  }
+}
+
+function openTask(store: Store, AccountID: string, { module, record, place, text, fill, time }: Step): void {
+  store.table(userTasks).put({
+    UserTaskID: randomUUID(), AccountID, TopOrgID: place.TopOrgID, ModuleCode: module, ModuleName: moduleNames[module],
+    TaskTitle: text, CreateTime: dashTime(time), Status: TaskStatus.open, CheckStatus: CheckStatus.unread,
+    BusinessTableID: record, APPAddress: fill ? JSON.stringify({ ID: record, ...fill }) : null,
+  })
+}
+
+function sendMessage(store: Store, AccountID: string, { record, place, title, text, code, type, fill, time }: Step) {
+  const PullID = randomUUID()
+  store.table(sentMessages).put({
+    PullID, AccountID, TopOrgID: place.TopOrgID, state: 'pushed',
+    message: {
+      PullID, Code: code, Type: type, ID: record, ProjectID: place.ProID, ProjectName: place.ProName, Title: title,
+      MsgContent: text, Time: dashTime(time), ...fill,
+    },
+  })
+}

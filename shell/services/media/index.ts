@@ -1,0 +1,69 @@
+import type { Files } from '../../types'
+import { addressOf, pathOf } from './addresses'
+import { pickFiles } from './picker'
+import type { DrawingAnswer, DrawingOrder } from './protocol'
+import type { Media, PictureVersion, StoredPicture } from './types'
+import { videoDuration } from './video'
+
+type Draw = Media['draw']
+
+function workerDraw(): Draw {
+  let worker: Worker | null = null
+  const waiting = new Set<(answer: DrawingAnswer) => void>()
+  function start() {
+    const started = new Worker(new URL('./worker.ts', import.meta.url), { type: 'module' })
+    started.addEventListener('error', () => {
+      worker = null
+      for (const answer of waiting) answer({ failure: { name: 'AbortError', message: '图片处理中断，请重试' } })
+    })
+    return started
+  }
+  const ask = (order: DrawingOrder) => new Promise<DrawingAnswer>((resolve) => {
+    const { port1, port2 } = new MessageChannel()
+    const answer = (given: DrawingAnswer) => {
+      port1.close()
+      waiting.delete(answer)
+      resolve(given)
+    }
+    waiting.add(answer)
+    port1.onmessage = ({ data }: MessageEvent<DrawingAnswer>) => answer(data)
+    worker ??= start()
+    worker.postMessage(order, [port2])
+  })
+  return async (layers, versions) => {
+    const answer = await ask({ layers, versions })
+    if ('pictures' in answer) return answer.pictures
+    throw Object.assign(new Error(answer.failure.message), { name: answer.failure.name })
+  }
+}
+
+/** Older browsers draw only in a page. */
+async function pageDraw(files: Files, layers: readonly (string | Blob)[], versions: readonly PictureVersion[]) {
+  const { drawPictures } = await import('./drawing')
+  return drawPictures(files, layers, versions)
+}
+
+/** A file that the camera has just made says when; any other answer is one of another day. */
+function timeTaken({ lastModified }: File, openedAt: number): number {
+  const now = Date.now()
+  return lastModified >= openedAt && lastModified <= now ? lastModified : now
+}
+
+export function browserMedia(files: Files): Media {
+  const draw: Draw = typeof OffscreenCanvas === 'undefined'
+    ? (layers, versions): Promise<StoredPicture[]> => pageDraw(files, layers, versions)
+    : workerDraw()
+  return {
+    async takePicture() {
+      const openedAt = Date.now()
+      const [file] = (await pickFiles({ accept: 'image/*', capture: true })) ?? []
+      return file ? { file, time: timeTaken(file, openedAt) } : null
+    },
+    choosePictures: (multiple) => pickFiles({ accept: 'image/*', multiple }),
+    recordVideo: async () => (await pickFiles({ accept: 'video/*', capture: true }))?.[0] ?? null,
+    videoDuration,
+    draw,
+    addressOf,
+    pathOf,
+  }
+}

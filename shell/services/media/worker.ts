@@ -1,0 +1,20 @@
+import { openFiles } from '../files'
+import { drawPictures } from './drawing'
+import type { DrawingAnswer, DrawingOrder } from './protocol'
+
+declare const self: {
+  onmessage: (event: MessageEvent<DrawingOrder>) => Promise<void>
+}
+
+const files = openFiles()
+
+async function answer({ layers, versions }: DrawingOrder): Promise<DrawingAnswer> {
+  try {
+    return { pictures: await drawPictures(await files, layers, versions) }
+  } catch (error) {
+    const { name, message } = error as Error
+    return { failure: { name, message } }
+  }
+}
+
+self.onmessage = async ({ data, ports }) => ports[0]!.postMessage(await answer(data))

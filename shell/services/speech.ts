@@ -1,0 +1,59 @@
+export interface ListenOptions {
+  /** ms after which the listening ends by itself. */
+  timeout?: number
+  /** Off: what is heard comes as bare words, as a search needs them. */
+  punctuation?: boolean
+}
+
+export interface Speech {
+  /** False where the phone has no recogniser. */
+  readonly available: boolean
+  /** Answers what was said until the speaker paused or `stop` was called; empty when stopped before a word. */
+  listen(options?: ListenOptions): Promise<string>
+  stop(): void
+}
+
+interface Recogniser extends EventTarget {
+  lang: string
+  start(): void
+  stop(): void
+}
+
+interface ResultEvent extends Event {
+  results: ArrayLike<{ 0: { transcript: string } }>
+}
+
+type RecogniserMaker = new () => Recogniser
+
+const PUNCTUATION = /[\s，。？！、；：,.?!;:]+/g
+
+const wordsOf = ({ results }: ResultEvent) => Array.from(results, ({ 0: best }) => best.transcript).join('')
+
+/** The browser's recogniser, made in the page's own realm so that it ends with the page. */
+export function browserSpeech(page: object): Speech {
+  const { SpeechRecognition, webkitSpeechRecognition } = page as Record<string, RecogniserMaker | undefined>
+  const Maker = SpeechRecognition ?? webkitSpeechRecognition
+  let stop = () => {}
+
+  async function listen({ timeout = 60_000, punctuation = false }: ListenOptions = {}) {
+    if (!Maker) throw new Error('This phone has no speech recogniser')
+    stop()
+    const recogniser = new Maker()
+    recogniser.lang = 'zh-CN'
+    let stopped = false
+    stop = () => {
+      stopped = true
+      recogniser.stop()
+    }
+    const timer = setTimeout(stop, timeout)
+    const heard = await new Promise<string>((resolve, reject) => {
+      recogniser.addEventListener('result', (event) => resolve(wordsOf(event as ResultEvent)))
+      recogniser.addEventListener('error', (event) => reject(new Error((event as Event & { error: string }).error)))
+      recogniser.addEventListener('end', () => (stopped ? resolve('') : reject(new Error('Nothing was understood'))))
+      recogniser.start()
+    }).finally(() => clearTimeout(timer))
+    return punctuation ? heard : heard.replace(PUNCTUATION, '')
+  }
+
+  return { available: Maker !== undefined, listen, stop: () => stop() }
+}

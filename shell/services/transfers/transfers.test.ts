@@ -1,0 +1,44 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import type { Files } from '../../types'
+import { browserTransfers } from '.'
+
+let request: FakeRequest
+
+class FakeRequest extends EventTarget {
+  upload = new EventTarget()
+  status = 0
+  responseText = ''
+  open = vi.fn()
+  send = vi.fn()
+  constructor() {
+    super()
+    request = this
+  }
+  abort() { this.dispatchEvent(new Event('loadend')) }
+  finish() {
+    this.status = 200
+    this.abort()
+  }
+}
+
+const page = { XMLHttpRequest: FakeRequest, Promise } as unknown as Window & typeof globalThis
+
+beforeEach(() => { vi.useFakeTimers() })
+afterEach(() => { vi.useRealTimers() })
+
+const minute = 60_000
+
+it.each([
+  ['moves slowly', ['progress', 'progress', 'progress', 'progress', 'progress', 'progress'], minute / 3, 200],
+  ['stands still', ['progress', ''], minute / 2, 0],
+  ['is sent, while the server works', ['load', ''], minute / 2, 200],
+  ['is sent, and the server is gone', ['load', '', ''], minute, 0],
+])('a transfer that %s', async (_case, events, pause, status) => {
+  const answer = browserTransfers(page, {} as Files).send({ address: 'https://files.test/' })
+  for (const event of events) {
+    if (event) request.upload.dispatchEvent(new Event(event))
+    await vi.advanceTimersByTimeAsync(pause)
+  }
+  request.finish()
+  expect((await answer).status).toBe(status)
+})

@@ -1,0 +1,34 @@
+import { type AmountListener, shell } from '@shell'
+import { STORAGE_FAILURE, UploadFailure } from './failure'
+import type { OssCredentials } from './grant'
+import { PART_SIZE, storeInParts } from './parts'
+import { formPolicy } from './signatures'
+
+export interface StoredFile {
+  /** With its extension. */
+  name: string
+  content: Blob
+}
+
+async function storeByForm(credentials: OssCredentials, key: string, file: StoredFile, listener?: AmountListener) {
+  const { policy, signature } = await formPolicy(credentials)
+  const fields = {
+    key, policy, signature, success_action_status: '200',
+    OSSAccessKeyId: credentials.AccessKeyId, 'x-oss-security-token': credentials.SecurityToken,
+  }
+  const { status } = await shell.transfers.send({
+    address: credentials.OssUrl,
+    // The storage reads nothing that follows the file.
+    body: [
+      ...Object.entries(fields).map(([name, value]) => ({ name, value })),
+      { name: 'file', value: file.content, fileName: file.name },
+    ],
+  }, listener)
+  if (status !== 200) throw new UploadFailure(STORAGE_FAILURE)
+}
+
+/** Puts a file into the object storage under this key. */
+export async function storeObject(credentials: OssCredentials, key: string, file: StoredFile, listener?: AmountListener) {
+  if (file.content.size > PART_SIZE) await storeInParts(credentials, key, file.content, listener)
+  else await storeByForm(credentials, key, file, listener)
+}

@@ -1,0 +1,66 @@
+import { type AmountListener, type SendTask, shell } from '@shell'
+import { STORAGE_FAILURE, UploadFailure } from './failure'
+import type { OssCredentials } from './grant'
+import { signedHeaders } from './signatures'
+
+/** Small enough to be sent again without much ado when the connection breaks. */
+export const PART_SIZE = 2_097_152
+
+/** ms to wait before a part is sent once more. */
+const PAUSES = [1000, 4000]
+
+const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time))
+
+interface StorageCall extends Pick<SendTask, 'method' | 'body'> {
+  query: string
+  type?: string
+}
+
+function caller(credentials: OssCredentials, key: string) {
+  const { OssUrl, Bucket } = credentials
+  return async ({ query, method = 'POST', type = 'application/xml', body }: StorageCall, listener?: AmountListener) => {
+    const request = { method, resource: `/${Bucket}/${key}?${query}`, headers: { 'Content-Type': type } }
+    const headers = await signedHeaders(credentials, request)
+    return shell.transfers.send({ address: `${OssUrl}${key}?${query}`, method, headers, body }, listener)
+  }
+}
+
+type Caller = ReturnType<typeof caller>
+
+async function insist(call: Caller, ...request: Parameters<Caller>) {
+  for (const time of [...PAUSES, null]) {
+    const answer = await call(...request)
+    if (answer.status === 200) return answer
+    // A refusal would only be repeated.
+    if (answer.status !== 0 || time === null) break
+    await pause(time)
+  }
+  throw new UploadFailure(STORAGE_FAILURE)
+}
+
+const partElement = (tag: string | null, index: number) =>
+  `<Part><PartNumber>${index + 1}</PartNumber><ETag>${tag}</ETag></Part>`
+
+/** Stores a large file piece by piece, so that a broken connection costs one piece. */
+export async function storeInParts(credentials: OssCredentials, key: string, file: Blob, listener?: AmountListener) {
+  const call = caller(credentials, key)
+  const begun = await insist(call, { query: 'uploads', type: file.type || 'application/octet-stream' })
+  const upload = `uploadId=${/<UploadId>(.+?)<\/UploadId>/.exec(begun.text)?.[1]}`
+  try {
+    const tags: (string | null)[] = []
+    for (let start = 0; start < file.size; start += PART_SIZE) {
+      const part = {
+        query: `partNumber=${tags.length + 1}&${upload}`, method: 'PUT', type: 'application/octet-stream',
+        body: file.slice(start, start + PART_SIZE),
+      } as const
+      const { header } = await insist(call, part, (done) => listener?.(start + done, file.size))
+      tags.push(header('ETag'))
+    }
+    const body = `<CompleteMultipartUpload>${tags.map(partElement).join('')}</CompleteMultipartUpload>`
+    await insist(call, { query: upload, body })
+  } catch (error) {
+    // The parts would take up room for ever.
+    void call({ query: upload, method: 'DELETE' })
+    throw error
+  }
+}

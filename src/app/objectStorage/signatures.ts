@@ -1,0 +1,54 @@
+import type { OssCredentials } from './grant'
+
+const LARGEST_FILE = 1_048_576_000
+
+const utf8 = new TextEncoder()
+
+const base64 = (bytes: Uint8Array) => btoa(String.fromCharCode(...bytes))
+
+export const base64Text = (text: string) => base64(utf8.encode(text))
+
+/** The Base64 of the text's HMAC-SHA1. */
+export async function signText(text: string, secret: string): Promise<string> {
+  const key = await crypto.subtle.importKey('raw', utf8.encode(secret), { name: 'HMAC', hash: 'SHA-1' }, false, ['sign'])
+  return base64(new Uint8Array(await crypto.subtle.sign('HMAC', key, utf8.encode(text))))
+}
+
+/** A time without a zone is local; not every browser reads one with dashes. */
+const readTime = (text: string) => new Date(text.includes('T') ? text : text.replaceAll('-', '/'))
+
+/** What a form upload has to show: the rules that it keeps to, and their signature. */
+export async function formPolicy({ Expiration, AccessKeySecret }: OssCredentials) {
+  const policy = base64Text(JSON.stringify({
+    expiration: readTime(Expiration).toISOString(),
+    conditions: [['content-length-range', 0, LARGEST_FILE]],
+  }))
+  return { policy, signature: await signText(policy, AccessKeySecret) }
+}
+
+export interface StorageRequest {
+  method: string
+  /** Bucket, key and the query that names the operation. */
+  resource: string
+  headers: Record<string, string>
+}
+
+/** What the storage signs, too, when it checks a request; a page can't set "Date", so "x-oss-date" stands for it. */
+export function textToSign({ method, resource, headers }: StorageRequest): string {
+  const named = Object.entries(headers).map(([name, value]) => [name.toLowerCase(), value] as const)
+  const value = (name: string) => named.find(([each]) => each === name)?.[1] ?? ''
+  const own = named.filter(([name]) => name.startsWith('x-oss-')).sort(([a], [b]) => (a < b ? -1 : 1))
+  return [
+    method, value('content-md5'), value('content-type'), value('date') || value('x-oss-date'),
+    ...own.map((header) => header.join(':')), resource,
+  ].join('\n')
+}
+
+export async function signedHeaders(credentials: OssCredentials, request: StorageRequest) {
+  const { AccessKeyId, AccessKeySecret, SecurityToken } = credentials
+  const headers = {
+    ...request.headers, 'x-oss-date': new Date().toUTCString(), 'x-oss-security-token': SecurityToken,
+  }
+  const signature = await signText(textToSign({ ...request, headers }), AccessKeySecret)
+  return { ...headers, Authorization: `OSS ${AccessKeyId}:${signature}` }
+}

@@ -1,0 +1,118 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { type FormField, type SendTask, shell } from '@shell'
+import { memoryPhone } from '../../../tests/support/memoryPhone'
+import { OSSMergePictures, OSSUpload, OSSUploadFile } from './uploads'
+
+const post = vi.hoisted(() => vi.fn<(key: string, fields: { PostContent: unknown }) => Promise<unknown>>())
+const ids = vi.hoisted(() => ({ given: 0 }))
+
+vi.mock('@/app/request', async (original) => ({
+  ...(await original<object>()),
+  post,
+  http: {
+    get: (_address: string, { params }: { params: { count: number } }) =>
+      Promise.resolve({ data: { PostContent: Array.from({ length: params.count }, () => `id${++ids.given}`) } }),
+  },
+}))
+
+const credentials = {
+  OssUrl: 'https://files.test/', AccessKeyId: 'key', AccessKeySecret: 'secret', SecurityToken: 'token',
+  Expiration: '2030-01-01T00:00:00Z', Bucket: 'site',
+}
+const refusal = { data: { State: 2, Msg: '容量不足' } }
+
+let sent: string[]
+let statuses: number[]
+/** What the server says to each registration; the last word stays. */
+let registrations: (object | null)[]
+
+const calls = (key: string) => post.mock.calls.filter(([called]) => called === key)
+const registered = () => calls('setOSSToLogicServer').at(-1)?.[1].PostContent
+
+beforeEach(() => {
+  vi.setSystemTime(new Date(2024, 0, 5, 12))
+  memoryPhone.reset()
+  ids.given = 0
+  sent = []
+  statuses = []
+  registrations = []
+  post.mockReset().mockImplementation((key) => {
+    if (key === 'getAliOSSAuth') return Promise.resolve({ PostContent: credentials })
+    const failure = registrations.shift()
+    return failure ? Promise.reject(failure as Error) : Promise.resolve({})
+  })
+  shell.files.read = (path) => Promise.resolve(path.includes('gone') ? null : new Blob([path]))
+  shell.transfers.send = ({ body }: SendTask, listener) => {
+    const fields = Object.fromEntries((body as FormField[]).map(({ name, value }) => [name, value]))
+    sent.push(String(fields.key).split('/').at(-1)!)
+    listener?.(50, 100)
+    return Promise.resolve({ status: statuses.shift() ?? 200, text: '', header: () => null })
+  }
+})
+
+afterEach(() => { vi.useRealTimers() })
+
+describe('a stored file', () => {
+  it.each([
+    ['IMG_1.JPG', null, '.JPG'],
+    ['scan.bin', 'pdf', '.pdf'],
+    ['a.p/d"f', null, '.bin'],
+    ['a.p d"f', null, '.pdf'],
+    ['合同', null, '.bin'],
+  ])('%j with the extension %j is kept as %s', async (name, extension, FileType) => {
+    const file = new File(['x'], name)
+    const Address = `UploadFiles/${FileType}/20240105/id1${FileType}`
+    expect(await OSSUploadFile([file], extension)).toEqual({ PostContent: [{ FileType, FileName: file.name, Address }] })
+    expect(registered()).toEqual([{ FileID: 'id1', FileName: file.name, FileType, FileActAdd: Address }])
+  })
+
+  it('reports its way', async () => {
+    const progress = vi.fn()
+    await OSSUpload(['_doc/a.jpg', '_doc/b.jpg'], progress)
+    expect(progress.mock.lastCall).toEqual([{ now: 1, count: 2, uploaded: 50, total: 100 }])
+    await OSSUploadFile([new File(['x'], 'a.pdf')], null, progress)
+    expect(progress.mock.lastCall).toEqual([{ now: 0, count: 1, uploaded: 0.5, total: 1 }])
+  })
+
+  it('is merged with its watermark by its address', async () => {
+    const { PostContent, mergePath } = await OSSMergePictures(['_doc/a.jpg', { url: '/_doc/fore_a.png' }])
+    const name = btoa('UploadFiles/.png/20240105/id2.png').replace(/=+$/, '')
+    expect(mergePath).toBe(`${PostContent[0]?.Address}?x-oss-process=image/watermark,image_${name},t_100,g_nw,x_0,y_0`)
+  })
+})
+
+describe('a failure', () => {
+  const files = ['_doc/a.jpg', '_doc/b.jpg', '_doc/c.jpg']
+
+  it('costs only the file that it met, which comes again under a new name and with new credentials', async () => {
+    statuses = [200, 403]
+    await OSSUpload(files)
+    expect(sent).toEqual(['id1.jpg', 'id2.jpg', 'id4.jpg', 'id5.jpg'])
+    expect(registered()).toMatchObject([{ FileID: 'id1' }, { FileID: 'id4' }, { FileID: 'id5' }])
+    expect(calls('getAliOSSAuth')).toHaveLength(2)
+  })
+
+  it('of the registration repeats everything', async () => {
+    registrations = [refusal]
+    await OSSUpload(files)
+    expect(sent).toHaveLength(6)
+    expect(registered()).toMatchObject([{ FileID: 'id4' }, { FileID: 'id5' }, { FileID: 'id6' }])
+  })
+
+  it.each([
+    ['a broken connection', 'a.jpg', [0, 0], [], { msg: 'OSS upload failure', status: 500, State: 255 }],
+    ['a file that is gone', 'gone.jpg', [], [], { msg: 'create upload failure. please check your upload config' }],
+    ['a refusal', 'a.jpg', [], [refusal, refusal], refusal],
+  ])('that comes twice reaches the caller: %s', async (_case, file, given, answers, failure) => {
+    statuses = given
+    registrations = answers
+    await expect(OSSUpload([`_doc/${file}`])).rejects.toMatchObject(failure)
+  })
+})
+
+it.each([[1_199_999, 1], [1_200_000, 2]])('credentials that came %i ms ago: asked %i times', async (age, times) => {
+  await OSSUpload(['_doc/a.jpg'])
+  vi.setSystemTime(Date.now() + age)
+  await OSSUpload(['_doc/a.jpg'])
+  expect(calls('getAliOSSAuth')).toHaveLength(times)
+})

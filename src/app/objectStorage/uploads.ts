@@ -1,0 +1,107 @@
+import type { AmountListener } from '@shell'
+import { http, post, type ResponseObject } from '@/app/request'
+import { REQUEST_URL } from '@/config/requestUrl'
+import { fileExtension, type LocalFile, pathOf, readLocalFile, type UploadedFile } from '@/native/transfers/files'
+import type { UploadProgress } from '@/native/transfers/progress'
+import { formatDate, Utils } from '@/utils'
+import { discardCredentials, getAliOSSAuthorization } from './authorization'
+import { STORAGE_FAILURE, UploadFailure, uploadFailureOf } from './failure'
+import type { OssCredentials } from './grant'
+import { storeObject } from './objects'
+import { base64Text } from './signatures'
+
+interface Source {
+  /** With its extension. */
+  name: string
+  extension: string
+  /** Large files are read one at a time. */
+  read(): Promise<Blob>
+}
+
+/** How the server hears of a stored file. */
+interface OssUploadRecord {
+  FileID: string
+  FileName: string
+  FileType: string
+  FileActAdd: string
+}
+
+async function newIds(count: number): Promise<string[]> {
+  const { data } = await http.get<ResponseObject<string[]>>(REQUEST_URL.getGUID, { params: { count } })
+  if (data.PostContent?.length !== count) throw new UploadFailure(STORAGE_FAILURE)
+  return data.PostContent
+}
+
+async function store(
+  credentials: OssCredentials, FileID: string, { name, extension, read }: Source, listener: AmountListener,
+): Promise<OssUploadRecord> {
+  const day = formatDate(new Date(), 'yyyyMMdd')
+  const FileActAdd = `UploadFiles/.${extension}/${day}/${FileID}.${extension}`
+  await storeObject(credentials, FileActAdd, { name, content: await read() }, listener)
+  return { FileID, FileName: name, FileType: `.${extension}`, FileActAdd }
+}
+
+/** Stores the files one after another and tells the server; a second attempt goes on where the first one failed. */
+async function storeAll(
+  sources: Source[], report: (index: number, done: number, total: number) => void,
+): Promise<UploadedFile[]> {
+  const records: OssUploadRecord[] = []
+
+  async function attempt() {
+    const credentials = await getAliOSSAuthorization()
+    for (const id of await newIds(sources.length - records.length)) {
+      const index = records.length
+      records.push(await store(credentials, id, sources[index]!, (done, total) => report(index, done, total)))
+    }
+    await post('setOSSToLogicServer', { PostContent: records })
+  }
+
+  try {
+    await attempt().catch(async () => {
+      discardCredentials()
+      // Nobody knows which files the server has noted, so all of them come again, under new names.
+      if (records.length === sources.length) records.length = 0
+      await attempt()
+    })
+  } catch (error) {
+    throw uploadFailureOf(error)
+  }
+  return records.map(({ FileType, FileName, FileActAdd }) => ({ FileType, FileName, Address: FileActAdd }))
+}
+
+/** Stores files of the phone; the answer looks like that of the server's own upload. */
+export async function OSSUpload(
+  files: LocalFile[], progress?: (progress: UploadProgress) => void,
+): Promise<ResponseObject<UploadedFile[]>> {
+  const sources = files.map((file) => ({
+    name: Utils.decodePathFileInfo(pathOf(file)).fullName,
+    extension: fileExtension(pathOf(file)),
+    read: () => readLocalFile(file),
+  }))
+  const PostContent = await storeAll(sources, (now, uploaded, total) =>
+    progress?.({ now, count: files.length, uploaded, total }))
+  return { PostContent, Msg: '成功', State: 1 }
+}
+
+/** Stores files that the user picked in a page, all under the given extension where there is one. */
+export async function OSSUploadFile(
+  files: File[], extension?: string | null, progress?: (progress: UploadProgress) => void,
+): Promise<{ PostContent: UploadedFile[] }> {
+  const sources = files.map((file) => ({
+    name: file.name, extension: fileExtension(extension ? `.${extension}` : file.name), read: () => Promise.resolve(file),
+  }))
+  return {
+    PostContent: await storeAll(sources, (index, done, total) =>
+      progress?.({ now: 0, count: 1, uploaded: index + (total && done / total), total: files.length })),
+  }
+}
+
+/** Stores a picture and what lies over it; the storage draws both as one under `mergePath`. */
+export async function OSSMergePictures(
+  [picture, overlay]: [LocalFile, LocalFile], progress?: (progress: UploadProgress) => void,
+): Promise<ResponseObject<UploadedFile[]> & { mergePath: string }> {
+  const answer = await OSSUpload([picture, overlay], progress)
+  const [below, above] = answer.PostContent.map(({ Address }) => Address) as [string, string]
+  const name = base64Text(above).replace(/=+$/, '')
+  return { ...answer, mergePath: `${below}?x-oss-process=image/watermark,image_${name},t_100,g_nw,x_0,y_0` }
+}

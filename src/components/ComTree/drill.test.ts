@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest'
+import { Utils } from '@/utils'
+import { columnsOf, startOf } from './drill'
+
+// Children stand before their parents: the order of the rows doesn't matter.
+const tree = Utils.transformTreeData([
+  { id: 'crack', parentid: 'wall', title: '裂缝' },
+  { id: 'wall', parentid: 'house', title: '墙面' },
+  { id: 'house', parentid: '', title: '主体' },
+  { id: 'roof', parentid: 'house', title: '屋面' },
+  { id: 'pit', parentid: '', title: '基坑' },
+])
+const titles = (path: number[]) => columnsOf(tree, path).map((column) => column.map(({ title }) => title).join(' '))
+
+test.each([
+  [[], ['主体 基坑']],
+  [[0], ['主体 基坑', '墙面 屋面']],
+  [[0, 0, 0], ['主体 基坑', '墙面 屋面', '裂缝']],
+  [[0, 1], ['主体 基坑', '墙面 屋面']],
+  [[1], ['主体 基坑']],
+])('the choice %j shows the columns %j', (path, columns) => {
+  expect(titles(path)).toEqual(columns)
+})
+
+test('opens the first entry only when it leads on', () => {
+  expect([startOf(tree), startOf([...tree].reverse()), startOf([])]).toEqual([[0], [], []])
+})

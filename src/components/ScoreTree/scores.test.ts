@@ -1,0 +1,42 @@
+import { expect, test } from 'vitest'
+import { buttonsOf, classResults, itemResults, type ScoreNode, type Scoring } from './scores'
+
+const scoring = (changes: Partial<Scoring> = {}): Scoring =>
+  ({ countScoreMode: 1, IsOpenScore: true, jurisdiction: true, isDone: false, ...changes })
+const node = (fields: Partial<ScoreNode>): ScoreNode => ({ title: '', index: '0', children: [], obj: {}, ...fields })
+const texts = (list: { text: string }[]) => list.map(({ text }) => text).join(' ')
+
+test.each<[string, Partial<ScoreNode>, Partial<Scoring>]>([
+  ['合格 扣分 拍照', {}, {}],
+  ['计分 拍照', {}, { countScoreMode: 5 }],
+  ['得分', {}, { countScoreMode: 6, isDone: true }],
+  ['拍照', {}, { IsOpenScore: false }],
+  ['', {}, { IsOpenScore: false, isDone: true }],
+  ['', {}, { jurisdiction: false }],
+  ['', { IsQualified: true }, {}],
+  ['', { Deduction: 2 }, {}],
+  ['', { Score: 8 }, { countScoreMode: 5 }],
+])('offers "%s" for an item with %j and scoring %j', (expected, fields, changes) => {
+  expect(texts(buttonsOf(node(fields), scoring(changes)))).toBe(expected)
+})
+
+test.each<[string, Partial<ScoreNode>, Partial<Scoring>]>([
+  ['合格', { IsQualified: true, Deduction: 3 }, {}],
+  ['-3分', { Deduction: 3 }, {}],
+  ['8分', { Deduction: 8 }, { countScoreMode: 6 }],
+  ['得分:7.5', { Score: 7.5 }, { countScoreMode: 5 }],
+  ['', { Score: 7.5 }, {}],
+  ['', { Deduction: 3 }, { IsOpenScore: false }],
+])('shows "%s" for an item with %j and scoring %j', (expected, fields, changes) => {
+  expect(texts(itemResults(node(fields), scoring(changes)))).toBe(expected)
+})
+
+test.each<[string, Partial<ScoreNode>, Partial<Scoring>]>([
+  ['-10分 满分:10', { Deduction: 14, obj: { Score: 10 } }, {}],
+  ['-14分', { Deduction: 14, obj: { Score: 0 } }, {}],
+  ['8分 满分:10', { Deduction: 8, obj: { Score: 10 } }, { countScoreMode: 6 }],
+  ['满分:10', { Deduction: 0, obj: { Score: 10 } }, {}],
+  ['', { Deduction: 14, obj: { Score: 10 } }, { IsOpenScore: false }],
+])('shows "%s" for a class with %j and scoring %j', (expected, fields, changes) => {
+  expect(texts(classResults(node(fields), scoring(changes)))).toBe(expected)
+})

@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest'
+import { Utils } from '@/utils'
+import { entriesOf } from './branches'
+
+const tree = Utils.transformTreeData([
+  { id: 'c', parentid: 'b' }, { id: 'b', parentid: 'a' }, { id: 'a', parentid: '' }, { id: 'd', parentid: '' },
+], 'id')
+
+test('shows what lies under open nodes, with its place in the tree', () => {
+  const shown = (open: string[], max = 5) =>
+    entriesOf(tree, max, ({ path }) => open.includes(path)).map(({ node, path }) => `${node.title} ${path}`)
+  expect(shown([])).toEqual(['a 0', 'd 1'])
+  expect(shown(['0', '0-0', '1'])).toEqual(['a 0', 'b 0-0', 'c 0-0-0', 'd 1'])
+  // An inner node stays open while its parent is folded, and below the deepest level nothing unfolds.
+  expect(shown(['0-0'])).toEqual(['a 0', 'd 1'])
+  expect(shown(['0', '0-0'], 2)).toEqual(['a 0', 'b 0-0', 'd 1'])
+})

@@ -1,0 +1,135 @@
+import { onScopeDispose } from 'vue'
+import { type EventName, EventUtil } from '@/app/events'
+import type { PagedResult } from '@/app/request'
+import { type GrowingLoader, type LoaderOptions, useLoader } from './loader'
+
+export type RowId = string | number
+
+type IdField<T> = { [Field in keyof T]-?: T[Field] extends RowId ? Field : never }[keyof T] & string
+
+/** Goes into the request as it is. */
+export interface PageRequest {
+  PageNumber: number
+  PageSize: number
+}
+
+export interface ListOptions<T, Query> extends Omit<LoaderOptions<Query, never>, 'load' | 'silent'> {
+  /** The field that tells one row from another. */
+  id: IdField<T>
+  /** Answers a page of the server's list, or the whole list at once. */
+  load: (query: Query, page: PageRequest) => Promise<PagedResult<T> | readonly T[]>
+  pageSize?: number
+  /** No message comes up when a refresh fails. */
+  silent?: boolean
+  /** Events by which other pages ask for a reload. */
+  reloadOn?: readonly EventName[]
+}
+
+export interface List<T> {
+  /** Change them through `patch` and `remove`. */
+  readonly rows: readonly Readonly<T>[]
+  /** How many there are, loaded or not. */
+  readonly total: number
+  readonly hasMore: boolean
+  /** "loading": nothing to show yet. "refreshing": the rows in sight are being replaced. */
+  readonly state: 'loading' | 'refreshing' | 'extending' | 'failed' | 'ready'
+  readonly failure: string
+  /** Grows whenever the list has begun anew. */
+  readonly round: number
+  idOf(row: Readonly<T>): RowId
+  refresh(): void
+  more(): void
+  retry(): void
+  /** Lays the fields over the row, when it is there. */
+  patch(id: RowId, fields: Partial<T>): void
+  remove(id: RowId): void
+}
+
+interface Held<T> {
+  rows: readonly T[]
+  total: number
+  hasMore: boolean
+  round: number
+  /** So many rows from the start of the server's list have been seen; a row that leaves moves the others up. */
+  seen: number
+}
+
+/** One row for each id; a newer one takes the place of the older. */
+function joinRows<T>(rows: readonly T[], idOf: (row: T) => RowId): T[] {
+  return [...new Map(rows.map((row) => [idOf(row), row])).values()]
+}
+
+/** Reads the pages of a list, and knows what has left it meanwhile. */
+function usePages<T extends object, Query>({ id, load, pageSize = 10 }: ListOptions<T, Query>) {
+  const idOf = (row: Readonly<T>) => row[id] as RowId
+  /** Rows that left while a request runs: its answer may still hold them, or already miss them. */
+  let left = new Set<RowId>()
+  let rounds = 0
+
+  async function loadPage(query: Query, PageNumber: number) {
+    const gone = left = new Set()
+    const answer = await load(query, { PageNumber, PageSize: pageSize })
+    const page = 'Items' in answer
+      ? answer : { Items: answer, CurrentPage: 1, TotalPages: 1, TotalItems: answer.length }
+    return {
+      rows: joinRows(page.Items.filter((row) => !gone.has(idOf(row))), idOf),
+      total: page.TotalItems,
+      hasMore: page.CurrentPage < page.TotalPages,
+      seen: PageNumber * pageSize - gone.size,
+    }
+  }
+
+  return {
+    idOf,
+    first: async (query: Query): Promise<Held<T>> => ({ ...await loadPage(query, 1), round: ++rounds }),
+    next: ({ seen }: Held<T>) => (query: Query) => loadPage(query, Math.floor(seen / pageSize) + 1),
+    join: (held: Held<T>, page: Omit<Held<T>, 'round'>): Held<T> =>
+      ({ ...held, ...page, rows: joinRows([...held.rows, ...page.rows], idOf) }),
+    without(held: Held<T>, gone: RowId): Held<T> {
+      const rows = held.rows.filter((row) => idOf(row) !== gone)
+      if (rows.length === held.rows.length) return held
+      left.add(gone)
+      return { ...held, rows, total: held.total - 1, seen: held.seen - 1 }
+    },
+  }
+}
+
+function reloadOnEvents(events: readonly EventName[], reload: () => void) {
+  for (const event of events) EventUtil.on(event, reload)
+  onScopeDispose(() => events.forEach((event) => EventUtil.off(event, reload)))
+}
+
+/** A list of any length, loaded page by page from the server, or whole from the phone. */
+export function useList<T extends object, Query = undefined>(options: ListOptions<T, Query>): List<T> {
+  const pages = usePages(options)
+  const loader: GrowingLoader<Query, Held<T>> = useLoader({
+    ...options,
+    load: pages.first,
+    // The end of the list tells the other failures, in sight of whoever waits there.
+    silent: () => options.silent === true || !loader.data?.rows.length || loader.extending,
+  })
+  const none: readonly T[] = []
+  reloadOnEvents(options.reloadOn ?? [], loader.reload)
+
+  return {
+    get rows() { return loader.data?.rows ?? none },
+    get total() { return loader.data?.total ?? 0 },
+    get hasMore() { return loader.data?.hasMore ?? false },
+    get state() {
+      if (loader.failure) return 'failed'
+      if (!loader.data) return 'loading'
+      if (!loader.loading) return 'ready'
+      return loader.extending ? 'extending' : 'refreshing'
+    },
+    get failure() { return loader.failure },
+    get round() { return loader.data?.round ?? 0 },
+    idOf: pages.idOf,
+    refresh: loader.reload,
+    retry: loader.retry,
+    more() { if (loader.data?.hasMore) loader.extend(pages.next(loader.data), pages.join) },
+    patch: (id, fields) => loader.change((held) => ({
+      ...held, rows: held.rows.map((row) => (pages.idOf(row) === id ? { ...row, ...fields } : row)),
+    })),
+    remove: (id) => loader.change((held) => pages.without(held, id)),
+  }
+}

@@ -1,0 +1,132 @@
+import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { shell } from '@shell'
+import { EventUtil } from '@/app/events'
+import { refusalOf } from '@/app/request'
+import { Utils } from '@/utils'
+
+/** How long an overtaken request may hold up the newest one, in ms. */
+const PATIENCE = 400
+
+export interface LoaderOptions<Query, Data> {
+  /**
+   * What the user has chosen: tab, period, filters, search. Whenever a value that it reads changes, the loader loads
+   * anew. Null while there is nothing to ask for yet.
+   */
+  query?: () => Query | null
+  /** Ask for what the given query names; a value read elsewhere may belong to another choice by then. */
+  load: (query: Query) => Promise<Data>
+  /** What the user reads when no answer came; a refusal speaks for itself. */
+  failure?: string
+  /** No message comes up over the page; for whoever shows `failure` in place. */
+  silent?: boolean | (() => boolean)
+  /** The data of the earlier choice stay in sight until the newest has its own: for a search while typing. */
+  keep?: boolean
+}
+
+export interface Loader<Data> {
+  /** Undefined until the newest choice has its answer. */
+  readonly data: Data | undefined
+  readonly loading: boolean
+  /** Why the last request failed; empty when it didn't. */
+  readonly failure: string
+  /** Asks anew for the same choice; the data stay until the answer is there. */
+  reload(): void
+  /** Repeats the request that failed. */
+  retry(): void
+}
+
+/** For what grows and changes after it was loaded. */
+export interface GrowingLoader<Query, Data> extends Loader<Data> {
+  readonly extending: boolean
+  /** Asks for more of the same choice; does nothing while a request runs. */
+  extend<More>(load: (query: Query) => Promise<More>, join: (data: Data, more: More) => Data): void
+  change(edit: (data: Data) => Data): void
+}
+
+const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time))
+
+/** Runs one request at a time; what an overtaken one brings is dropped. */
+function useRequests(failureText: string, isSilent: () => boolean) {
+  const loading = ref(false)
+  const failure = ref('')
+  let newest = 0
+  let running: Promise<unknown> | null = null
+  let retry = () => {}
+
+  function fail(error: unknown) {
+    const refusal = refusalOf(error)
+    failure.value = refusal?.Msg || failureText
+    if (!refusal && !isSilent()) shell.toast(failureText)
+    Utils.showErrorTips(error, location.hash)
+  }
+
+  async function request<Answer>(load: () => Promise<Answer>, take: (answer: Answer) => void) {
+    const turn = ++newest
+    loading.value = true
+    failure.value = ''
+    retry = () => void request(load, take)
+    if (running) await Promise.race([running, pause(PATIENCE)])
+    if (turn !== newest) return
+    try {
+      const answer = load()
+      const settled = answer.then(() => undefined, () => undefined)
+      running = settled
+      void settled.then(() => { if (running === settled) running = null })
+      const value = await answer
+      if (turn === newest) take(value)
+    } catch (error) {
+      if (turn === newest) fail(error)
+    }
+    if (turn === newest) loading.value = false
+  }
+
+  function drop() {
+    newest++
+    loading.value = false
+    failure.value = ''
+  }
+
+  return { loading, failure, request, drop, retry: () => retry() }
+}
+
+/** Whoever opened the page in a basement finds it filled once there is a network. */
+function whenConnected(act: () => void) {
+  const listener = () => { if (EventUtil.NETWORK.NOW !== EventUtil.NETWORK.OFFLINE) act() }
+  EventUtil.on(EventUtil.ENUMS.NET_CHANGE, listener)
+  onScopeDispose(() => EventUtil.off(EventUtil.ENUMS.NET_CHANGE, listener))
+}
+
+/** Loads what a page shows: at once, when the user's choice changes, and on demand. The newest choice wins. */
+export function useLoader<Query, Data>(options: LoaderOptions<Query, Data>): GrowingLoader<Query, Data> {
+  const { load, failure: failureText = '获取数据失败', silent = false, keep = false } = options
+  const { loading, failure, request, drop, retry } = useRequests(failureText, () => (typeof silent === 'function' ? silent() : silent))
+  const query = computed(options.query ?? (() => undefined as Query))
+  const wishes = ref(0)
+  const extending = ref(false)
+  const data = shallowRef<Data>()
+
+  watch([query, wishes] as const, ([chosen], [before]) => {
+    extending.value = false
+    if (chosen === null || (chosen !== before && !keep)) data.value = undefined
+    if (chosen === null) drop()
+    else void request(() => load(chosen), (answer) => { data.value = answer })
+  }, { immediate: true })
+
+  whenConnected(() => { if (failure.value) retry() })
+
+  return {
+    get data() { return data.value },
+    get loading() { return loading.value },
+    get extending() { return loading.value && extending.value },
+    get failure() { return failure.value },
+    reload: () => { wishes.value++ },
+    retry,
+    extend(more, join) {
+      const chosen = query.value
+      if (loading.value || chosen === null || data.value === undefined) return
+      extending.value = true
+      void request(() => more(chosen), (answer) => { data.value = join(data.value!, answer) })
+    },
+    change(edit) { if (data.value !== undefined) data.value = edit(data.value) },
+  }
+}

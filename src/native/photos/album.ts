@@ -1,0 +1,61 @@
+import { shell } from '@shell'
+import { DBUtils } from '@/db'
+import { NativeUI } from '../ui'
+import { openCamera } from './camera'
+import type { PhotoRecord, Taking } from './records'
+import { saveWithRetries } from './saving'
+import { stampPicture } from './watermark'
+
+export const ALBUM_TABLE = 't_photos'
+export const ALBUM_FOLDER = '_doc/photos/'
+
+type AlbumPhoto = PhotoRecord & Required<Pick<PhotoRecord, 'CreateTime' | 'IsHold' | 'taken'>>
+
+const { sql } = DBUtils
+
+/** The time identifies the photo, and a clock that was set back could bring an earlier one again. */
+async function freeTime(time: number): Promise<number> {
+  const taken = await sql.select(ALBUM_TABLE, { CreateTime: time })
+  return taken.length ? freeTime(time + 1) : time
+}
+
+async function enterPhoto(source: string, taken: Taking): Promise<AlbumPhoto> {
+  const CreateTime = await freeTime(taken.time)
+  const photo = { source, foreground: '', thumb: '', CreateTime, IsHold: false, taken }
+  await DBUtils.saveRecords(ALBUM_TABLE, 'CreateTime', photo)
+  return photo
+}
+
+/**
+ * Makes the layers that a photo of the album still lacks because the phone was stopped or full when it was taken.
+ * Whoever shows or sends such a photo passes it through here first.
+ */
+export async function completePhoto<Photo extends PhotoRecord>(photo: Photo): Promise<Photo> {
+  const { CreateTime } = photo
+  if (!CreateTime || (photo.foreground && photo.thumb)) return photo
+  return shell.exclusive(`photo ${CreateTime}`, async () => {
+    const [row] = await sql.select<PhotoRecord>(ALBUM_TABLE, { CreateTime })
+    if (row?.foreground && row.thumb) return { ...photo, foreground: row.foreground, thumb: row.thumb }
+    const layers = await stampPicture(photo.source, photo.taken ?? { time: CreateTime, name: '' }, {
+      folder: ALBUM_FOLDER,
+    })
+    if (row) await sql.update(ALBUM_TABLE, layers, { CreateTime })
+    return { ...photo, ...layers }
+  })
+}
+
+/** Takes a photo into the app's album. Once it stands there, nothing that follows can lose it. */
+export async function addPhoto(): Promise<PhotoRecord> {
+  const waiting = NativeUI.showWaiting('', false)
+  try {
+    const { target, taken } = await openCamera({}, ALBUM_FOLDER)
+    waiting.setText('正在生成图片，请稍候...')
+    const photo = await saveWithRetries('照片', () => enterPhoto(target, taken))
+    return await completePhoto(photo).catch((error: Error) => {
+      shell.toast(`照片已保存，水印稍后生成：${error.message}`)
+      return photo
+    })
+  } finally {
+    void waiting.close()
+  }
+}

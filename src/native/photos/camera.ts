@@ -1,0 +1,77 @@
+import { shell } from '@shell'
+import { signedInUser } from '@/app/permissions'
+import { NConfig } from '@/config/native'
+import { hash } from '@/utils'
+import { uniqueName } from './paths'
+import {
+  type AlbumPicture, type CapturedPicture, type CompressOptions, PICTURE_SETTINGS, THUMBNAIL_SETTINGS,
+} from './records'
+import { cancellation, saveWithRetries } from './saving'
+
+const CAMERA_FOLDER = '_doc/'
+const GALLERY_FOLDER = '_downloads/ImageSoure/'
+const VIDEO_FOLDER = '_doc/videos/'
+
+/** Recorders stop a moment late. */
+const VIDEO_TOLERANCE = 1
+
+/** Takes one picture; a folder ends with "/". The stored picture stands upright and is compressed. */
+export async function openCamera(options: CompressOptions = {}, fileName = CAMERA_FOLDER): Promise<CapturedPicture> {
+  const capture = await shell.media.takePicture()
+  if (!capture) throw cancellation()
+  const path = fileName.endsWith('/') ? `${fileName}${uniqueName()}.jpg` : fileName
+  const version = { ...PICTURE_SETTINGS, ...options, path }
+  const [picture] = await saveWithRetries('照片', () => shell.media.draw([capture.file], [version]))
+  const { path: target, ...measures } = picture!
+  const taken = { time: capture.time, name: signedInUser()?.UserName ?? '' }
+  return { target, ...measures, original: target, taken }
+}
+
+async function importPicture(file: File, options: CompressOptions): Promise<AlbumPicture> {
+  const path = `${GALLERY_FOLDER}${uniqueName()}.${file.type === 'image/png' ? 'png' : 'jpg'}`
+  const [picture, thumbnail] = await shell.media.draw([file], [
+    { ...PICTURE_SETTINGS, ...options, path },
+    { ...THUMBNAIL_SETTINGS, ...options, path: `${NConfig.THUMBNAIL_PATH}${hash(path)}.jpg` },
+  ])
+  const { path: target, ...measures } = picture!
+  return { target, ...measures, original: target, source: target, thumb: thumbnail!.path }
+}
+
+/** Pictures of the phone's own gallery. One that can't be read costs only itself. */
+export async function OpenAlbum(
+  multiple = true, maximum = 9, options: CompressOptions = {},
+): Promise<AlbumPicture[]> {
+  const most = multiple ? maximum : 1
+  const files = await shell.media.choosePictures(most > 1)
+  if (!files) throw cancellation()
+  if (files.length > most) shell.toast(`最多选择${most}张照片`)
+  const pictures: AlbumPicture[] = []
+  for (const file of files.slice(0, most)) {
+    try {
+      pictures.push(await importPicture(file, options))
+    } catch (error) {
+      const { name, message } = error as Error
+      shell.toast(name === 'QuotaExceededError' ? message : '无法引用此图片')
+    }
+  }
+  return pictures
+}
+
+export interface VideoOptions {
+  /** In seconds. */
+  videoMaximumDuration?: number
+}
+
+/** The path of the recorded video; null when there is none. */
+export async function recordVideo({ videoMaximumDuration = Infinity }: VideoOptions = {}): Promise<string | null> {
+  const video = await shell.media.recordVideo()
+  if (!video) return null
+  if (((await shell.media.videoDuration(video)) ?? 0) > videoMaximumDuration + VIDEO_TOLERANCE) {
+    shell.toast(`视频最长${videoMaximumDuration}秒，请重新拍摄`)
+    return null
+  }
+  const extension = /\.(\w+)$/.exec(video.name)?.[1] ?? 'mp4'
+  const path = `${VIDEO_FOLDER}${uniqueName()}.${extension}`
+  await saveWithRetries('视频', () => shell.files.write(path, video))
+  return path
+}

@@ -1,0 +1,11 @@
+import { addPhoto, completePhoto } from './album'
+import { OpenAlbum, openCamera, recordVideo } from './camera'
+import { transformUriToPlusAbsolute, transformUriToPlusLocal } from './paths'
+import { compressImage, transformBase64ToBitmap } from './pictures'
+import { addEditWatermarHandle, getTextWatermark, mergePicture } from './watermark'
+
+/** The part of `NativeUtil` that takes, keeps and shows pictures. */
+export const photos = {
+  openCamera, compressImage, transformBase64ToBitmap, addPhoto, completePhoto, OpenAlbum, recordVideo,
+  addEditWatermarHandle, mergePicture, getTextWatermark, transformUriToPlusLocal, transformUriToPlusAbsolute,
+}

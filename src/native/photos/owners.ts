@@ -1,0 +1,30 @@
+import { shell } from '@shell'
+import { DBUtils } from '@/db'
+
+/** Everything that a user has made and not yet sent stands in tables of this name. */
+const UNSENT_WORK = /^t_local_/
+
+/** Further tables whose rows name photos of the phone. An area that keeps photos in a table of its own joins here. */
+const owners = ['t_photos']
+
+const FILE_PATH = /_(?:doc|downloads)\/[^"'\\?|,\]}]+/g
+
+async function ownerTables(): Promise<string[]> {
+  const { rows } = await DBUtils.sql.execute('SELECT name FROM sqlite_master WHERE type = \'table\'')
+  return rows.map(({ name }) => String(name)).filter((name) => UNSENT_WORK.test(name) || owners.includes(name))
+}
+
+async function namedFiles(): Promise<Set<string>> {
+  const tables = await ownerTables()
+  const results = await shell.database.run(tables.map((table) => ({ sql: `SELECT * FROM "${table}"` })))
+  const values = results.flatMap(({ rows }) => rows.flatMap((row) => Object.values(row)))
+  return new Set(values.flatMap((value) => (typeof value === 'string' ? (value.match(FILE_PATH) ?? []) : [])))
+}
+
+/** Deletes the files that no draft, queue or album names any more. Whoever named them has deleted its rows before. */
+export async function releaseFiles(paths: readonly (string | undefined)[]): Promise<void> {
+  const files = paths.filter((path) => path !== undefined && path.startsWith('_')) as string[]
+  if (!files.length) return
+  const named = await namedFiles()
+  await Promise.allSettled(files.filter((path) => !named.has(path)).map((path) => shell.files.remove(path)))
+}

@@ -1,0 +1,45 @@
+/** When a camera photo was taken, and by whom: what its stamp says, also when it is made later. */
+export interface Taking {
+  time: number
+  name: string
+}
+
+/** All paths are relative ones of the phone. */
+export interface PhotoRecord {
+  source: string
+  /** Drawn over `source` wherever the photo is shown or sent. */
+  foreground?: string
+  thumb?: string
+  /** Identifies a photo of the app's album; no other photo has it. */
+  CreateTime?: number
+  IsHold?: boolean
+  taken?: Taking
+  target?: string
+}
+
+export interface CompressedPicture {
+  target: string
+  width: number
+  height: number
+  size: number
+  original: string
+}
+
+export interface CapturedPicture extends CompressedPicture {
+  taken: Taking
+}
+
+export interface AlbumPicture extends CompressedPicture {
+  source: string
+  thumb: string
+}
+
+export interface CompressOptions {
+  /** In px. */
+  width?: number
+  /** From 1 to 100. */
+  quality?: number
+}
+
+export const PICTURE_SETTINGS = { width: 1280, quality: 80 }
+export const THUMBNAIL_SETTINGS = { width: 100, quality: 80 }

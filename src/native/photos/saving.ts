@@ -1,0 +1,28 @@
+import { NativeUI } from '../ui'
+
+const CANCELLED = 'cancelled'
+
+/** What a turned-back camera or gallery rejects with; nobody needs to hear of it. */
+export const cancellation = () => Object.assign(new Error('已取消'), { name: CANCELLED })
+
+export const isCancelled = (error: unknown) => (error as Error | null)?.name === CANCELLED
+
+const GIVE_UP = 0
+
+/**
+ * Saves what exists nowhere else yet, a photo or a video: it stays at hand until it is saved or the user gives it up.
+ * A tap beside the question doesn't count as that.
+ */
+export async function saveWithRetries<T>(what: string, save: () => Promise<T>): Promise<T> {
+  for (;;) {
+    try {
+      return await save()
+    } catch (error) {
+      const question = `${(error as Error).message}，${what}还没有保存。`
+      let answer
+      do answer = await NativeUI.showDialog('提示', question, ['放弃', '重试'])
+      while (answer < 0)
+      if (answer === GIVE_UP) throw error
+    }
+  }
+}

@@ -1,0 +1,45 @@
+import { shell } from '@shell'
+import { downloadedFile, downloadedPicture } from './files'
+import type { DownloadProgress } from './progress'
+
+export interface DownloadResult {
+  success: {
+    server: string
+    downloadIndex: number
+    /** The path of the file on the phone. */
+    file: string
+  }[]
+  errors: string[]
+}
+
+type Listener = (progress: DownloadProgress) => void
+
+/** Characters escaped as in an address; what is escaped already stays. */
+const escaped = (address: string) => encodeURI(address).replace(/%25([0-9a-f]{2})/gi, '%$1')
+
+/** A query may hold what gives access, so no message names it. */
+export const publicAddress = (address: string) => address.split('?')[0]
+
+async function fetchAll(addresses: string | string[], pathFor: (address: string) => string, progress?: Listener) {
+  if (!addresses) throw new Error('create download mission failure. param1 type only for string or Array')
+  const list = [addresses].flat()
+  const result: DownloadResult = { success: [], errors: [] }
+  for (const [now, server] of list.entries()) {
+    const file = pathFor(server)
+    const status = await shell.transfers.download(escaped(server), file, (downloaded, total) =>
+      progress?.({ now, count: list.length, downloaded, total }))
+    if (status === 200) result.success.push({ server, downloadIndex: now, file })
+    else result.errors.push(`'${publicAddress(server)}' download failure.`)
+  }
+  return result
+}
+
+/** Fetches pictures, one after another; an address that fails costs only its own picture. */
+export function download(addresses: string | string[], progress?: Listener): Promise<DownloadResult> {
+  return fetchAll(addresses, downloadedPicture, progress)
+}
+
+/** The same for documents, which keep their extension. */
+export function downloadFile(addresses: string | string[], progress?: Listener): Promise<DownloadResult> {
+  return fetchAll(addresses, downloadedFile, progress)
+}

@@ -1,0 +1,91 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { type SendTask, shell } from '@shell'
+import { memoryPhone } from '../../../tests/support/memoryPhone'
+import { Expansion } from '@/config/expansion'
+import { NativeUtil } from '@/native'
+import { downloadedFile, transferPercent, uploadAddress } from '.'
+
+const post = vi.hoisted(() => vi.fn())
+vi.mock('@/app/request', async (original) => ({ ...(await original<object>()), post }))
+
+const store = (key: string, value: unknown) => memoryPhone.storage.set(key, JSON.stringify(value))
+const file = { FileType: '.jpg', FileName: 'a.jpg', Address: 'UploadFiles/a.jpg' }
+
+let sent: SendTask[]
+let answers: [status: number, body: unknown][]
+
+beforeEach(() => {
+  memoryPhone.reset()
+  Expansion.AliOSS.open = false
+  store('UserToken', 'old')
+  sent = []
+  answers = [[200, { State: 1, PostContent: [file] }]]
+  shell.files.read = () => Promise.resolve(new Blob(['x']))
+  shell.transfers.send = (task) => {
+    sent.push(task)
+    const [status, body] = answers.shift()!
+    return Promise.resolve({ status, text: JSON.stringify(body), header: () => null })
+  }
+})
+
+describe('downloads', () => {
+  it('go on after a failure, and no message holds a token', async () => {
+    const download = vi.fn((address: string) => Promise.resolve(address.includes('b.pdf') ? 404 : 200))
+    shell.transfers.download = download
+    const addresses = ['https://files.test/图 1.jpg', 'https://files.test/b.pdf?token=secret', 'https://files.test/c%20.pdf']
+    const { success, errors } = await NativeUtil.downloadFile(addresses)
+    expect(success).toEqual([0, 2].map((downloadIndex) => {
+      const server = addresses[downloadIndex]!
+      return { server, downloadIndex, file: downloadedFile(server) }
+    }))
+    expect(errors).toEqual(["'https://files.test/b.pdf' download failure."])
+    expect(download.mock.calls.map(([address]) => address)).toEqual([
+      'https://files.test/%E5%9B%BE%201.jpg', addresses[1], addresses[2],
+    ])
+  })
+
+  it.each([
+    ['https://files.test/a.pdf', 'pdf'],
+    ['https://files.test/a.pdf?name=b.exe/../c', 'pdf'],
+    ['https://files.test/export', 'bin'],
+  ])('%s becomes a file of type %s', (address, type) => {
+    expect(downloadedFile(address)).toMatch(new RegExp(`^_downloads/FileSource/\\w+\\.${type}$`))
+  })
+})
+
+describe('uploads to the server', () => {
+  it('renew an expired login and go on', async () => {
+    answers.unshift([200, { State: 4 }])
+    post.mockImplementation(() => store('UserToken', 'new'))
+    expect((await NativeUtil.upload(uploadAddress('FileUpload'), '_doc/a.jpg')).PostContent).toEqual([file])
+    expect(sent.map(({ address }) => /token=(\w+)/.exec(address)?.[1])).toEqual(['old', 'new'])
+  })
+
+  it.each([
+    ['a refusal', [200, { State: 2, Msg: '文件过大' }], '文件过大', '文件过大'],
+    ['a broken connection', [0, ''], "'https://server.test/MORV.Api.File/File/Upload' upload failure.", '上传失败'],
+  ] as const)('fail with %s, also when it is not the last file', async (_case, answer, message, pageMessage) => {
+    answers = [[...answer], [...answer], [200, { State: 1, PostContent: [file] }]]
+    await expect(NativeUtil.upload(uploadAddress('FileUpload'), ['_doc/a.jpg'])).rejects.toThrow(message)
+    const picked = [new File(['x'], 'a.jpg'), new File(['x'], 'b.jpg')]
+    await expect(NativeUtil.uploadFile(uploadAddress('FileUpload'), picked)).rejects.toThrow(pageMessage)
+    expect(sent).toHaveLength(3)
+  })
+
+  it('send a photo with its watermark, to be merged', async () => {
+    answers.push([...answers[0]!])
+    const photos = [{ source: '_doc/a.jpg', foreground: '_doc/fore_a.png' }, { source: '_doc/b.jpg', target: '_doc/c.jpg' }]
+    expect(await NativeUtil.uploadImgs(photos)).toEqual([file, file])
+    const names = sent.map(({ address, body }) =>
+      [/File\/(\w+)\?/.exec(address)?.[1], ...(body as { fileName: string }[]).map(({ fileName }) => fileName)])
+    expect(names).toEqual([['UploadAndMergeImg', 'a.jpg', 'fore_a.png'], ['Upload', 'c.jpg']])
+  })
+})
+
+it.each([
+  [{ now: 0, count: 1, uploaded: 1, total: 3 }, 34],
+  [{ now: 1, count: 3, downloaded: 0, total: 0 }, 34],
+  [{ now: 2, count: 3, downloaded: 7, total: 7 }, 100],
+])('%o is %i per cent', (progress, percent) => {
+  expect(transferPercent(progress)).toBe(percent)
+})

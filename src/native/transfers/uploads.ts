@@ -1,0 +1,108 @@
+import { type AmountListener, type FormField, shell } from '@shell'
+import { ApplicationEx, UploadFailure } from '@/app/objectStorage'
+import { post, type ResponseObject, STATE } from '@/app/request'
+import { Expansion } from '@/config/expansion'
+import { REQUEST_URL } from '@/config/requestUrl'
+import { storage } from '@/native/stores'
+import { hash, Utils } from '@/utils'
+import { publicAddress } from './downloads'
+import { type LocalFile, pathOf, readLocalFile, type UploadedFile } from './files'
+import type { UploadProgress } from './progress'
+
+type Listener = (progress: UploadProgress) => void
+type UploadAnswer = ResponseObject<UploadedFile[]>
+
+const NO_ADDRESS = 'create upload mission failure. httpUrl is null of undefined'
+const NO_FILES = 'create upload mission failure. files is null of undefined'
+
+/** The address of one of the server's upload actions. Log files are sent with `secureLevel` 2. */
+export function uploadAddress(key: 'FileUpload' | 'UploadAndMergeImg', secureLevel = 1): string {
+  const query = {
+    token: storage<string>('UserToken'), secureLevel, imgType: 2, folderID: '00000000-0000-0000-0000-000000000000',
+  }
+  return REQUEST_URL.get(key) + Utils.encodeURLParam(query, true)
+}
+
+/** The login may have been renewed since the page made the address. */
+const withNewestToken = (address: string) =>
+  address.replace(/([?&]token=)[^&]*/, (_, name: string) => name + encodeURIComponent(storage<string>('UserToken') ?? ''))
+
+async function sendForm(address: string, body: FormField[], listener?: AmountListener): Promise<UploadAnswer> {
+  const { status, text } = await shell.transfers.send({ address: withNewestToken(address), body }, listener)
+  if (status !== 200) throw new UploadFailure(`'${publicAddress(address)}' upload failure.`)
+  return JSON.parse(text) as UploadAnswer
+}
+
+async function sendToServer(address: string, body: FormField[], listener?: AmountListener): Promise<UploadAnswer> {
+  let answer = await sendForm(address, body, listener)
+  if (answer.State === STATE.LOGIN_EXPIRED) {
+    // Any request that needs a login renews it.
+    await post('AccountCheckLogin')
+    answer = await sendForm(address, body, listener)
+  }
+  if (answer.State !== STATE.SUCCESS) throw new Error(answer.Msg)
+  return answer
+}
+
+async function formField(file: LocalFile, index: number): Promise<FormField> {
+  const path = pathOf(file)
+  const name = (typeof file === 'object' && file.name) || hash(path)
+  return {
+    name: `${name}_${index}`, value: await readLocalFile(file), fileName: Utils.decodePathFileInfo(path).fullName,
+  }
+}
+
+/** Sends files of the phone together; the object storage takes no notice of the address. */
+export async function upload(address: string, files: LocalFile | LocalFile[], progress?: Listener): Promise<UploadAnswer> {
+  if (!address) throw new Error(NO_ADDRESS)
+  if (!files) throw new Error(NO_FILES)
+  const list = [files].flat()
+  if (Expansion.AliOSS.open) return ApplicationEx.OSSUpload(list, progress)
+  return sendToServer(address, await Promise.all(list.map(formField)), (uploaded, total) =>
+    progress?.({ now: 0, count: 1, uploaded, total }))
+}
+
+/** Sends files that the user picked in a page; the extension names the type under which the object storage keeps them. */
+export async function uploadFile(
+  address: string, files: File[], extension?: string | null, progress?: Listener,
+): Promise<Pick<UploadAnswer, 'PostContent'>> {
+  if (!address) throw new Error(NO_ADDRESS)
+  if (!files) throw new Error(NO_FILES)
+  if (Expansion.AliOSS.open) return ApplicationEx.OSSUploadFile(files, extension, progress)
+  const total = files.reduce((sum, { size }) => sum + size, 0)
+  const sent = files.map(() => 0)
+  const sending = await Promise.allSettled(files.map((file, index) =>
+    sendToServer(address, [{ name: 'upload', value: file, fileName: file.name }], (done) => {
+      sent[index] = Math.min(done, file.size)
+      progress?.({ now: 0, count: 1, uploaded: sent.reduce((sum, each) => sum + each), total })
+    })))
+  return { PostContent: sending.flatMap((outcome) => {
+    if (outcome.status === 'fulfilled') return outcome.value.PostContent
+    throw outcome.reason instanceof UploadFailure ? new UploadFailure('上传失败') : outcome.reason
+  }) }
+}
+
+interface Photo {
+  source: string
+  target?: string
+  /** The picture's watermarked copy, which is laid over it. */
+  foreground?: string
+}
+
+async function uploadPhoto({ source, target, foreground }: Photo): Promise<UploadedFile> {
+  if (foreground && Expansion.AliOSS.open) {
+    const { PostContent, mergePath } = await ApplicationEx.OSSMergePictures([source, foreground])
+    return { ...PostContent[0]!, Address: mergePath }
+  }
+  const { PostContent } = foreground
+    ? await upload(uploadAddress('UploadAndMergeImg'), [source, foreground])
+    : await upload(uploadAddress('FileUpload'), target || source)
+  return PostContent[0]!
+}
+
+/** Sends photos one after another, each with its watermark; the first one that fails ends it. */
+export async function uploadImgs(photos: Photo[]): Promise<UploadedFile[]> {
+  const uploaded: UploadedFile[] = []
+  for (const photo of photos) uploaded.push(await uploadPhoto(photo))
+  return uploaded
+}

@@ -1,0 +1,5 @@
+export * from './dictionaries'
+export * from './people'
+export * from './projects'
+export type * from './records'
+export * from './structure'

@@ -1,0 +1,50 @@
+import { post } from '@/app/request'
+import { DBUtils } from '@/db'
+import { NativeUtil } from '@/native'
+
+export interface Project {
+  ProID: string
+  ProName: string
+  /** The name under which the homes are sold. */
+  SaleName?: string | null
+  OrgID: string
+  AreaOrgID: string
+  AreaOrgName: string
+}
+
+export interface ProjectArea {
+  AreaOrgID: string
+  AreaOrgName: string
+  projects: Project[]
+}
+
+const CURRENT = 'NowProject'
+
+/** The project in which the user works; null when there is none. */
+export function currentProject(): Project | null {
+  const text = NativeUtil.storage<string>(CURRENT)
+  const project = text ? (JSON.parse(text) as Project | null) : null
+  return project?.ProID ? project : null
+}
+
+/** It is kept as the text of a text, and whoever reads it expects that. */
+export const keepCurrentProject = (project: Project | null) => NativeUtil.storage(CURRENT, JSON.stringify(project))
+
+/** The user's projects, as the last synchronisation brought them. */
+export const storedProjects = () => DBUtils.sql.select<Project>('t_projects')
+
+/** The user's projects that have cloud cameras. */
+export const YSVideoMonitorGetAuthorityVideoProjectList = async () =>
+  (await post<Project[]>('YSVideoMonitorGetAuthorityVideoProjectList')).PostContent
+
+/** Areas in the order in which they first occur, each with all of its projects. */
+export function groupByArea(projects: readonly Project[]): ProjectArea[] {
+  const areas = new Map<string, ProjectArea>()
+  for (const project of projects) {
+    const { AreaOrgID, AreaOrgName } = project
+    const area = areas.get(AreaOrgID)
+    if (area) area.projects.push(project)
+    else areas.set(AreaOrgID, { AreaOrgID, AreaOrgName, projects: [project] })
+  }
+  return [...areas.values()]
+}

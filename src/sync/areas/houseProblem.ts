@@ -1,0 +1,21 @@
+import type { SyncArea } from '../area'
+import { sendSteps, type TrackingPlan } from '../tracking'
+
+const plan: TrackingPlan = {
+  queue: 't_local_customer_tracking',
+  tracking: {
+    table: 't_customer_tracking', key: 'HomeProblemTrackingID', model: 'HomeProblemTrackingModel',
+    images: 'HomeProblemTrackingImgList', kind: 'HomeProblemTrackingType',
+  },
+  problem: { table: 't_customer_problem', key: 'HomeCheckProblemID' },
+  kinds: {
+    2: { action: 'HomeCheckProblemCommunication' },
+    3: { action: 'HomeCheckProblemPendingRetest', status: 2 },
+    7: { action: 'HomeCheckProblemGoBack', status: 9 },
+  },
+  namesPhotos: true,
+}
+
+export default {
+  steps: [{ section: 'updata', order: 3, name: '上传客服问题记录', run: ({ report }) => sendSteps(plan, report) }],
+} satisfies SyncArea

@@ -1,0 +1,120 @@
+import { post, refusalOf, STATE } from '@/app/request'
+import { DBUtils } from '@/db'
+import type { Report, SyncArea, SyncStep } from '../area'
+import { downloadChanges } from '../download'
+import { type Photo, sendPhotos } from '../photos'
+import { type QueuedRecord, sendQueue, WAITING } from '../queue'
+import { storeChanges } from '../store'
+
+interface Point {
+  ProcessAcceptancePointModel: { ID?: string; AcceptancePointID: string; ProcessAcceptanceID: string }
+  ProcessAcceptancePointImgList: object[] | null
+}
+
+interface AcceptanceRecord {
+  ProcessAcceptanceModel: { ProcessAcceptanceID: string; ProcessAcceptanceItemName?: string; PositionStr?: string }
+  ProcessAcceptanceAaccountList: object[] | null
+  ProcessAcceptanceSiteList: object[] | null
+  ProcessAcceptanceSiteLog: object[] | null
+  ProcessAcceptancePointList: Point[] | null
+}
+
+type QueuedAcceptance = AcceptanceRecord & QueuedRecord & { ID?: string; IsPass: boolean | null }
+
+const tables = {
+  t_process_ProcessAcceptanceModel: 'ProcessAcceptanceID',
+  t_process_ProcessAcceptanceAaccountList: 'ID',
+  t_process_ProcessAcceptanceSiteList: 'ID',
+  t_process_ProcessAcceptanceSiteLog: 'ID',
+  t_process_ProcessAcceptancePointModel: 'ID',
+  t_process_ProcessAcceptancePointImgList: 'BusinessFileID',
+}
+
+async function withSentPhotos(points: Point[], report: Report): Promise<Point[]> {
+  const sent: Point[] = []
+  for (const point of points) {
+    const photos = point.ProcessAcceptancePointImgList ?? []
+    const known = photos.filter((photo) => 'FileUrl' in photo)
+    const files = await sendPhotos(photos.filter((photo) => !('FileUrl' in photo)) as Photo[], () => undefined)
+    const added = files.map(({ Address, FileName, FileType }) => ({ FileUrl: Address, FileName, FileType }))
+    sent.push({ ...point, ProcessAcceptancePointImgList: [...known, ...added] })
+    report((sent.length / points.length) * 90)
+  }
+  return sent
+}
+
+/** An application, another one after a rejection, or the acceptor's decision. */
+async function sendAcceptance(record: QueuedAcceptance, report: Report) {
+  const { ID, IsPass, saveLocalTime } = record
+  const isFirst = IsPass === null && !record.ProcessAcceptanceSiteLog?.length
+  const points = (record.ProcessAcceptancePointList ?? [])
+    .filter(({ ProcessAcceptancePointModel }) => isFirst || !ProcessAcceptancePointModel.ID)
+  const ProcessAcceptancePointList = await withSentPhotos(points, report)
+  if (isFirst) {
+    await post('ProcessAcceptanceBatchCreate', { PostContent: [{ ...record, ProcessAcceptancePointList }] })
+  } else if (IsPass === null) {
+    await post('ProcessAcceptanceBatchUpdate', { PostContent: [{ ...record, ProcessAcceptancePointList }] })
+  } else {
+    const decision = { ID, IsPass, saveLocalTime, ProcessAcceptancePointList }
+    await post('ProcessAcceptanceAccepting', { PostContent: [decision] })
+  }
+}
+
+/** Somebody else was faster: the copies of those acceptances are out of date, and the next download brings them anew. */
+async function forgetHandled(failure: unknown): Promise<never> {
+  const refusal = refusalOf(failure)
+  const handled = refusal?.State === STATE.ALREADY_HANDLED && Array.isArray(refusal.Callback) ? refusal.Callback : []
+  if (handled.length) {
+    for (const table of Object.keys(tables)) {
+      await DBUtils.sql.delete(table, { ProcessAcceptanceID: handled }).catch(() => undefined)
+    }
+  }
+  throw failure
+}
+
+async function storeAcceptances(records: AcceptanceRecord[]) {
+  const pictures = records.map(({ ProcessAcceptancePointList }) =>
+    (ProcessAcceptancePointList ?? []).flatMap(({ ProcessAcceptancePointModel: point, ProcessAcceptancePointImgList }) => {
+      const { AcceptancePointID, ProcessAcceptanceID, ID } = point
+      return (ProcessAcceptancePointImgList ?? []).map((image) =>
+        ({ ...image, AcceptancePointID, ProcessAcceptanceID, ID }))
+    }))
+  const rows: Record<keyof typeof tables, object[]> = {
+    t_process_ProcessAcceptanceModel: records.map(({ ProcessAcceptanceModel }, index) =>
+      ({ ...ProcessAcceptanceModel, ...(pictures[index]?.[0] && { fristImg: pictures[index][0] }) })),
+    t_process_ProcessAcceptanceAaccountList: records.flatMap((record) => record.ProcessAcceptanceAaccountList ?? []),
+    t_process_ProcessAcceptanceSiteList: records.flatMap((record) => record.ProcessAcceptanceSiteList ?? []),
+    t_process_ProcessAcceptanceSiteLog: records.flatMap((record) => record.ProcessAcceptanceSiteLog ?? []),
+    t_process_ProcessAcceptancePointModel: records.flatMap(({ ProcessAcceptancePointList }) =>
+      (ProcessAcceptancePointList ?? []).map(({ ProcessAcceptancePointModel }) => ProcessAcceptancePointModel)),
+    t_process_ProcessAcceptancePointImgList: pictures.flat(),
+  }
+  for (const [table, key] of Object.entries(tables)) await storeChanges(table, key)(rows[table as keyof typeof tables])
+}
+
+const download = (
+  order: number, name: string, action: 'SynchronizeProcessAcceptanceSiteList' | 'SynchronizeProcessAcceptanceList',
+  group: string, store: (rows: never[]) => Promise<unknown>,
+): SyncStep => ({
+  section: 'procedure', order, name, needsProjects: true,
+  run: ({ projects, report }) => downloadChanges<never>({
+    action, group, owners: (projects ?? []).map(({ ProID }) => ProID), ownersField: 'ProjectGuidList', store,
+  }, report),
+})
+
+export default {
+  steps: [
+    {
+      section: 'updata', order: 4, name: '上传工序',
+      run: ({ report }) => sendQueue<QueuedAcceptance>({
+        table: 't_local_acceptance', waiting: WAITING,
+        send: (record, reportRecord) => sendAcceptance(record, reportRecord).catch(forgetHandled),
+        label: ({ ProcessAcceptanceModel: model }) => model?.ProcessAcceptanceItemName ?? model?.PositionStr ?? '工序验收',
+      }, report),
+    },
+    download(36, '同步楼栋状态', 'SynchronizeProcessAcceptanceSiteList', 'ProcessAcceptanceSiteList',
+      storeChanges('t_process_status', 'ID')),
+    download(37, '同步工序验收', 'SynchronizeProcessAcceptanceList', 'ProcessAcceptanceList', storeAcceptances),
+  ],
+  pictures: { t_process_ProcessAcceptancePointImgList: { columns: ['FileUrl'] } },
+} satisfies SyncArea

@@ -1,0 +1,16 @@
+import { NativeUtil } from '@/native'
+import type { UploadedFile } from '@/native/transfers'
+import type { Report } from './area'
+
+/** A photo of the phone as records name it: its file, or the picture and the layer that is drawn over it. */
+export type Photo = string | { source: string; target?: string; foreground?: string }
+
+/** Sends the photos one after another; answers them in their order. */
+export async function sendPhotos(photos: readonly Photo[], report: Report): Promise<UploadedFile[]> {
+  const sent: UploadedFile[] = []
+  for (const photo of photos) {
+    sent.push(...await NativeUtil.uploadImgs([typeof photo === 'string' ? { source: photo } : photo]))
+    report(Math.trunc((sent.length / photos.length) * 100))
+  }
+  return sent
+}

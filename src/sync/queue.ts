@@ -1,0 +1,92 @@
+import { isAxiosError } from 'axios'
+import type { Transaction } from '@shell'
+import { refusalOf, STATE } from '@/app/request'
+import { DBUtils } from '@/db'
+import { within } from '@/db/connection'
+import type { Report } from './area'
+
+/** A record that waits for the server. Its key stays the same through every attempt, so that it arrives once. */
+export interface QueuedRecord {
+  saveLocalTime: string | number
+}
+
+/** What the phone changes once the server has accepted a record, together with the record's end in the queue. */
+export type Effect = (transaction: Transaction) => Promise<unknown>
+
+export interface Queue<Row extends QueuedRecord> {
+  table: string
+  /** Which rows wait; the others are drafts. All of them when absent. */
+  waiting?: Record<string, unknown>
+  send(row: Row, report: Report): Promise<Effect | void>
+  /** How a message names the record. */
+  label(row: Row): string
+}
+
+/** Records that stayed in their queue, each with its reason. */
+export class UnsentError extends Error {
+  constructor(readonly records: { label: string; reason: string }[]) {
+    super(records.map(({ label, reason }) => (reason ? `${label}（${reason}）` : label)).join('；'))
+  }
+}
+
+export const WAITING = { missionStatus: 200 }
+
+/** One failure may be the record's own, a second one in a row is the network's. */
+const SILENCES_MOST = 2
+
+const KEY = 'saveLocalTime'
+
+/** Some rows were written without a key. */
+async function giveKeys(table: string) {
+  await DBUtils.sql.updateTableColumns(table, [KEY])
+  const missing = [null, DBUtils.jSDataToDatabaseData(null), '']
+  await DBUtils.sql.execute(
+    `UPDATE "${table}" SET ${KEY} = 'k' || lower(hex(randomblob(16))) WHERE ${KEY} IS ? OR ${KEY} IN (?, ?)`, missing,
+  ).catch((error: Error) => {
+    if (!error.message.includes('no such table')) throw error
+  })
+}
+
+/** Takes the record out of its queue, unless somebody has edited it since it was read: then it is sent once more. */
+async function settle<Row extends QueuedRecord>(table: string, row: Row, effect?: Effect | void) {
+  const key = { [KEY]: row.saveLocalTime }
+  await within(undefined, async (transaction) => {
+    const [present] = await DBUtils.sql.select(table, key, transaction)
+    if (JSON.stringify(present) === JSON.stringify(row)) await DBUtils.sql.delete(table, key, transaction)
+    await effect?.(transaction)
+  })
+}
+
+/** Null when the record has been dealt with. */
+async function attempt<Row extends QueuedRecord>(queue: Queue<Row>, row: Row, report: Report) {
+  try {
+    // The record itself stays as it was read, whatever is made of it for the server.
+    await settle(queue.table, row, await queue.send(structuredClone(row), report))
+  } catch (failure) {
+    const refusal = refusalOf(failure)
+    if (refusal?.State !== STATE.ALREADY_HANDLED) {
+      const isSilence = isAxiosError(failure) && !failure.response
+      return { isSilence, reason: refusal ? refusal.Msg : (failure as Error).message }
+    }
+    await settle(queue.table, row)
+  }
+  return null
+}
+
+/** Sends the waiting records one by one. What fails stays, and doesn't keep the others back. */
+export async function sendQueue<Row extends QueuedRecord>(queue: Queue<Row>, report: Report): Promise<void> {
+  await giveKeys(queue.table)
+  const rows = await DBUtils.sql.select<Row>(queue.table, queue.waiting)
+  const unsent: UnsentError['records'] = []
+  let silences = 0
+  for (const [index, row] of rows.entries()) {
+    if (silences === SILENCES_MOST) {
+      unsent.push({ label: queue.label(row), reason: '' })
+      continue
+    }
+    const trouble = await attempt(queue, row, (percent) => report(((index + percent / 100) / rows.length) * 100))
+    silences = trouble?.isSilence ? silences + 1 : 0
+    if (trouble) unsent.push({ label: queue.label(row), reason: trouble.reason })
+  }
+  if (unsent.length) throw new UnsentError(unsent)
+}

@@ -1,0 +1,68 @@
+import { shell } from '@shell'
+import { NativeUtil } from '@/native'
+import { ProjectGetSynchronizeAuthorityProjectList } from '@/services/baseData'
+import { currentProject } from '@/services/projects'
+import { loadSteps, type Report, type SyncProject, type SyncStep } from './area'
+import { shares } from './download'
+import { attemptStep, type StepFailure } from './run'
+import { takeTurn } from './turn'
+
+const PICTURES = 'downloadPic'
+
+/** The project in which the user goes on working. The workbench keeps it; this only tells when it has to change. */
+function confirmProject(projects: SyncProject[]): SyncProject | null {
+  const current = currentProject()
+  const known = projects.find(({ ProID }) => ProID === current?.ProID)
+  if (known) return known
+  const next = projects[0] ?? null
+  if (current) {
+    shell.toast(`您已不在项目“${current.ProName}”中${next ? `，当前项目改为“${next.ProName}”` : ''}`)
+  }
+  NativeUtil.triggerIn('index', 'select_project', { item: next && { ...next } })
+  return next
+}
+
+async function runSteps(steps: SyncStep[], project: SyncProject, report: Report): Promise<StepFailure[]> {
+  const reports = shares(steps.length, report)
+  const failures = await Promise.all(steps.map((step, index) => attemptStep(step, async () => {
+    const run = typeof step.quick === 'function' ? step.quick : step.run
+    await run({ projects: [project], report: reports[index]! })
+    reports[index]!(100)
+  })))
+  return failures.filter((failure) => failure !== null)
+}
+
+/** Answers the project that is up to date now. */
+async function refresh(report: Report): Promise<SyncProject | null> {
+  const project = confirmProject(await ProjectGetSynchronizeAuthorityProjectList())
+  if (!project) {
+    report(100)
+    return null
+  }
+  const steps = await loadSteps()
+  const failures = await runSteps(steps.filter(({ quick }) => quick), project, (percent) => report(percent / 2))
+  const pictures = steps.filter(({ section }) => section === PICTURES)
+  failures.push(...await runSteps(pictures, project, (percent) => report(50 + percent / 2)))
+  report(100)
+  if (!failures.length) shell.toast('同步完成')
+  return project
+}
+
+let waiting: Promise<void> | null = null
+const listeners = new Set<Report>()
+
+/**
+ * Brings the current project up to date. While another synchronisation runs, however many times this is asked for, it
+ * runs once afterwards, for the project that is current then.
+ */
+export async function desktopSyncHandler(progress: Report): Promise<void> {
+  listeners.add(progress)
+  waiting ??= takeTurn(async () => {
+    waiting = null
+    const report: Report = (percent) => listeners.forEach((listener) => listener(percent))
+    let project = await refresh(report)
+    // The user may have gone over to another project meanwhile.
+    while (project && currentProject() && currentProject()?.ProID !== project.ProID) project = await refresh(report)
+  })
+  await waiting.finally(() => listeners.delete(progress))
+}

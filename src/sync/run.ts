@@ -1,0 +1,96 @@
+import { shell } from '@shell'
+import { refusalOf } from '@/app/request'
+import { storage } from '@/native/stores'
+import { Utils } from '@/utils'
+import { loadSteps, type StepContext, type SyncStep } from './area'
+import { type SectionKey, sections } from './sections'
+import { takeTurn } from './turn'
+
+/** How far a section is: what its progress ring shows. */
+export interface SectionState {
+  title: string
+  desc: string
+  /** Steps done, with the running one's share as a fraction. */
+  nowVal: number
+  total: number
+  /** -1: a step has failed. -2: all of them. */
+  status: 0 | -1 | -2
+  coutWarning: number
+  /** It is this section's turn, and nothing has arrived yet. */
+  wating: boolean
+}
+
+export type SectionStates = Record<SectionKey, SectionState>
+
+export interface StepFailure {
+  name: string
+  /** What the server or the phone said; empty when the name says it all. */
+  reason: string
+}
+
+export async function emptyStates(): Promise<SectionStates> {
+  const steps = await loadSteps()
+  const entries = Object.entries(sections).map(([key, texts]) => [key, {
+    ...texts, nowVal: 0, total: steps.filter(({ section }) => section === key).length, status: 0, coutWarning: 0,
+    wating: false,
+  }])
+  return Object.fromEntries(entries) as SectionStates
+}
+
+/** Runs a step and tells why it failed, where it did. */
+export async function attemptStep(step: SyncStep, work: () => Promise<unknown>): Promise<StepFailure | null> {
+  try {
+    await work()
+    return null
+  } catch (error) {
+    Utils.showErrorTips(error, 'synchronisation', step.order)
+    shell.toast(`${step.name} 出现异常`)
+    return { name: step.name, reason: refusalOf(error)?.Msg ?? (error instanceof Error ? error.message : '') }
+  }
+}
+
+async function runStep(step: SyncStep, state: SectionState, context: StepContext): Promise<StepFailure | null> {
+  const before = Math.trunc(state.nowVal)
+  state.wating = true
+  const report = (percent: number) => {
+    // A step may begin anew with each record that it sends; the ring doesn't run back.
+    state.nowVal = Math.max(state.nowVal, before + Math.min(percent, 99) / 100)
+    if (percent > 0) state.wating = false
+  }
+  const isLeftOut = step.needsProjects && !context.projects?.length
+  const run = async () => {
+    const own = { ...context, report }
+    await step.run(own)
+    context.projects = own.projects
+  }
+  const failure = isLeftOut
+    ? (context.projects ? null : { name: step.name, reason: '项目列表未能下载' })
+    : await attemptStep(step, run)
+  Object.assign(state, { nowVal: before + 1, wating: false })
+  if (failure) state.status = ++state.coutWarning === state.total ? -2 : -1
+  return failure
+}
+
+/** Without a login each further step would only fail in the same way. */
+const isSignedIn = () => Boolean(storage('UserToken'))
+
+/**
+ * Sends what waits on this phone, and brings everything on it up to date. A failed step doesn't stop the others.
+ * `projectsKnown` hears the projects as soon as they have arrived.
+ */
+export function synchronise(
+  states: SectionStates, projectsKnown?: (projects: NonNullable<StepContext['projects']>) => void,
+): Promise<StepFailure[]> {
+  return takeTurn(async () => {
+    const failures: StepFailure[] = []
+    const context: StepContext = { projects: null, report: () => undefined }
+    for (const step of await loadSteps()) {
+      if (!isSignedIn()) return [...failures, { name: '登录已失效', reason: '' }]
+      const knewProjects = context.projects !== null
+      const failure = await runStep(step, states[step.section], context)
+      if (failure) failures.push(failure)
+      if (!knewProjects && context.projects) projectsKnown?.(context.projects)
+    }
+    return failures
+  })
+}

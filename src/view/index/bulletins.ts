@@ -1,0 +1,38 @@
+import { computed, type Ref, ref, watch } from 'vue'
+import { NativeUtil } from '@/native'
+import type { Project } from '@/services/projects'
+import {
+  type Announcement, AnnouncementGetMyUnReadAnnouncement, AnnouncementSetRead,
+} from '@/services/workbench'
+
+/** The unread announcements of the current project. */
+export function useBulletins(project: Readonly<Ref<Project | null>>, online: Readonly<Ref<boolean>>) {
+  const loaded = ref<Announcement[]>([])
+  /** An answer that was under way when the user read one would bring it back. */
+  const read = ref(new Set<string>())
+  const bulletins = computed(() => loaded.value.filter(({ AnnouncementID }) => !read.value.has(AnnouncementID)))
+
+  async function getNoticeList() {
+    const ProjectID = project.value?.ProID
+    if (!ProjectID || !online.value) return
+    const answer = await AnnouncementGetMyUnReadAnnouncement({ PostContent: { ProjectID } }).catch(() => [])
+    if (project.value?.ProID === ProjectID) loaded.value = answer
+  }
+
+  function dismiss({ AnnouncementID }: Announcement) {
+    read.value.add(AnnouncementID)
+    // Left unread on the server, it comes again with the next start.
+    AnnouncementSetRead({ PostContent: AnnouncementID }).catch(() => undefined)
+  }
+
+  function open(bulletin: Announcement) {
+    const { AnnouncementID, AnnouncementName } = bulletin
+    NativeUtil.openPage('console/noticeDetail', { AnnouncementID, AnnouncementName })
+    dismiss(bulletin)
+  }
+
+  watch(() => project.value?.ProID, () => { loaded.value = [] })
+  watch(online, () => void getNoticeList())
+
+  return { bulletins, getNoticeList, dismiss, open }
+}

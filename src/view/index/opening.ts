@@ -1,0 +1,48 @@
+import { shell } from '@shell'
+import { DBUtils } from '@/db'
+import { NativeUtil } from '@/native'
+import type { Project } from '@/services/projects'
+import { camera, type MenuEntry, type QuickEntry } from './menu'
+
+/** These open without a current project. */
+const FREE_OF_PROJECTS = ['designInspectionBatch']
+/** They let the user choose a place in a building. */
+const PLACE_PICKERS = ['selectTree', 'selectQuantityParts']
+
+/** The workbench hears of the choice as "select_project". */
+export const openProjectChooser = () =>
+  NativeUtil.openPage('console/selectProject', { call: 'select_project', parent: 'index' })
+
+function queryFor(link: string, project: Project | null) {
+  return link === 'inWorkProject' && project ? { id: project.ProID, name: project.ProName } : {}
+}
+
+export function openMenuView({ link }: MenuEntry, project: Project | null) {
+  if (!project && !FREE_OF_PROJECTS.includes(link)) {
+    shell.toast('请先选择项目')
+    return void openProjectChooser()
+  }
+  if (link === 'peopleSelect') {
+    NativeUtil.session('peopleNews', JSON.stringify({ type: null, checkerValue: [], title: '项目人员' }))
+  }
+  NativeUtil.openPage(link, queryFor(link, project))
+}
+
+async function takePhoto() {
+  // Whoever turned back at the camera stays here; what failed has been told there.
+  const photo = await NativeUtil.addPhoto().catch(() => null)
+  if (photo) NativeUtil.openPage('photos')
+}
+
+async function hasBuildings(ProjectID = ''): Promise<boolean> {
+  const buildings = await DBUtils.sql.select('t_building', { ProjectID }).catch(() => [])
+  return buildings.length > 0
+}
+
+export async function openQuickEntry({ quicLink }: QuickEntry, project: Project | null) {
+  if (quicLink === camera.quicLink) return takePhoto()
+  if (PLACE_PICKERS.includes(quicLink) && !await hasBuildings(project?.ProID)) {
+    return shell.toast('未查询到楼栋信息，请先尝试数据同步获取楼栋信息')
+  }
+  NativeUtil.openPage(quicLink)
+}

@@ -1,0 +1,51 @@
+import { type Ref, ref, watch } from 'vue'
+import { shell } from '@shell'
+import { desktopSyncHandler } from '@/sync/quick'
+import { Utils } from '@/utils'
+
+/** Leaves the page time to settle before the phone gets busy. */
+const SETTLES = 1000
+
+/** The quick synchronisation of the current project; one at a time. */
+export function useQuickSync(online: Readonly<Ref<boolean>>, finished: () => void) {
+  const syncing = ref(false)
+  const failed = ref(false)
+  const percent = ref('0.00')
+  /** It was due while there was no network. */
+  let owed = false
+
+  async function run() {
+    if (syncing.value) return
+    owed = false
+    syncing.value = true
+    failed.value = false
+    percent.value = '0.00'
+    try {
+      await desktopSyncHandler((done) => { percent.value = done.toFixed(2) })
+    } catch (error) {
+      failed.value = true
+      shell.toast('同步发生异常')
+      Utils.showErrorTips(error, 'index sync', '255')
+    }
+    syncing.value = false
+    finished()
+  }
+
+  /** On the user's wish. */
+  async function start() {
+    if (online.value) await run()
+    else shell.toast('当前无可用网络')
+  }
+
+  /** By itself: without a network it waits for one, and says nothing. */
+  function startSoon(delay = SETTLES) {
+    setTimeout(() => {
+      owed = !online.value
+      if (!owed) void run()
+    }, delay)
+  }
+
+  watch(online, (connected) => { if (connected && owed) void run() })
+
+  return { syncing, failed, percent, start, startSoon }
+}

@@ -1,0 +1,64 @@
+import { shell, type WebView } from '@shell'
+import { REQUEST_URL } from '@/config/requestUrl'
+import { NativeUtil } from '@/native'
+import { isIdleAddress } from '@/native/addresses'
+import { NativeUI } from '@/native/ui'
+import type { VersionFile } from '@/native/version'
+import { Utils } from '@/utils'
+
+const OLDEST_ANDROID = '4.4.4'
+const TOLD = '__version_tips__'
+const REPEAT = 1000
+const UPDATE = 0
+const DISMISSED = -1
+
+/** Once for each installation. */
+export async function warnOfOldSystem() {
+  const { name, version } = shell.device.os
+  if (name === 'iOS' || Utils.versionContrast(version, OLDEST_ANDROID) >= 0 || NativeUtil.storage(TOLD)) return
+  NativeUtil.storage(TOLD, true)
+  await NativeUI.showDialog('版本提示', '当前系统版本过低，可能导致应用运行不稳定')
+}
+
+const openPages = () => shell.views.all()
+  .filter(({ layer, address }) => !layer && !isIdleAddress(address))
+  .map(({ id, address }) => `${id} ${address}`)
+
+/** A navigation takes dialogs down, which is no answer: the question comes again. */
+async function askForUpdate(description?: string): Promise<number> {
+  const before = new Set(openPages())
+  let timer: ReturnType<typeof setInterval> | undefined
+  const keepInFront = (dialog: WebView) => { timer = setInterval(() => dialog.show(), REPEAT) }
+  const answer = await NativeUI.showDialog(
+    '版本更新', description || '发现新版本，是否立即更新？', ['更新', '退出应用'], keepInFront,
+  )
+  clearInterval(timer)
+  const hasNavigated = openPages().some((page) => !before.has(page))
+  return answer === DISMISSED && hasNavigated ? askForUpdate(description) : answer
+}
+
+function fetchUpdate(file: VersionFile) {
+  const { host } = REQUEST_URL.hosts
+  const isApple = shell.device.os.name === 'iOS'
+  const path = (isApple ? file.IOS : file.ANDROID)!.pagePath
+  if (isApple) shell.openOutside(`itms-services://?action=download-manifest&url=${host}/${path}`)
+  else shell.openOutside(path.startsWith('http') ? path : `${host}/${path}`)
+}
+
+let checking = false
+
+/** Nobody goes on working with an outdated version: they update, or leave. */
+export async function checkApplicationVersion() {
+  if (checking || shell.network.type() === 'none') return
+  checking = true
+  try {
+    const { data, status } = await NativeUtil.checkApplicationVersion()
+    if (status >= 0) return
+    if (await askForUpdate(data.description) === UPDATE) fetchUpdate(data)
+    else shell.quit()
+  } catch (error) {
+    shell.toast((error as Error).message)
+  } finally {
+    checking = false
+  }
+}

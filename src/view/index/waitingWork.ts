@@ -1,0 +1,22 @@
+import { ref } from 'vue'
+import { countDrafts } from '@/services/drafts'
+import { unsentWork } from '@/sync/clearing'
+import { Utils } from '@/utils'
+
+/** What waits on this phone alone: the drafts, and all that the server doesn't have yet. */
+export function useWaitingWork() {
+  const needNumber = ref(0)
+  /** Null while it isn't known. */
+  const unsent = ref<number | null>(null)
+
+  async function getRefreshHandle() {
+    try {
+      [needNumber.value, unsent.value] = await Promise.all([countDrafts(), unsentWork()])
+    } catch (error) {
+      unsent.value = null
+      Utils.showErrorTips(error, 'index')
+    }
+  }
+
+  return { needNumber, unsent, getRefreshHandle }
+}

@@ -1,0 +1,95 @@
+import { execFileSync } from 'node:child_process'
+import { startSite, TestPhone } from './support/site'
+
+/** What a page can ask of its web view, as far as the measurements do. */
+interface PhonePage extends Window {
+  NativeUtil: { showPreload(view: unknown, route: string, reuse: boolean): void; getPreload(): unknown }
+  DBUtils: {
+    tableHandle(rows: object[], table: string, key: string): Promise<object[]>
+    sql: { remove(table: string): Promise<unknown> }
+  }
+}
+interface HostPage extends Window {
+  phone: { stack: { views: unknown[]; front(): { visible: boolean; frame: HTMLIFrameElement } } }
+}
+
+const server = await startSite()
+const phone = await TestPhone.start(server.url)
+const { page } = phone
+
+const median = (times: number[]) => [...times].sort((a, b) => a - b)[times.length >> 1]!
+const report = (what: string, figure: number, unit: string) => console.log(`${what}: ${Math.round(figure)} ${unit}`)
+
+/** From the tap to the frame in which the page has been painted. */
+function openPage(route: string): Promise<number> {
+  return page.evaluate(async (target) => {
+    const { stack } = (window as unknown as HostPage).phone
+    const from = stack.front()
+    const { NativeUtil } = from.frame.contentWindow as PhonePage
+    const started = performance.now()
+    NativeUtil.showPreload(NativeUtil.getPreload(), target, true)
+    while (stack.front() === from || !stack.front().frame.contentDocument?.querySelector('#app')?.textContent) {
+      await new Promise(requestAnimationFrame)
+    }
+    await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)))
+    return performance.now() - started
+  }, route)
+}
+
+async function openPages(count: number, name: string) {
+  const times: number[] = []
+  for (let index = 0; index < count; index++) {
+    times.push(await openPage(`aboutMe?${name}=${index}`))
+    await page.waitForTimeout(700)
+  }
+  return median(times)
+}
+
+/** Memory of the browser's processes that belongs to them alone, or their share of what they use together. */
+function memory(): number {
+  const ids = execFileSync('pgrep', ['-f', `renderer.*${phone.folder}|${phone.folder}.*renderer`], { encoding: 'utf8' })
+  const sizes = ids.trim().split('\n').map((id) => {
+    const rollup = execFileSync('cat', [`/proc/${id}/smaps_rollup`], { encoding: 'utf8' })
+    return Number(/^Pss:\s+(\d+)/m.exec(rollup)?.[1] ?? 0) / 1024
+  })
+  return Math.max(...sizes)
+}
+
+async function restart(): Promise<number> {
+  const started = Date.now()
+  await page.reload()
+  await phone.inFront('console')
+  return Date.now() - started
+}
+
+async function storeRows(count: number): Promise<number> {
+  return (await phone.view('console')).evaluate(async (total) => {
+    const { DBUtils } = window as unknown as PhonePage
+    const row = (index: number) => Object.fromEntries(
+      Array.from({ length: 15 }, (_, column) => [`c${column}`, column ? `value ${index * column}` : `key-${index}`]),
+    )
+    const started = performance.now()
+    await DBUtils.tableHandle(Array.from({ length: total }, (_, index) => row(index)), 't_bench', 'c0')
+    return performance.now() - started
+  }, count)
+}
+
+await phone.signIn('13800000001', 'site2026')
+await phone.inFront('console')
+report('start, signed in', await restart(), 'ms')
+await page.waitForTimeout(1500)
+
+report('storing 100,000 rows', await storeRows(100_000), 'ms')
+report('replacing 999 of them', await storeRows(999), 'ms')
+await (await phone.view('console')).evaluate(() => (window as unknown as PhonePage).DBUtils.sql.remove('t_bench'))
+
+report('opening a page (median of 10)', await openPages(10, 'fast'), 'ms')
+const session = await phone.context.newCDPSession(page)
+await session.send('Emulation.setCPUThrottlingRate', { rate: 4 })
+report('opening a page, processor slowed four times', await openPages(10, 'slow'), 'ms')
+await session.send('Emulation.setCPUThrottlingRate', { rate: 1 })
+await session.send('HeapProfiler.collectGarbage')
+report('memory with twenty pages open beside the tabs', memory(), 'MB')
+
+await phone.close()
+await server.close()

@@ -1,0 +1,106 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { SampleServer } from '../server/start'
+import { startSite, TestPhone } from './support/site'
+
+let server: SampleServer
+
+beforeAll(async () => { server = await startSite() })
+afterAll(() => server.close())
+
+async function signedIn(number = '13800000001') {
+  const phone = await TestPhone.start(server.url)
+  await phone.signIn(number, 'site2026')
+  await phone.inFront('console')
+  return phone
+}
+
+test('somebody signs in, finds the tabs that the rights allow, and stays signed in without a network', async () => {
+  const phone = await TestPhone.start(server.url)
+  await phone.signIn('13800000001', 'wrong2026')
+  const login = await phone.view('#/login')
+  await login.getByRole('alert').filter({ hasText: '没有登录' }).waitFor()
+  expect(await login.getByPlaceholder('请输入账号').inputValue()).toBe('13800000001')
+
+  await phone.signIn('13800000004', 'site2026')
+  await phone.inFront('console')
+  const frame = await phone.view('footerNav')
+  expect(await frame.getByRole('button').allInnerTexts()).toEqual(['工作台', '待办', '我'])
+
+  await phone.packageKept()
+  await phone.context.setOffline(true)
+  await phone.page.reload()
+  await phone.inFront('console')
+  await frame.getByRole('button', { name: '我' }).click().catch(() => undefined)
+  await phone.close()
+})
+
+test('a page keeps what was typed and where it stood beneath others; every way back closes one page', async () => {
+  const phone = await signedIn()
+  await phone.open('forget')
+  const forget = await phone.view('#/forget')
+  await forget.evaluate(() => {
+    document.body.insertAdjacentHTML('beforeend', '<input id="typed"><div style="height:3000px"></div>')
+  })
+  await forget.locator('#typed').fill('half a sentence')
+  await forget.evaluate(() => scrollTo(0, 700))
+
+  const ways = [
+    () => phone.page.goBack(),
+    () => phone.page.getByRole('button', { name: '返回' }).last().click(),
+    () => phone.swipeBack(),
+  ]
+  for (const [index, goBack] of ways.entries()) {
+    await phone.open(`aboutMe?n=${index}`)
+    await goBack()
+    await phone.inFront('#/forget')
+  }
+  expect(await forget.locator('#typed').inputValue()).toBe('half a sentence')
+  expect(await forget.evaluate(() => scrollY)).toBe(700)
+  await phone.close()
+})
+
+test('on a root page the back key asks before it leaves', async () => {
+  const phone = await signedIn()
+  await phone.page.mouse.click(200, 300)
+  await phone.page.goBack()
+  await phone.page.getByText('再点击一次退出应用').waitFor()
+  await phone.inFront('console')
+  await phone.page.goBack()
+  await phone.page.getByText('应用已退出').waitFor()
+  await phone.close()
+})
+
+test('a second tab takes over only when it is asked to', async () => {
+  const phone = await signedIn()
+  const second = await phone.context.newPage()
+  await second.goto(server.url)
+  await second.getByRole('button', { name: '在这里使用' }).click()
+  await second.frameLocator('[data-id="footerNav"] > iframe').getByText('工作台').waitFor()
+  await phone.page.getByText('应用已转到另一个标签页').waitFor()
+  await phone.close()
+})
+
+test('a login that the server refuses to renew leads back to the login page, a bad network does not', async () => {
+  const phone = await signedIn()
+  const check = async () => {
+    const page = await phone.view('console')
+    return page.evaluate(() => {
+      const { http, REQUEST_URL } = window as unknown as {
+        http: { post(url: string, body: unknown): Promise<unknown> }
+        REQUEST_URL: { AccountCheckLogin: string; getRequestObject(): unknown }
+      }
+      return http.post(REQUEST_URL.AccountCheckLogin, REQUEST_URL.getRequestObject()).then(() => 'answered', () => 'failed')
+    })
+  }
+  server.expireTokens()
+  server.faults.add({ action: 'Account/VENAPPENSLogin', times: 1, status: 502 })
+  expect(await check()).toBe('failed')
+  await phone.inFront('console')
+  expect(await check()).toBe('answered')
+
+  server.expireTokens()
+  server.faults.add({ action: 'Account/VENAPPENSLogin', state: 2, msg: '登录已在别处结束' })
+  void check().catch(() => undefined)
+  await phone.inFront('#/login')
+  await phone.close()
+})
