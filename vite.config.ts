@@ -1,16 +1,20 @@
-import { readdirSync } from 'node:fs'
+import { existsSync, readdirSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import { VantResolver } from '@vant/auto-import-resolver'
 import vue from '@vitejs/plugin-vue'
 import Components from 'unplugin-vue-components/vite'
 import { defineConfig } from 'vite'
 import { iconFont } from './scripts/icon-font.mjs'
-import { serviceWorker } from './scripts/service-worker'
-import { alias } from './vitest.config'
+import { serviceWorker } from './scripts/service-worker.ts'
+import { alias } from './vitest.config.ts'
 
 const path = (relative: string) => fileURLToPath(new URL(relative, import.meta.url))
 
 const dialogs = readdirSync(path('./UILiber')).filter((name) => name.endsWith('.html'))
+
+const vantStyles = readdirSync(path('./node_modules/vant/es'))
+  .filter((name) => existsSync(path(`./node_modules/vant/es/${name}/style/index.mjs`)))
+  .map((name) => `vant/es/${name}/style/index`)
 
 const server = `http://localhost:${process.env.SERVER_PORT ?? 8081}`
 
@@ -28,7 +32,11 @@ export default defineConfig({
     ),
   },
   worker: { format: 'es' },
-  optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] },
+  optimizeDeps: {
+    exclude: ['@sqlite.org/sqlite-wasm'],
+    // Found one by one, each new one would reload the page that somebody is working on.
+    include: ['vant/es', ...vantStyles],
+  },
   build: {
     target: 'es2022',
     reportCompressedSize: false,

@@ -45,7 +45,8 @@ export function serviceWorker(): Plugin {
       for (const [name, file] of Object.entries(bundle)) {
         hash.update(name).update(file.type === 'chunk' ? file.code : file.source)
         if (file.type === 'chunk' && file.isDynamicEntry) {
-          for (const part of [name, ...(file.viteMetadata?.importedCss ?? [])]) pages.add(part)
+          const { importedCss = [], importedAssets = [] } = file.viteMetadata ?? {}
+          for (const part of [name, ...importedCss, ...importedAssets]) pages.add(part)
         }
       }
       const files = [...Object.keys(bundle), ...publicFiles()].sort()

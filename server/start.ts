@@ -2,6 +2,7 @@ import { once } from 'node:events'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join, resolve } from 'node:path'
+import { addLargeProject } from './company/company'
 import { expireTokens } from './company/signIns'
 import { Faults } from './http/faults'
 import { handle } from './http/handler'
@@ -26,6 +27,8 @@ export interface ServerOptions {
   test?: boolean
   /** How long a login token is good, in ms. */
   tokenLifetime?: number
+  /** Adds a project of 100,000 rooms. */
+  largeProject?: boolean
 }
 
 export interface SampleServer {
@@ -44,6 +47,7 @@ export async function startServer(options: ServerOptions): Promise<SampleServer>
   const { port, host = '127.0.0.1', dataFolder, site, test = false, tokenLifetime = twoHours } = options
   const store = new Store(dataFolder)
   await fillSamples(store)
+  if (options.largeProject) addLargeProject(store)
   const faults = new Faults()
   const files = new FileStore(dataFolder && join(dataFolder, 'files'))
   const storage = new ObjectStorage(store, files, faults)

@@ -249,6 +249,8 @@ export interface Shell {
   quit(): void
   /** Opens a file or an address with the system. */
   openOutside(address: string): void
+  /** Gives a file of the phone to the system, under this name, to be kept or opened there; false when it can't. */
+  handOver(path: string, name: string): Promise<boolean>
   /** Runs the work while no other web view runs work of the same name; a view that closes lets go. */
   exclusive<T>(name: string, work: () => Promise<T>): Promise<T>
 }

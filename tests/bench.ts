@@ -1,16 +1,9 @@
 import { execFileSync } from 'node:child_process'
+import type { WebView } from '../shell/types'
 import { startSite, TestPhone } from './support/site'
 
-/** What a page can ask of its web view, as far as the measurements do. */
-interface PhonePage extends Window {
-  NativeUtil: { showPreload(view: unknown, route: string, reuse: boolean): void; getPreload(): unknown }
-  DBUtils: {
-    tableHandle(rows: object[], table: string, key: string): Promise<object[]>
-    sql: { remove(table: string): Promise<unknown> }
-  }
-}
 interface HostPage extends Window {
-  phone: { stack: { views: unknown[]; front(): { visible: boolean; frame: HTMLIFrameElement } } }
+  phone: { stack: { views: unknown[]; front(): WebView & { frame: HTMLIFrameElement } } }
 }
 
 const server = await startSite()
@@ -25,7 +18,7 @@ function openPage(route: string): Promise<number> {
   return page.evaluate(async (target) => {
     const { stack } = (window as unknown as HostPage).phone
     const from = stack.front()
-    const { NativeUtil } = from.frame.contentWindow as PhonePage
+    const { NativeUtil } = from.frame.contentWindow!
     const started = performance.now()
     NativeUtil.showPreload(NativeUtil.getPreload(), target, true)
     while (stack.front() === from || !stack.front().frame.contentDocument?.querySelector('#app')?.textContent) {
@@ -64,7 +57,7 @@ async function restart(): Promise<number> {
 
 async function storeRows(count: number): Promise<number> {
   return (await phone.view('console')).evaluate(async (total) => {
-    const { DBUtils } = window as unknown as PhonePage
+    const { DBUtils } = window
     const row = (index: number) => Object.fromEntries(
       Array.from({ length: 15 }, (_, column) => [`c${column}`, column ? `value ${index * column}` : `key-${index}`]),
     )
@@ -81,7 +74,7 @@ await page.waitForTimeout(1500)
 
 report('storing 100,000 rows', await storeRows(100_000), 'ms')
 report('replacing 999 of them', await storeRows(999), 'ms')
-await (await phone.view('console')).evaluate(() => (window as unknown as PhonePage).DBUtils.sql.remove('t_bench'))
+await (await phone.view('console')).evaluate(() => window.DBUtils.sql.remove('t_bench'))
 
 report('opening a page (median of 10)', await openPages(10, 'fast'), 'ms')
 const session = await phone.context.newCDPSession(page)

@@ -84,12 +84,10 @@ test('a login that the server refuses to renew leads back to the login page, a b
   const phone = await signedIn()
   const check = async () => {
     const page = await phone.view('console')
-    return page.evaluate(() => {
-      const { http, REQUEST_URL } = window as unknown as {
-        http: { post(url: string, body: unknown): Promise<unknown> }
-        REQUEST_URL: { AccountCheckLogin: string; getRequestObject(): unknown }
-      }
-      return http.post(REQUEST_URL.AccountCheckLogin, REQUEST_URL.getRequestObject()).then(() => 'answered', () => 'failed')
+    return page.evaluate(async () => {
+      const { http, REQUEST_URL } = window
+      const request = http.post(REQUEST_URL.AccountCheckLogin, REQUEST_URL.getRequestObject())
+      return request.then(() => 'answered', () => 'failed')
     })
   }
   server.expireTokens()

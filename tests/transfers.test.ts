@@ -56,7 +56,10 @@ const sendLargeFile = (page: Frame) => page.evaluate(async () => {
 const upload = (page: Frame, photo: { source: string; foreground: string }) =>
   page.evaluate((photo) => (window as unknown as Page).NativeUtil.uploadImgs([photo]), photo)
 
-describe.each([[true, 'ObjectStorage/POST'], [false, 'File/UploadAndMergeImg']])('object storage: %s', (open, action) => {
+describe.each([
+  [true, 'ObjectStorage/POST'],
+  [false, 'File/UploadAndMergeImg'],
+])('object storage: %s', (open, action) => {
   let server: SampleServer
   let phone: TestPhone
 
@@ -74,8 +77,9 @@ describe.each([[true, 'ObjectStorage/POST'], [false, 'File/UploadAndMergeImg']])
   it('brings a photo with its watermark to another page, through broken connections and expired rights', async () => {
     const page = await phone.view('#/index')
     const photo = await makePhoto(page)
-    server.faults.add({ action, cut: true, times: 2 })
+    server.faults.add({ action, cut: true })
     await expect(upload(page, photo)).rejects.toThrow('upload failure')
+    server.faults.clear()
     server.expireTokens()
     server.expireCredentials()
     const [stored] = await upload(page, photo)
@@ -85,7 +89,8 @@ describe.each([[true, 'ObjectStorage/POST'], [false, 'File/UploadAndMergeImg']])
   })
 
   it('sends a large file whole, though a piece gets lost on the way', async () => {
-    if (open) server.faults.add({ action: 'ObjectStorage/PUT', cut: true, times: 1 })
+    // The browser itself tries once more when a connection breaks that was open before.
+    if (open) server.faults.add({ action: 'ObjectStorage/PUT', cut: true, times: 2 })
     const { whole, percents } = await sendLargeFile(await phone.view('#/index'))
     expect(whole).toBe(true)
     expect(percents.at(-1)).toBeCloseTo(100)

@@ -55,3 +55,13 @@ function addFirms(store: Store, group: GroupPlan): void {
     }
   }
 }
+
+/** A project of 100,000 rooms below the first region, for measurements. */
+export function addLargeProject(store: Store): void {
+  const [group] = groupPlans
+  const region = store.table(organisations).get(organisationId(group!.name, group!.regions[0]!.name))
+  if (!region) throw new Error('The sample company has no region')
+  const plan = { name: '万象新城', saleName: '', stage: '2', sections: 5, buildings: 50, floors: 49, units: 4, rooms: 10 }
+  if (store.table(projects).where({ ProName: plan.name }).length) return
+  store.change(() => addProject(store, plan, addOrganisation(store, group!, `${plan.name}项目部`, region.id), region))
+}

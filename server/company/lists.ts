@@ -17,3 +17,7 @@ export function filtered<Row extends object>(rows: readonly Row[], filter: Filte
 /** An action that answers the rows that meet its filter, in the order that it names. */
 export const listOf = <Row extends object>(table: TableDefinition<Row>): Action =>
   action<Filter>(({ content, store }) => filtered(store.table(table).all(), content))
+
+export function without<Row extends object, Field extends keyof Row>(row: Row, ...fields: Field[]): Omit<Row, Field> {
+  return Object.fromEntries(Object.entries(row).filter(([field]) => !fields.includes(field as Field))) as Omit<Row, Field>
+}

@@ -41,5 +41,6 @@ export function expireCredentials(store: Store): void {
 export function signerOf(store: Store, claim: { id: string; token: string; signature: string; text: string }) {
   const found = store.table(credentials).get(claim.id)
   if (!found || found.end <= Date.now() || found.SecurityToken !== claim.token) return null
-  return createHmac('sha1', found.AccessKeySecret).update(claim.text).digest('base64') === claim.signature ? found : null
+  const signature = createHmac('sha1', found.AccessKeySecret).update(claim.text).digest('base64')
+  return signature === claim.signature ? found : null
 }

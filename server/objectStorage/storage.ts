@@ -48,7 +48,8 @@ export class ObjectStorage {
       else await this.storePart(exchange)
     } catch (error) {
       if (!(error instanceof Rejection)) throw error
-      response.writeHead(error.status, { 'Content-Type': 'application/xml' }).end(`<Error><Code>${error.code}</Code></Error>`)
+      response.writeHead(error.status, { 'Content-Type': 'application/xml' })
+      response.end(`<Error><Code>${error.code}</Code></Error>`)
     }
   }
 

@@ -16,23 +16,27 @@ interface Filling {
 
 const fillings = defineTable<Filling>('filling', 'name')
 const folder = import.meta.dirname
+/** A new company didn't come into being a moment ago, so phones don't ask for all of it twice. */
+const LONG_AGO = 30 * 24 * 60 * 60 * 1000
 
 /**
  * Puts in what the store hasn't had yet: first the company, then each module of this folder in the order of names. A
  * data folder from before an area was built gets that area's records too.
  */
 export async function fillSamples(store: Store): Promise<void> {
-  fillOnce(store, 'company', fillCompany)
+  const isNew = !store.table(fillings).all().length
+  const time = isNew ? Date.now() - LONG_AGO : Date.now()
+  fillOnce(store, 'company', fillCompany, time)
   const files = readdirSync(folder).filter(file => /^\w+\.ts$/.test(file) && file !== 'fill.ts').sort()
   for (const file of files) {
     const { fill } = await import(/* @vite-ignore */ pathToFileURL(join(folder, file)).href) as SampleModule
-    fillOnce(store, file, fill)
+    fillOnce(store, file, fill, time)
   }
 }
 
-function fillOnce(store: Store, name: string, fill: SampleModule['fill']): void {
+function fillOnce(store: Store, name: string, fill: SampleModule['fill'], time: number): void {
   if (store.table(fillings).get(name)) return
-  store.change(() => {
+  store.changeAt(time, () => {
     fill(store)
     store.table(fillings).put({ name })
   })

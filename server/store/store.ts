@@ -19,6 +19,7 @@ export class Store {
   private readonly commits: Journal | null = null
   private commit = 0
   private undo: Undo | null = null
+  private time: number | null = null
   private unlock = () => {}
 
   constructor(private readonly folder?: string) {
@@ -43,7 +44,7 @@ export class Store {
     const state = this.stateOf(definition.name, definition.key)
     return new Table(definition, {
       entries: state.entries,
-      write: (key, row, deleted) => this.write(state, key, { changed: Date.now(), deleted, row }),
+      write: (key, row, deleted) => this.write(state, key, { changed: this.time ?? Date.now(), deleted, row }),
     })
   }
 
@@ -64,6 +65,16 @@ export class Store {
       throw error
     } finally {
       this.undo = null
+    }
+  }
+
+  /** Runs work whose changes count as made at that time. */
+  changeAt(time: number, work: () => void): void {
+    this.time = time
+    try {
+      this.change(work)
+    } finally {
+      this.time = null
     }
   }
 

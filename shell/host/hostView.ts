@@ -153,15 +153,12 @@ export class HostView implements WebView {
   /** Runs in the page's own turn, with values of its own realm, and fails into its own error handler. */
   private deliver(name: string, text: string, answer: (value: Json | undefined) => void) {
     const page = this.page!
-    page.setTimeout(async () => {
-      const handler = this.exposed.get(name)
-      if (!handler) return answer(undefined)
-      try {
-        answer((await handler(...(page.JSON.parse(text) as never[]))) as Json | undefined)
-      } catch (error) {
+    const run = async () => this.exposed.get(name)?.(...(page.JSON.parse(text) as never[])) as Json | undefined
+    page.setTimeout(() => {
+      run().then(answer, (error: unknown) => {
         page.reportError(error)
         answer(undefined)
-      }
+      })
     })
   }
 

@@ -3,6 +3,7 @@ import { databaseClient } from '../services/database/client'
 import type { DatabaseHost } from '../services/database/host'
 import { describeDevice, installationId } from '../services/device'
 import { browserMedia } from '../services/media'
+import { handOver } from '../services/handOver'
 import { connectionType } from '../services/network'
 import { browserSpeech } from '../services/speech'
 import { browserTransfers } from '../services/transfers'
@@ -101,6 +102,7 @@ export class Phone {
       closeSplash,
       quit,
       openOutside: (address) => void page.open(address, '_blank', 'noopener'),
+      handOver: (path, name) => handOver(files, path, name),
       exclusive: (name, work) => page.navigator.locks.request(`phone:${name}`, work),
     }
   }

@@ -12,7 +12,7 @@ import { Utils } from '@/utils'
 import { EventUtil } from './events'
 import { ApplicationEx, PublicThumbEnum } from './objectStorage'
 import { checkAuthCode } from './permissions'
-import { http } from './request'
+import { getRequestObject, http } from './request'
 
 /** The application's own code imports these; on `window` they serve whoever looks into a web view from outside. */
 export function installGlobals() {
@@ -20,6 +20,17 @@ export function installGlobals() {
     Utils, DBUtils, NativeUtil, NativeUI, REQUEST_URL, http, STOREAGE_KEY, SESSION_KEY, NConfig, ENUMS, EventUtil,
     ApplicationEx, PublicThumbEnum, NATIVE_PAGE_ROOT, __OPEN_VIEW_LIST__: NativeUtil.__OPEN_VIEW_LIST__,
   })
+}
+
+declare global {
+  interface Window {
+    DBUtils: typeof DBUtils
+    EventUtil: typeof EventUtil
+    NativeUtil: typeof NativeUtil
+    NativeUI: typeof NativeUI
+    REQUEST_URL: typeof REQUEST_URL & { getRequestObject: typeof getRequestObject }
+    http: typeof http
+  }
 }
 
 /** The router itself takes down the page that is left. */

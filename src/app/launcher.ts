@@ -11,6 +11,9 @@ const FRAME_SETTLES = 300
 const START_TAB_SETTLES = 500
 const RETRY = 500
 
+/** The event on which the login page, if it opened this one, closes. */
+const CHILDREN_CLOSE = 1
+
 const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time))
 
 function writeDictionary(views: WebView[]) {
@@ -34,6 +37,14 @@ async function showStartTab(frame: WebView) {
   while ((await frame.ask('initMainPageHandler')) !== true) await wait(RETRY)
 }
 
+async function showFrame(frame: WebView, opener: WebView | null) {
+  await wait(FRAME_SETTLES)
+  await showStartTab(frame)
+  await wait(START_TAB_SETTLES)
+  opener?.call('EventUtil.trigger', CHILDREN_CLOSE)
+  finish(frame)
+}
+
 function openFrame(permission: UserInfo['permission']) {
   const opener = shell.views.current().opener
   const frame = shell.views.create({ id: 'footerNav', address: pageAddress('footerNav') })
@@ -43,13 +54,7 @@ function openFrame(permission: UserInfo['permission']) {
     return child
   })
   writeDictionary([frame, ...children])
-  frame.on('loaded', async () => {
-    await wait(FRAME_SETTLES)
-    await showStartTab(frame)
-    await wait(START_TAB_SETTLES)
-    opener?.call('EventUtil.trigger', 1)
-    finish(frame)
-  })
+  frame.on('loaded', () => void showFrame(frame, opener))
 }
 
 shell.session.clear()

@@ -20,7 +20,7 @@ export function onLoginEnd(farewell: Farewell): () => void {
 
 export function exposeLoginEnd() {
   shell.expose('loginEnds', async () => {
-    await Promise.allSettled([...farewells].map((farewell) => farewell()))
+    await Promise.allSettled([...farewells].map(async (farewell) => farewell()))
   })
 }
 

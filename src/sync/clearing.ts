@@ -4,7 +4,8 @@ import { NativeUtil } from '@/native'
 import { Utils } from '@/utils'
 
 const tables = [
-  'T_IMAGE_MAP', 't_projects', 't_projects_Synchronize', 't_check_item', 't_problem', 't_process_acceptance',
+  'T_IMAGE_MAP', 'T_IMAGE_MISSING', 't_projects', 't_projects_Synchronize', 't_check_item', 't_problem',
+  't_process_acceptance',
   't_acceptance_point', 't_parameter', 't_profession', 't_segment', 't_unit', 't_building', 't_building_unit',
   't_floor', 't_room', 't_personnel_company', 't_contractors', 't_participants', 't_process_status',
   't_process_ProcessAcceptanceModel', 't_process_ProcessAcceptancePointModel',

@@ -157,6 +157,7 @@ export class MemoryPhone {
       closeSplash: () => undefined,
       quit: () => void this.quits++,
       openOutside: () => undefined,
+      handOver: unavailable,
       exclusive: <T>(name: string, work: () => Promise<T>) => {
         const turn = (this.turns.get(name) ?? Promise.resolve()).then(work, work)
         this.turns.set(name, turn.catch(() => undefined))

@@ -55,10 +55,8 @@ export class TestPhone {
   async open(route: string) {
     await this.page.evaluate((target) => {
       const { phone } = window as unknown as { phone: { stack: { front(): { frame: HTMLIFrameElement } } } }
-      const page = phone.stack.front().frame.contentWindow as Window & {
-        NativeUtil: { showPreload(view: unknown, route: string, reuse: boolean): void; getPreload(): unknown }
-      }
-      page.NativeUtil.showPreload(page.NativeUtil.getPreload(), target, true)
+      const { NativeUtil } = phone.stack.front().frame.contentWindow!
+      NativeUtil.showPreload(NativeUtil.getPreload(), target, true)
     }, route)
     await this.inFront(`#/${route}`)
   }
@@ -106,7 +104,8 @@ export class TestPhone {
 function siteWith(settings: Partial<Settings>): string {
   const folder = mkdtempSync(join(tmpdir(), 'site-'))
   process.once('exit', () => rmSync(folder, { recursive: true }))
-  for (const name of readdirSync(SITE)) if (name !== 'settings.json') symlinkSync(resolve(SITE, name), join(folder, name))
+  const names = readdirSync(SITE).filter((name) => name !== 'settings.json')
+  for (const name of names) symlinkSync(resolve(SITE, name), join(folder, name))
   const built = JSON.parse(readFileSync(join(SITE, 'settings.json'), 'utf8')) as Settings
   writeFileSync(join(folder, 'settings.json'), JSON.stringify({ ...built, ...settings }))
   return folder

@@ -1,12 +1,13 @@
 import { action } from '../../action'
 import { projectsOf } from '../../company/access'
-import { changesOfList, changesOfProjects, sinceOf } from '../../company/changes'
+import { changesOfList, changesOfProjects, type ChangesWish, newsOf, sinceOf } from '../../company/changes'
 import {
   accounts, buildings, buildingUnits, contractors, floors, memberships, participants, rooms, sections,
 } from '../../company/records'
 import {
   acceptancePoints, checkItems, commonProblems, contractRanges, processItems, professions, projectPics,
 } from '../../dictionaries/records'
+import { measurements } from '../../work/measurements'
 
 export const SynchronizeProjectList = action(({ store, asker }) => projectsOf(store, asker.organisation))
 
@@ -47,4 +48,11 @@ export const SynchronizeAccountList = action<{ ProjectOrgIDList?: string[] }>(({
       const status = IsDeleted ? statusOf.left : statusOf.present
       return { id: AccountID, username, mphone, headimg, firstletter, OrgID, PostName, status, IsDeleted }
     })
+})
+
+export const SynchronizeMeasureList = action<ChangesWish>(call => {
+  const wanted = new Set(call.content?.ProjectGuidList as string[] | undefined)
+  return newsOf(call, measurements, 'ProID').filter(({ ProID }) => wanted.has(ProID))
+    .map(({ MeasureModel, MeasureDetailList, ImgFileList, IsDeleted }) =>
+      ({ MeasureModel: { ...MeasureModel, IsDeleted }, MeasureDetailList, ImgFileList }))
 })

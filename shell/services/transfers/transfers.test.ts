@@ -2,18 +2,12 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { Files } from '../../types'
 import { browserTransfers } from '.'
 
-let request: FakeRequest
-
 class FakeRequest extends EventTarget {
   upload = new EventTarget()
   status = 0
   responseText = ''
   open = vi.fn()
   send = vi.fn()
-  constructor() {
-    super()
-    request = this
-  }
   abort() { this.dispatchEvent(new Event('loadend')) }
   finish() {
     this.status = 200
@@ -21,7 +15,9 @@ class FakeRequest extends EventTarget {
   }
 }
 
-const page = { XMLHttpRequest: FakeRequest, Promise } as unknown as Window & typeof globalThis
+let request: FakeRequest
+const newRequest = vi.fn(function () { return (request = new FakeRequest()) })
+const page = { XMLHttpRequest: newRequest, Promise } as unknown as Window & typeof globalThis
 
 beforeEach(() => { vi.useFakeTimers() })
 afterEach(() => { vi.useRealTimers() })

@@ -1,8 +1,8 @@
+import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { post } from '@/app/request'
 import { Expansion } from '@/config/expansion'
 import { storage } from '@/native/stores'
-import { shell } from '@shell'
 import { keepGrant, type KeptGrant, keptGrant, type OssCredentials, type OssGrant } from './grant'
 
 const GOOD_FOR = 1_200_000
@@ -11,7 +11,8 @@ const hasCredentials = (grant: OssGrant | null | undefined): grant is OssCredent
 
 /** Fresh credentials, not kept yet; for the stored login unless another token is given. */
 export async function requestGrant(Token?: string): Promise<KeptGrant & { response: OssCredentials }> {
-  const { PostContent } = await post<OssCredentials>('getAliOSSAuth', { PostContent: 'public', ...(Token && { Token }) })
+  const fields = { PostContent: 'public', ...(Token && { Token }) }
+  const { PostContent } = await post<OssCredentials>('getAliOSSAuth', fields)
   return { response: PostContent, lastAuthPeriod: Date.now() }
 }
 

@@ -14,5 +14,6 @@ export const STORAGE_FAILURE = 'OSS upload failure'
 
 /** The request layer has already spoken about what the server refused, so callers find its answer as it is. */
 export function uploadFailureOf(error: unknown): unknown {
-  return error instanceof UploadFailure || refusalOf(error) ? error : new UploadFailure(STORAGE_FAILURE, { cause: error })
+  if (error instanceof UploadFailure || refusalOf(error)) return error
+  return new UploadFailure(STORAGE_FAILURE, { cause: error })
 }

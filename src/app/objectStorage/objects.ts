@@ -28,7 +28,9 @@ async function storeByForm(credentials: OssCredentials, key: string, file: Store
 }
 
 /** Puts a file into the object storage under this key. */
-export async function storeObject(credentials: OssCredentials, key: string, file: StoredFile, listener?: AmountListener) {
+export async function storeObject(
+  credentials: OssCredentials, key: string, file: StoredFile, listener?: AmountListener,
+) {
   if (file.content.size > PART_SIZE) await storeInParts(credentials, key, file.content, listener)
   else await storeByForm(credentials, key, file, listener)
 }

@@ -12,7 +12,8 @@ describe('signatures', () => {
       method: 'PUT',
       resource: '/oss-example/nelson',
       headers: {
-        'X-OSS-Meta-Author': 'foo@bar.com', 'X-OSS-Magic': 'abracadabra', Host: 'files.test', 'Content-Type': 'text/html',
+        'X-OSS-Meta-Author': 'foo@bar.com', 'X-OSS-Magic': 'abracadabra', Host: 'files.test',
+        'Content-Type': 'text/html',
         'Content-Md5': 'ODBGOERFMDMzQTczRUY3NUE3NzA5QzdFNUYzMDQxNEM=', Date: 'Thu, 17 Nov 2005 18:49:58 GMT',
       },
     })

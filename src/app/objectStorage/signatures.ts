@@ -10,7 +10,8 @@ export const base64Text = (text: string) => base64(utf8.encode(text))
 
 /** The Base64 of the text's HMAC-SHA1. */
 export async function signText(text: string, secret: string): Promise<string> {
-  const key = await crypto.subtle.importKey('raw', utf8.encode(secret), { name: 'HMAC', hash: 'SHA-1' }, false, ['sign'])
+  const method = { name: 'HMAC', hash: 'SHA-1' }
+  const key = await crypto.subtle.importKey('raw', utf8.encode(secret), method, false, ['sign'])
   return base64(new Uint8Array(await crypto.subtle.sign('HMAC', key, utf8.encode(text))))
 }
 

@@ -62,7 +62,8 @@ describe('a stored file', () => {
   ])('%j with the extension %j is kept as %s', async (name, extension, FileType) => {
     const file = new File(['x'], name)
     const Address = `UploadFiles/${FileType}/20240105/id1${FileType}`
-    expect(await OSSUploadFile([file], extension)).toEqual({ PostContent: [{ FileType, FileName: file.name, Address }] })
+    const { PostContent } = await OSSUploadFile([file], extension)
+    expect(PostContent).toEqual([{ FileType, FileName: file.name, Address }])
     expect(registered()).toEqual([{ FileID: 'id1', FileName: file.name, FileType, FileActAdd: Address }])
   })
 

@@ -88,7 +88,9 @@ export async function OSSUploadFile(
   files: File[], extension?: string | null, progress?: (progress: UploadProgress) => void,
 ): Promise<{ PostContent: UploadedFile[] }> {
   const sources = files.map((file) => ({
-    name: file.name, extension: fileExtension(extension ? `.${extension}` : file.name), read: () => Promise.resolve(file),
+    name: file.name,
+    extension: fileExtension(extension ? `.${extension}` : file.name),
+    read: () => Promise.resolve(file),
   }))
   return {
     PostContent: await storeAll(sources, (index, done, total) =>

@@ -14,6 +14,8 @@ export interface Period {
 }
 
 const WEEK = 1
+/** The length of the other kinds. */
+const MONTHS = { 2: 1, 3: 3, 4: 12 } as const
 
 const text = (date: Date) => formatDate(date, 'yyyy-MM-dd')
 const texts = (start: Date, end: Date) => ({ StartTime: text(start), EndTime: text(end) })
@@ -42,7 +44,7 @@ export function neighbour(period: Period, direction: -1 | 1): Period | null {
   const edge = direction < 0 ? period.StartTime : period.EndTime
   if (!period.index || !edge) return null
   const next = dayAfter(edge, direction)
-  if (period.index !== WEEK) return { ...period, ...calendarPeriod(next, ({ 2: 1, 3: 3, 4: 12 } as const)[period.index]) }
+  if (period.index !== WEEK) return { ...period, ...calendarPeriod(next, MONTHS[period.index]) }
   const other = dayAfter(edge, 7 * direction)
   return { ...period, ...(direction < 0 ? texts(other, next) : texts(next, other)) }
 }

@@ -53,7 +53,8 @@ function scoreButtons(countScoreMode: number): ScoreButton[] {
 }
 
 /** What can be done with a check item; nothing once it has a result. */
-export function buttonsOf(node: ScoreNode, { countScoreMode, IsOpenScore, jurisdiction, isDone }: Scoring): ScoreButton[] {
+export function buttonsOf(node: ScoreNode, scoring: Scoring): ScoreButton[] {
+  const { countScoreMode, IsOpenScore, jurisdiction, isDone } = scoring
   if (!jurisdiction || node.IsQualified || node.Deduction || node.Score) return []
   return [
     ...(IsOpenScore ? scoreButtons(countScoreMode) : []),
@@ -71,7 +72,8 @@ export function itemResults(node: ScoreNode, { countScoreMode, IsOpenScore }: Sc
 }
 
 /** A class never loses more than its full score. */
-export function classResults({ Deduction, obj: { Score } }: ScoreNode, { countScoreMode, IsOpenScore }: Scoring): Result[] {
+export function classResults({ Deduction, obj }: ScoreNode, { countScoreMode, IsOpenScore }: Scoring): Result[] {
+  const { Score } = obj
   if (!IsOpenScore) return []
   const results: Result[] = []
   if (Deduction) results.push(pointsOf(Score ? Math.min(Deduction, Score) : Deduction, countScoreMode))

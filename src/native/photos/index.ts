@@ -1,5 +1,6 @@
 import { addPhoto, completePhoto } from './album'
 import { OpenAlbum, openCamera, recordVideo } from './camera'
+import { bindImageSoure, downloadImg, findImageSource, saveImageSource } from './imageCache'
 import { transformUriToPlusAbsolute, transformUriToPlusLocal } from './paths'
 import { compressImage, transformBase64ToBitmap } from './pictures'
 import { addEditWatermarHandle, getTextWatermark, mergePicture } from './watermark'
@@ -8,4 +9,5 @@ import { addEditWatermarHandle, getTextWatermark, mergePicture } from './waterma
 export const photos = {
   openCamera, compressImage, transformBase64ToBitmap, addPhoto, completePhoto, OpenAlbum, recordVideo,
   addEditWatermarHandle, mergePicture, getTextWatermark, transformUriToPlusLocal, transformUriToPlusAbsolute,
+  saveImageSource, findImageSource, bindImageSoure, downloadImg,
 }

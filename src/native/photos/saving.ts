@@ -1,3 +1,4 @@
+import { shell } from '@shell'
 import { NativeUI } from '../ui'
 
 const CANCELLED = 'cancelled'
@@ -11,14 +12,19 @@ const GIVE_UP = 0
 
 /**
  * Saves what exists nowhere else yet, a photo or a video: it stays at hand until it is saved or the user gives it up.
- * A tap beside the question doesn't count as that.
+ * A tap beside the question doesn't count as that. Whoever calls this need not tell of a failure again.
  */
 export async function saveWithRetries<T>(what: string, save: () => Promise<T>): Promise<T> {
   for (;;) {
     try {
       return await save()
     } catch (error) {
-      const question = `${(error as Error).message}，${what}还没有保存。`
+      const { name, message } = error as Error
+      if (name === 'EncodingError') {
+        shell.toast(`${message}，请重试`)
+        throw error
+      }
+      const question = `${message}，${what}还没有保存。`
       let answer
       do answer = await NativeUI.showDialog('提示', question, ['放弃', '重试'])
       while (answer < 0)

@@ -32,7 +32,7 @@ describe('downloads', () => {
   it('go on after a failure, and no message holds a token', async () => {
     const download = vi.fn((address: string) => Promise.resolve(address.includes('b.pdf') ? 404 : 200))
     shell.transfers.download = download
-    const addresses = ['https://files.test/图 1.jpg', 'https://files.test/b.pdf?token=secret', 'https://files.test/c%20.pdf']
+    const addresses = ['图 1.jpg', 'b.pdf?token=secret', 'c%20.pdf'].map((name) => `https://files.test/${name}`)
     const { success, errors } = await NativeUtil.downloadFile(addresses)
     expect(success).toEqual([0, 2].map((downloadIndex) => {
       const server = addresses[downloadIndex]!
@@ -74,8 +74,9 @@ describe('uploads to the server', () => {
 
   it('send a photo with its watermark, to be merged', async () => {
     answers.push([...answers[0]!])
-    const photos = [{ source: '_doc/a.jpg', foreground: '_doc/fore_a.png' }, { source: '_doc/b.jpg', target: '_doc/c.jpg' }]
-    expect(await NativeUtil.uploadImgs(photos)).toEqual([file, file])
+    const stamped = { source: '_doc/a.jpg', foreground: '_doc/fore_a.png' }
+    const plain = { source: '_doc/b.jpg', target: '_doc/c.jpg' }
+    expect(await NativeUtil.uploadImgs([stamped, plain])).toEqual([file, file])
     const names = sent.map(({ address, body }) =>
       [/File\/(\w+)\?/.exec(address)?.[1], ...(body as { fileName: string }[]).map(({ fileName }) => fileName)])
     expect(names).toEqual([['UploadAndMergeImg', 'a.jpg', 'fore_a.png'], ['Upload', 'c.jpg']])

@@ -24,8 +24,10 @@ export function uploadAddress(key: 'FileUpload' | 'UploadAndMergeImg', secureLev
 }
 
 /** The login may have been renewed since the page made the address. */
-const withNewestToken = (address: string) =>
-  address.replace(/([?&]token=)[^&]*/, (_, name: string) => name + encodeURIComponent(storage<string>('UserToken') ?? ''))
+function withNewestToken(address: string): string {
+  const token = encodeURIComponent(storage<string>('UserToken') ?? '')
+  return address.replace(/([?&]token=)[^&]*/, (_, name: string) => name + token)
+}
 
 async function sendForm(address: string, body: FormField[], listener?: AmountListener): Promise<UploadAnswer> {
   const { status, text } = await shell.transfers.send({ address: withNewestToken(address), body }, listener)
@@ -53,7 +55,9 @@ async function formField(file: LocalFile, index: number): Promise<FormField> {
 }
 
 /** Sends files of the phone together; the object storage takes no notice of the address. */
-export async function upload(address: string, files: LocalFile | LocalFile[], progress?: Listener): Promise<UploadAnswer> {
+export async function upload(
+  address: string, files: LocalFile | LocalFile[], progress?: Listener,
+): Promise<UploadAnswer> {
   if (!address) throw new Error(NO_ADDRESS)
   if (!files) throw new Error(NO_FILES)
   const list = [files].flat()
@@ -62,7 +66,7 @@ export async function upload(address: string, files: LocalFile | LocalFile[], pr
     progress?.({ now: 0, count: 1, uploaded, total }))
 }
 
-/** Sends files that the user picked in a page; the extension names the type under which the object storage keeps them. */
+/** Sends files that the user picked in a page; the object storage keeps them under the extension, if one is given. */
 export async function uploadFile(
   address: string, files: File[], extension?: string | null, progress?: Listener,
 ): Promise<Pick<UploadAnswer, 'PostContent'>> {

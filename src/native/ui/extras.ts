@@ -19,3 +19,5 @@ export type InputModalExtras = {
 }
 
 export type WaitingExtras = { clickClose: boolean }
+
+export type VideoExtras = { videoUrl: string; Hls: boolean }

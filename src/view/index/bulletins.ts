@@ -31,7 +31,10 @@ export function useBulletins(project: Readonly<Ref<Project | null>>, online: Rea
     dismiss(bulletin)
   }
 
-  watch(() => project.value?.ProID, () => { loaded.value = [] })
+  watch(() => project.value?.ProID, () => {
+    loaded.value = []
+    void getNoticeList()
+  })
   watch(online, () => void getNoticeList())
 
   return { bulletins, getNoticeList, dismiss, open }

@@ -1,5 +1,6 @@
 import { AxiosError } from 'axios'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { shell } from '@shell'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { closeOtherPages, findMistake, signIn } from './signIn'
 
@@ -60,6 +61,16 @@ describe('signing in', () => {
     expect(stored('UserInfo')).toMatchObject({ ID: 'new', permission: { home: true, report: false } })
     expect(stored('AliOSS')).toMatchObject({ response: { AccessKeyId: 'key' } })
     expect(storage).toHaveBeenCalledWith({ PostContent: 'public', Token: 'token' })
+  })
+
+  it('fetches the head picture once the login stands, and enters without it', async () => {
+    storage.mockReturnValue({ PostContent: { OssUrl: 'https://files.test/' } })
+    accept({ ...user('new', '8001'), HeadImg: 'UploadFiles/head.jpg' })
+    const download = vi.spyOn(shell.transfers, 'download')
+      .mockImplementation(() => Promise.resolve(stored('UserToken') ? 404 : 0))
+    expect(await signIn(credentials)).toEqual({ kind: 'entered' })
+    expect(download.mock.calls[0]?.[0]).toBe('https://files.test/UploadFiles/head.jpg')
+    expect(await download.mock.results[0]?.value).toBe(404)
   })
 
   it('offers the organisations, and sends the one picked', async () => {

@@ -13,6 +13,8 @@ import { Utils } from '@/utils'
 
 const RIGHT_TO_SIGN_IN = '8001'
 const LAUNCHER = '_www/index.html'
+/** ms that a head picture is worth. */
+const PICTURE_WITHIN = 3000
 
 export interface Credentials {
   account: string
@@ -60,6 +62,15 @@ async function makeRoomFor(user: UserRecord): Promise<boolean> {
   return true
 }
 
+/** Brings the picture to the phone, where the pages find it without a network. */
+async function fetchHeadPicture({ HeadImg }: UserRecord) {
+  if (!HeadImg) return
+  await Promise.race([
+    NativeUtil.bindImageSoure({ HeadImg }, 'HeadImg', HeadImg, true, '', HeadImg),
+    new Promise((resolve) => setTimeout(resolve, PICTURE_WITHIN)),
+  ])
+}
+
 async function attempt({ account, password, organisation }: Credentials): Promise<Outcome> {
   const answer = await login({
     PostContent: { UserName: account, Password: password, ...(await loginDevice()), TopOrgID: organisation },
@@ -73,6 +84,7 @@ async function attempt({ account, password, organisation }: Credentials): Promis
   const AliOSS = Expansion.AliOSS.open && await requestGrant(answer.Msg)
   if (!await makeRoomFor(user)) return { kind: 'declined' }
   await storeLogin({ ...answer, PostContent: user }, { loginPhoneNum: account, ...(AliOSS && { AliOSS }) })
+  await fetchHeadPicture(user)
   return { kind: 'entered' }
 }
 

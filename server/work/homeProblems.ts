@@ -1,0 +1,44 @@
+import { randomUUID } from 'node:crypto'
+import { refuse, type SignedCall, slashTime, State } from '../action'
+import { without } from '../company/lists'
+import { once } from '../company/receipts'
+import { defineTable } from '../store/table'
+
+export interface HomeProblem {
+  HomeCheckProblemID: string
+  ProID: string
+  Status: number
+  [field: string]: unknown
+}
+
+export interface HomeTracking {
+  HomeProblemTrackingID: string
+  HomeCheckProblemID: string
+  images: { FileUrl: string }[]
+  [field: string]: unknown
+}
+
+export const homeProblems = defineTable<HomeProblem>('homeProblem', 'HomeCheckProblemID')
+export const homeTrackings = defineTable<HomeTracking>('homeTracking', 'HomeProblemTrackingID')
+
+export interface HomeTrackingWish {
+  HomeProblemTrackingModel: { HomeCheckProblemID: string; saveLocalTime?: string; [field: string]: unknown }
+  HomeProblemTrackingImgList?: { FileUrl: string }[]
+}
+
+export function trackHomeProblem(call: SignedCall, wish: HomeTrackingWish, from: readonly number[], status?: number) {
+  const { HomeProblemTrackingModel: model, HomeProblemTrackingImgList = [] } = wish
+  const { store, asker } = call
+  const id = once(call, 'home problem step', model.saveLocalTime, () => {
+    const problem = store.table(homeProblems).get(model.HomeCheckProblemID)
+    if (!problem || !from.includes(problem.Status)) refuse('该问题已被处理', State.alreadyHandled)
+    if (status !== undefined) store.table(homeProblems).update(model.HomeCheckProblemID, { Status: status })
+    return store.table(homeTrackings).put({
+      ...without(model, 'pics', 'saveLocalTime'), HomeCheckProblemID: model.HomeCheckProblemID,
+      HomeProblemTrackingID: randomUUID(), CreaterName: asker.account.UserName, CreateTime: slashTime(),
+      images: HomeProblemTrackingImgList,
+    }).HomeProblemTrackingID
+  })
+  const { images, ...HomeProblemTrackingModel } = store.table(homeTrackings).get(id)!
+  return { HomeProblemTrackingModel, HomeProblemTrackingImgList: images }
+}

@@ -1,0 +1,59 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { ResponseObject } from '../envelope'
+import { type SampleServer, samplePassword, startServer } from '../start'
+
+let server: SampleServer
+
+beforeAll(async () => { server = await startServer({ port: 0 }) })
+afterAll(() => server.close())
+
+async function post(action: string, fields: object) {
+  const response = await fetch(`${server.url}/${action}`, { method: 'POST', body: JSON.stringify(fields) })
+  return await response.json() as ResponseObject
+}
+
+/** Answers a function that asks the server as this person. */
+async function signIn(UserName: string) {
+  const { Msg: Token } = await post('MORV.Api.Login/Account/VENAPPLogin', {
+    PostContent: { UserName, Password: samplePassword },
+  })
+  return async <T>(action: string, PostContent: unknown) =>
+    (await post(`MORV.Api.Admin/${action}`, { Token, PostContent })).PostContent as T
+}
+
+it('counts, lists and closes the tasks of the person who asks', async () => {
+  const [contractor, manager] = await Promise.all([signIn('13800000003'), signIn('13800000006')])
+  const count = (ask: typeof contractor) => ask<number>('UserTask/GetMyCount', { Status: 1 })
+  const [before, others] = await Promise.all([count(contractor), count(manager)])
+  const { Items } = await contractor<{ Items: { UserTaskID: string; ModuleCode: number }[] }>(
+    'UserTask/GetMyPage', { ModuleCodeList: [1], Status: 1, OrderBy: 'CreateTime DESC' })
+  expect(new Set(Items.map(({ ModuleCode }) => ModuleCode))).toEqual(new Set([1]))
+
+  const done = { ID: Items[0]!.UserTaskID, int1: 2 }
+  await manager('UserTask/UpdateStatus', done)
+  expect(await count(contractor)).toBe(before)
+  await contractor('UserTask/UpdateStatus', done)
+  expect([await count(contractor), await count(manager)]).toEqual([before - 1, others])
+})
+
+it('gives a message out until it has been read', async () => {
+  const ask = await signIn('13800000002')
+  const pull = async () => (await ask<string[]>('AppMsgPullLogs/GetMyNoStatusList', {}))
+    .map(text => (JSON.parse(text) as { PullID: string }).PullID)
+  const [first, ...others] = await pull()
+  expect(await pull()).toEqual([first, ...others])
+  await ask('AppMsgPullLogs/BatchUpdateAppReturnStatus', [first, 'unknown'])
+  expect(await pull()).toEqual(others)
+})
+
+it('keeps for each user which announcements he has read', async () => {
+  const [engineer, supervisor] = await Promise.all([signIn('13800000001'), signIn('13800000002')])
+  type Announcements = { AnnouncementID: string; ProjectID: string }[]
+  const { Items } = await engineer<{ Items: Announcements }>('Announcement/GetPageList', { HaveRead: true })
+  const { AnnouncementID, ProjectID } = Items[0]!
+  const unread = async (ask: typeof engineer) =>
+    (await ask<Announcements>('Announcement/GetMyUnReadAnnouncement', { ProjectID })).map(each => each.AnnouncementID)
+  await engineer('Announcement/SetRead', AnnouncementID)
+  expect(await unread(engineer)).not.toContain(AnnouncementID)
+  expect(await unread(supervisor)).toContain(AnnouncementID)
+})

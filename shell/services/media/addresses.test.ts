@@ -1,0 +1,18 @@
+import { expect, it } from 'vitest'
+import { addressOf, pathOf } from './addresses'
+
+it.each([
+  ['_doc/photos/a.jpg', '/_doc/photos/a.jpg'],
+  ['_downloads/thumbnails/a.jpg', '/_downloads/thumbnails/a.jpg'],
+  ['https://server.test/_doc/a.jpg', 'https://server.test/_doc/a.jpg'],
+  ['data:image/png;base64,AA', 'data:image/png;base64,AA'],
+  ['', ''],
+])('%s is shown under %s, and back', (path, address) => {
+  expect(addressOf(path)).toBe(address)
+  expect(pathOf(address)).toBe(path)
+})
+
+it('an address read back from an element names the same file', () => {
+  expect(pathOf('https://phone.test/_doc/a.jpg', 'https://phone.test')).toBe('_doc/a.jpg')
+  expect(pathOf('https://phone.test/assets/a.jpg', 'https://phone.test')).toBe('https://phone.test/assets/a.jpg')
+})

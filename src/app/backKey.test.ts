@@ -1,0 +1,33 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { pageAddress } from '@/native/addresses'
+import { memoryPhone } from '../../tests/support/memoryPhone'
+import { installBackKey } from './backKey'
+
+const open = (id: string, route: string) => memoryPhone.create({ id, address: pageAddress(route) })
+
+beforeEach(() => {
+  memoryPhone.reset()
+  installBackKey()
+  document.__pageType = undefined
+})
+
+test('duplicates of a page close with it, unless somebody has typed in them', () => {
+  const address = memoryPhone.current.address
+  const [twin, filled, other] = [open('twin', 'test'), open('filled', 'test'), open('other', 'batchList')]
+  expect(twin.address).toBe(address)
+  filled.hasInput = true
+  memoryPhone.emit('backbutton')
+  expect([memoryPhone.current, twin, filled, other].map(({ closed }) => closed)).toEqual([true, true, false, false])
+})
+
+test('a root page leaves the application on the second press within a second', () => {
+  vi.useFakeTimers()
+  document.__pageType = 'notcanback'
+  memoryPhone.emit('backbutton')
+  vi.advanceTimersByTime(1000)
+  memoryPhone.emit('backbutton')
+  expect([memoryPhone.toasts, memoryPhone.quits]).toEqual([['再点击一次退出应用', '再点击一次退出应用'], 0])
+  memoryPhone.emit('backbutton')
+  expect([memoryPhone.quits, memoryPhone.current.closed]).toEqual([1, false])
+  vi.useRealTimers()
+})

@@ -1,0 +1,49 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { NativeUI } from '@/native/ui'
+import { type FileItem, GetCommonFileItemList, UpdateCommonInfo } from '@/services/attachments'
+import { Utils } from '@/utils'
+import { type AttachmentGroup, useAttachments } from './groups'
+
+vi.mock('@/services/attachments')
+
+const item = (FileName: string, fields: Partial<FileItem> = {}): FileItem =>
+  ({ FileItemID: 'g2', FileItemName: '图纸', FileUrl: `${FileName}.pdf`, FileName, ...fields })
+const uploaded = { Address: 'new.pdf', FileName: 'new', FileType: '.pdf' }
+const running = { MainID: 'record', FlowID: 'flow' }
+
+let groups: AttachmentGroup[]
+const names = () => groups[1]!.list!.filter(({ IsDeleted }) => !IsDeleted).map(({ FileName }) => FileName)
+const attachments = (flow = {}) =>
+  useAttachments({ groups: () => groups, flow: () => flow, change: (changed) => { groups = changed } })
+
+beforeEach(() => {
+  vi.clearAllMocks()
+  groups = [{ ParameterExtID: 'g1' }, { ParameterExtID: 'g2', list: [item('stored', { ID: '1' }), item('added')] }]
+  vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
+  vi.spyOn(Utils, 'showErrorTips').mockResolvedValue(undefined as never)
+  vi.mocked(GetCommonFileItemList).mockResolvedValue([item('from the server'), item('elsewhere', { FileItemID: 'g1' })])
+})
+
+it('leaves a change to the form, which is told of the stored files that go', async () => {
+  attachments().add(1, uploaded, 5)
+  await attachments().remove(1, 1)
+  await attachments().remove(1, 0)
+  expect(groups[1]!.list).toMatchObject([{ ID: '1', IsDeleted: 1 }, { FileName: 'new', FileSize: 5, Number: 2 }])
+  expect(UpdateCommonInfo).not.toHaveBeenCalled()
+})
+
+it('shows a change to a running approval when the server has it', async () => {
+  attachments(running).add(1, uploaded, 5)
+  expect(names()).toEqual(['stored', 'added'])
+  await vi.waitFor(() => expect(names()).toEqual(['from the server']))
+})
+
+it('keeps the file that the server refuses to remove, and writes the next change', async () => {
+  const { add, remove } = attachments(running)
+  vi.mocked(UpdateCommonInfo).mockRejectedValueOnce(new Error('refused'))
+  await remove(1, 0)
+  await vi.waitFor(() => expect(Utils.showErrorTips).toHaveBeenCalled())
+  expect(names()).toEqual(['stored', 'added'])
+  add(1, uploaded, 5)
+  await vi.waitFor(() => expect(names()).toEqual(['from the server']))
+})

@@ -1,0 +1,88 @@
+import { signedInUser } from '@/app/permissions'
+import type { UploadedFile } from '@/native/transfers'
+import { NativeUI } from '@/native/ui'
+import { type FileItem, GetCommonFileItemList, UpdateCommonInfo } from '@/services/attachments'
+import { Utils } from '@/utils'
+
+const CONFIRMED = 1
+
+/** What may be attached to a kind of document, as the server sets it, with the files that are. */
+export interface AttachmentGroup {
+  id?: string
+  ParameterExtID: string
+  ParameterExtName?: string
+  /** Help for the user. */
+  ParameterExtValue?: string
+  IsMust?: boolean | number
+  list?: FileItem[]
+}
+
+/** The approval that is running for the record, if one is. */
+interface Flow {
+  MainID?: string | null
+  FlowID?: string | null
+}
+
+interface Owner {
+  groups(): readonly AttachmentGroup[]
+  flow(): Flow
+  change(groups: AttachmentGroup[]): void
+}
+
+const copy = (groups: readonly AttachmentGroup[]) => Utils.objectCopy(groups) as AttachmentGroup[]
+
+function newItem(group: AttachmentGroup, { Address, FileName }: UploadedFile, FileSize: number): FileItem {
+  const user = signedInUser()
+  return {
+    FileItemID: group.ParameterExtID, FileItemName: group.ParameterExtName ?? '', FileUrl: Address, FileName, FileSize,
+    CreaterID: user?.ID, CreaterName: user?.UserName, Number: group.list?.length ?? 0,
+  }
+}
+
+/**
+ * Files are added and removed in the form, which is sent as a whole; while an approval runs, each change goes to the
+ * server at once, and shows when the server has it.
+ */
+export function useAttachments({ groups, flow, change }: Owner) {
+  let writing = Promise.resolve()
+
+  async function write(item: FileItem, { MainID, FlowID }: { MainID: string; FlowID: string }) {
+    await UpdateCommonInfo({ FlowID, FileItemList: [item] })
+    const stored = await GetCommonFileItemList(MainID)
+    const list = stored.filter(({ FileItemID }) => FileItemID === item.FileItemID)
+    change(copy(groups()).map((group) => (group.ParameterExtID === item.FileItemID ? { ...group, list } : group)))
+  }
+
+  /** False where the form keeps the change. One follows the other, so that the last list that is read is the newest. */
+  function writeAtOnce(item: FileItem): boolean {
+    const { MainID, FlowID } = flow()
+    if (!MainID || !FlowID) return false
+    writing = writing.then(() => write(item, { MainID, FlowID })).catch((error: unknown) => {
+      Utils.showErrorTips(error, 'AttachmentList')
+    })
+    return true
+  }
+
+  function changeList(index: number, edit: (list: FileItem[]) => FileItem[]) {
+    const changed = copy(groups())
+    changed[index]!.list = edit(changed[index]!.list ?? [])
+    change(changed)
+  }
+
+  return {
+    add(index: number, uploaded: UploadedFile, size: number) {
+      const item = newItem(groups()[index]!, uploaded, size)
+      if (!writeAtOnce(item)) changeList(index, (list) => [...list, item])
+    },
+
+    async remove(index: number, place: number) {
+      const item = groups()[index]!.list![place]!
+      if (!item.ID) return changeList(index, (list) => list.filter((_, each) => each !== place))
+      const { MainID, FlowID } = flow()
+      const isAsked = Boolean(MainID && FlowID)
+      if (isAsked && await NativeUI.showDialog('操作确认', '是否删除该文件？', ['取消', '确定']) !== CONFIRMED) return
+      const removed = { ...item, IsDeleted: 1 }
+      if (!writeAtOnce(removed)) changeList(index, (list) => list.map((each, at) => (at === place ? removed : each)))
+    },
+  }
+}

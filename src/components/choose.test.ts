@@ -1,0 +1,37 @@
+import { beforeEach, expect, test } from 'vitest'
+import { EventUtil } from '@/app/events'
+import { type MemoryView, memoryPhone } from '../../tests/support/memoryPhone'
+import { choose } from './choose'
+
+beforeEach(() => memoryPhone.reset())
+
+const chooser = () => memoryPhone.views.find(({ address }) => address.includes('#/companyPage'))!
+
+function answer(view: MemoryView, result: object) {
+  const query = new URLSearchParams(view.address.split('?')[1])
+  expect(query.get('parent')).toBe('test')
+  setTimeout(() => EventUtil.trigger(query.get('call')!, result))
+}
+
+test('the answer arrives although the chooser closes at once', async () => {
+  const choosing = choose<{ id: number }>('companyPage', { ProID: 7 })
+  answer(chooser(), { id: 1 })
+  chooser().close()
+  expect(await choosing).toEqual({ id: 1 })
+})
+
+test('a chooser that is left answers null, one that led on lets the next one answer', async () => {
+  const left = choose('companyPage')
+  chooser().close()
+  expect(await left).toBeNull()
+
+  const choosing = choose('companyPage')
+  const first = chooser()
+  const next = memoryPhone.create({ id: 'next', address: first.address.replace('companyPage', 'peopleSelect') })
+  next.opener = memoryPhone.current
+  first.close()
+  await new Promise((resolve) => setTimeout(resolve, 5))
+  answer(next, { name: '高建军' })
+  next.close()
+  expect(await choosing).toEqual({ name: '高建军' })
+})

@@ -1,0 +1,55 @@
+import { type Json, shell } from '@shell'
+import { ApplicationEx } from '@/app/objectStorage'
+import { NativeUtil } from '@/native'
+import { downloadedFile, transferPercent } from '@/native/transfers'
+import { NativeUI } from '@/native/ui'
+import { Utils } from '@/utils'
+import type { QueryValue } from '@/utils/addresses'
+
+const CONFIRMED = 1
+const PICTURES_KEY = 'ImgList'
+
+export type FileKind = 'picture' | 'pdf' | 'office' | 'other'
+
+const kinds: Record<string, FileKind> = {
+  ...Object.fromEntries(['jpg', 'jpeg', 'png'].map((type) => [type, 'picture'])),
+  ...Object.fromEntries(['doc', 'xls', 'ppt', 'csv', 'docx', 'xlsx', 'pptx'].map((type) => [type, 'office'])),
+  pdf: 'pdf',
+}
+
+/** How the application shows a file, by the end of its address, in which case counts. */
+export const fileKind = (address: string): FileKind => kinds[Utils.decodePathFileInfo(address).type] ?? 'other'
+
+/** Shows pictures, each an address or a list of layers, on a page of their own. */
+export function openPictures(pictures: Json[], query: Record<string, QueryValue> = {}, session = PICTURES_KEY) {
+  // The page parses the stored value twice.
+  NativeUtil.session(session, JSON.stringify(pictures))
+  NativeUtil.openPage('pictureView', { session, ...query })
+}
+
+async function download(address: string): Promise<boolean> {
+  const answer = await NativeUI.showDialog('操作确认', '该类型不允许在线查看，是否下载？', ['取消', '确定'])
+  if (answer !== CONFIRMED) return false
+  const waiting = NativeUI.showWaiting('正在下载0%')
+  const { success } = await NativeUtil
+    .downloadFile(address, (progress) => waiting.setText(`正在下载${transferPercent(progress)}%`))
+    .finally(waiting.close)
+  if (!success.length) shell.toast('下载失败')
+  return success.length > 0
+}
+
+async function openWithSystem(address: string, name: string) {
+  const path = downloadedFile(address)
+  if (!(await shell.files.exists(path)) && !(await download(address))) return
+  if (!(await shell.handOver(path, name))) shell.toast('没有找到应用打开该类型文件')
+}
+
+/** Opens a file, at the address that its record holds, by its type. The name is the one that the user knows. */
+export async function openFile(address: string, name = Utils.decodePathFileInfo(address).fullName) {
+  const whole = ApplicationEx.fillSourceHost(address)
+  const kind = fileKind(whole)
+  if (kind === 'picture') openPictures([whole])
+  else if (kind === 'pdf') NativeUtil.openPage('pdfVIew', { url: whole })
+  else if (kind === 'office') NativeUI.showOffice(whole)
+  else await openWithSystem(whole, name)
+}

@@ -1,0 +1,88 @@
+import { onBeforeUnmount } from 'vue'
+import type { Point } from './geometry'
+
+const HOLD = 800
+const SECOND_TAP = 300
+/** In px: a finger at rest still trembles. */
+const TREMBLE = 8
+
+interface Gestures {
+  /** The first finger touches the screen. */
+  begin(): void
+  drag(step: Point): void
+  pinch(factor: number, about: Point, step: Point): void
+  tapTwice(at: Point): void
+  hold(): void
+  /** The last finger has left, this long after the first one came. */
+  end(time: number): void
+}
+
+const between = (one: Point, other: Point): Point => ({ x: (one.x + other.x) / 2, y: (one.y + other.y) / 2 })
+const distance = (one: Point, other: Point) => Math.hypot(one.x - other.x, one.y - other.y)
+
+/** Tells what the fingers on an element mean, in its own coordinates. Answers the element's listeners. */
+export function useGestures(gestures: Gestures) {
+  const fingers = new Map<number, Point>()
+  let holding: ReturnType<typeof setTimeout> | undefined
+  let begun = 0
+  let moved = false
+  let lastTap = { time: 0, at: { x: 0, y: 0 } }
+
+  const stopHolding = () => clearTimeout(holding)
+  onBeforeUnmount(stopHolding)
+
+  function place({ clientX, clientY, currentTarget }: PointerEvent): Point {
+    const { left, top } = (currentTarget as Element).getBoundingClientRect()
+    return { x: clientX - left, y: clientY - top }
+  }
+
+  function pointerdown(event: PointerEvent) {
+    if (event.button > 0) return
+    stopHolding()
+    if (!fingers.size) {
+      begun = event.timeStamp
+      moved = false
+      holding = setTimeout(gestures.hold, HOLD)
+      gestures.begin()
+    }
+    fingers.set(event.pointerId, place(event))
+    if (fingers.size > 1) moved = true
+  }
+
+  function pointermove(event: PointerEvent) {
+    const before = fingers.get(event.pointerId)
+    if (!before) return
+    const now = place(event)
+    if (!moved && distance(before, now) < TREMBLE) return
+    moved = true
+    stopHolding()
+    const [first, second] = fingers.values()
+    fingers.set(event.pointerId, now)
+    if (!second) return gestures.drag({ x: now.x - before.x, y: now.y - before.y })
+    const [newFirst, newSecond] = fingers.values() as Iterable<Point> as [Point, Point]
+    const [from, to] = [between(first!, second), between(newFirst, newSecond)]
+    const spread = Math.max(1, distance(first!, second))
+    gestures.pinch(distance(newFirst, newSecond) / spread, to, { x: to.x - from.x, y: to.y - from.y })
+  }
+
+  function pointerup(event: PointerEvent) {
+    if (!fingers.delete(event.pointerId) || fingers.size) return
+    stopHolding()
+    if (!moved && event.type === 'pointerup') noteTap(event.timeStamp, place(event))
+    gestures.end(event.timeStamp - begun)
+  }
+
+  function noteTap(time: number, at: Point) {
+    const isSecond = time - lastTap.time < SECOND_TAP && distance(at, lastTap.at) < 4 * TREMBLE
+    lastTap = { time: isSecond ? 0 : time, at }
+    if (isSecond) gestures.tapTwice(at)
+  }
+
+  /** A mouse that has dragged the picture doesn't click on what lies over it. */
+  function click(event: MouseEvent) {
+    if (moved && event.detail) event.stopPropagation()
+  }
+
+  const touches = { pointerdown, pointermove, pointerup, pointercancel: pointerup, pointerleave: pointerup }
+  return { touches, click }
+}

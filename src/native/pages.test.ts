@@ -1,0 +1,53 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { memoryPhone } from '../../tests/support/memoryPhone'
+import { pageAddress } from './addresses'
+import { findWebviewByRoutePath, getPreload, openPage, removePageIncludeValueHandle } from './pages'
+
+const open = (id: string, route: string) => memoryPhone.create({ id, address: pageAddress(route) })
+const dictionary = () => JSON.parse(memoryPhone.session.get('SESSION_0')!) as Record<string, string>
+
+beforeEach(() => {
+  memoryPhone.reset()
+  vi.useFakeTimers()
+})
+afterEach(() => vi.useRealTimers())
+
+test('a page is handed to the idle view, and the next idle view follows', async () => {
+  const idle = getPreload()
+  const view = openPage('batchAdd', { name: '3# "楼"\\', path: 'batchList' })
+  expect(view).toBe(idle)
+  expect(memoryPhone.views.find(({ id }) => id === idle.id)!.calls).toEqual([
+    ['__setNewRouterURL__', 'batchAdd?name=3%23%20%22%E6%A5%BC%22%5C&path=batchList', true],
+  ])
+  expect(dictionary()[idle.id]).toBe(pageAddress('batchAdd?name=3%23%20%22%E6%A5%BC%22%5C&path=batchList'))
+  await vi.advanceTimersByTimeAsync(300)
+  expect(Object.values(dictionary())).toContain(pageAddress('preload'))
+})
+
+test('a navigation closes the layers that were open, and only those', async () => {
+  const dialog = memoryPhone.create({ id: 'dialog', address: '_www/UILiber/dialog.html', layer: true })
+  openPage('batchAdd')
+  const later = memoryPhone.create({ id: 'waiting', address: '_www/UILiber/waiting.html', layer: true })
+  const page = open('page', 'batchList')
+  await vi.advanceTimersByTimeAsync(400)
+  expect(dialog.calls[0]).toEqual(['__shellEventHandler', 'DICTIONARY_REMOVE', 0])
+  expect([dialog.closed, later.closed, page.closed]).toEqual([true, false, false])
+})
+
+test('a route that several views show is found in the nearest opener, else in the oldest view', () => {
+  const oldest = open('first', 'fieldInspection?tab=1')
+  const nearest = open('second', 'fieldInspection?tab=2')
+  expect(findWebviewByRoutePath('fieldInspection')).toBe(oldest)
+  const detail = open('detail', 'checkProblemDetail')
+  detail.opener = nearest
+  memoryPhone.current.opener = detail
+  expect(findWebviewByRoutePath('fieldInspection')).toBe(nearest)
+  expect(findWebviewByRoutePath('fieldInspect')).toBeNull()
+})
+
+test('a whole family of pages closes by a part of its address; an empty text closes nothing', () => {
+  const views = ['reportMeasuredGroup', 'reportMeasuredArea?id=1', 'index'].map((route) => open(route, route))
+  removePageIncludeValueHandle('')
+  removePageIncludeValueHandle('Measured')
+  expect(views.map(({ closed }) => closed)).toEqual([true, true, false])
+})

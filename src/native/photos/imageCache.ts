@@ -1,0 +1,132 @@
+import type { Transaction } from '@shell'
+import { ApplicationEx } from '@/app/objectStorage'
+import { Expansion } from '@/config/expansion'
+import { NConfig } from '@/config/native'
+import { REQUEST_URL } from '@/config/requestUrl'
+import { DBUtils } from '@/db'
+import { distinct, hash, Utils } from '@/utils'
+import { download } from '../transfers/downloads'
+import { transferPercent } from '../transfers/progress'
+import { transformUriToPlusLocal } from './paths'
+import { compressImage } from './pictures'
+import { THUMBNAIL_SETTINGS } from './records'
+
+const TABLE = 'T_IMAGE_MAP'
+/** An address's scheme, with its slashes, ends before this place. */
+const SCHEME_LONGEST = 10
+/** Pictures that were asked for and don't stand on the phone yet. */
+const MISSING_TABLE = 'T_IMAGE_MISSING'
+
+export interface ImageRow {
+  /** Of the address by which a record names the picture. */
+  id: string
+  path: string
+  thumbnail: string
+}
+
+interface WantedPicture {
+  id: string
+  /** The whole web address. */
+  address: string
+  /** By which it is found later. */
+  cacheKey: string
+}
+
+const { sql } = DBUtils
+
+/** Enters a picture that stands on the phone. The row comes last: what it names is there. */
+export async function saveImageSource(
+  path: string, key: string, withThumb = false, transaction?: Transaction,
+): Promise<ImageRow> {
+  const thumbnail = withThumb ? `${NConfig.THUMBNAIL_PATH}${hash(path)}.jpg` : ''
+  if (withThumb) await compressImage(path, { ...THUMBNAIL_SETTINGS, dst: thumbnail, overwrite: true })
+  const row = { id: hash(key), path, thumbnail }
+  await sql.create(TABLE, Object.keys(row), null, transaction)
+  const { errors } = (await sql.insert(TABLE, row, transaction)).result
+  if (errors[0]) throw new Error(errors[0].message)
+  return row
+}
+
+/** Never fails: what can't be looked up isn't there. */
+export async function findImageSource(keys: string | string[], transaction?: Transaction): Promise<ImageRow[]> {
+  const id = [keys].flat().flatMap((key) => [hash(key), hash(REQUEST_URL.hosts.uploadHost + key)])
+  if (!id.length) return []
+  return sql.select<ImageRow>(TABLE, { id }, transaction).catch(() => [])
+}
+
+async function fetchPicture(address: string, key: string, transaction?: Transaction): Promise<string | null> {
+  try {
+    const { success: [picture] } = await download(ApplicationEx.fillSourceHost(address))
+    if (!picture) return null
+    await saveImageSource(picture.file, key, true, transaction)
+    return picture.file
+  } catch (error) {
+    Utils.showErrorTips(error, 'bindImageSoure')
+    return null
+  }
+}
+
+/**
+ * Sets a field of the record to an address under which the page can show the picture: the phone's own copy, one that
+ * is fetched now, or the fallback.
+ */
+export async function bindImageSoure<Field extends string>(
+  record: { [Name in Field]?: string | null }, field: Field, key: string, useThumb = false, fallback = '',
+  address?: string | null, transaction?: Transaction,
+): Promise<string> {
+  const [row] = await findImageSource(key, transaction)
+  const path = row ? row[useThumb ? 'thumbnail' : 'path'] : address && (await fetchPicture(address, key, transaction))
+  const shown = row || path ? transformUriToPlusLocal(path ?? '') : fallback
+  record[field] = shown
+  return shown
+}
+
+/** What follows the file base or the address of the object storage, as records name a picture. */
+function relativeAddress(address: string): string {
+  const path = address.slice(address.indexOf('/', SCHEME_LONGEST) + 1)
+  return Expansion.AliOSS.open ? path : path.slice(path.indexOf('/') + 1)
+}
+
+function wantedPicture(entry: string, keepUrl: boolean): WantedPicture {
+  const isKey = keepUrl || !entry.startsWith('http')
+  return {
+    id: hash(entry),
+    address: keepUrl ? entry : ApplicationEx.fillSourceHost(entry),
+    cacheKey: isKey ? entry : relativeAddress(entry),
+  }
+}
+
+async function withoutCached(pictures: WantedPicture[]): Promise<WantedPicture[]> {
+  const cached = new Set((await findImageSource(pictures.map(({ cacheKey }) => cacheKey))).map(({ id }) => id))
+  return pictures.filter(({ cacheKey }) => !cached.has(hash(cacheKey)))
+}
+
+async function cachePicture(path: string, { id, cacheKey }: WantedPicture) {
+  try {
+    await saveImageSource(path, cacheKey, true)
+    await sql.delete(MISSING_TABLE, { id })
+  } catch (error) {
+    // An answer that is no picture, as of a network that wants a login first: it is asked for again.
+    if ((error as Error).name !== 'EncodingError') throw error
+  }
+}
+
+/**
+ * Fetches pictures ahead, and with them those that earlier calls could not get. `progress` hears numbers from 0 to 100.
+ */
+export async function downloadImg(
+  addresses: readonly (string | null | undefined)[], keepUrl = false, progress?: (percent: number) => void,
+): Promise<void> {
+  const asked = addresses.filter((address): address is string => Boolean(address?.trim()))
+  const missing = await sql.select<WantedPicture>(MISSING_TABLE)
+  const wanted = await withoutCached(distinct([...asked.map((entry) => wantedPicture(entry, keepUrl)), ...missing], 'id'))
+  if (!wanted.length) return
+  // They are noted first, since the phone may stop at any time.
+  await DBUtils.saveRecords(MISSING_TABLE, 'id', wanted)
+  const { success } = await download(wanted.map(({ address }) => address), (state) =>
+    progress?.(0.9 * transferPercent(state)))
+  for (const [index, { file, downloadIndex }] of success.entries()) {
+    await cachePicture(file, wanted[downloadIndex]!)
+    progress?.(((index + 1) / success.length) * 10 + 90)
+  }
+}

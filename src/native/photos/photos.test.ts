@@ -1,0 +1,122 @@
+import { shell, type StoredPicture } from '@shell'
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { memoryDatabase } from '../../../tests/support/memoryDatabase'
+import { memoryPhone } from '../../../tests/support/memoryPhone'
+import { EventUtil } from '@/app/events'
+import { DBUtils } from '@/db'
+import { NativeUtil } from '@/native'
+import { releaseFiles } from './owners'
+import type { PhotoRecord } from './records'
+import { isCancelled } from './saving'
+
+const TAKEN_AT = new Date(2026, 4, 6, 7, 8, 9).getTime()
+const full = () => Object.assign(new Error('手机存储空间不足'), { name: 'QuotaExceededError' })
+const broken = () => Object.assign(new Error('图片已损坏或格式不受支持'), { name: 'EncodingError' })
+
+/** The files on the phone; a path that a test names in `refused` can't be written. */
+let files: Set<string>
+let refused: Map<RegExp, Error>
+
+const albumRows = () => DBUtils.sql.select<PhotoRecord>('t_photos')
+
+beforeEach(async () => {
+  memoryPhone.reset()
+  memoryPhone.storage.set('UserInfo', JSON.stringify({ UserName: '周敏' }))
+  files = new Set()
+  refused = new Map()
+  Object.assign(shell, { database: await memoryDatabase() })
+  await DBUtils.openDatabase('zelmora', '')
+  Object.assign(shell.files, { remove: (path: string) => Promise.resolve(void files.delete(path)) })
+  Object.assign(shell.media, {
+    takePicture: () => Promise.resolve({ file: new Blob(['x']), time: TAKEN_AT }),
+    draw: vi.fn<typeof shell.media.draw>((_layers, versions) => {
+      for (const { path } of versions) {
+        for (const [pattern, error] of refused) if (pattern.test(path)) return Promise.reject(error)
+        files.add(path)
+      }
+      return Promise.resolve(versions.map(({ path }): StoredPicture => ({ path, width: 1280, height: 960, size: 9 })))
+    }),
+  })
+})
+
+/** Taps a button of the question that the page has laid over itself. */
+async function tap(button: number) {
+  const dialog = await vi.waitUntil(() => memoryPhone.views.find(({ address }) => address.includes('/dialog.html')))
+  const question = String(dialog.extras.dialogContent)
+  EventUtil.trigger(String(dialog.extras.callbackHandlerKey), button)
+  dialog.close()
+  return question
+}
+
+describe('a photo of the album', () => {
+  it('is stamped with the time and the name of its taking', async () => {
+    const photo = await NativeUtil.addPhoto()
+    expect(photo).toMatchObject({ CreateTime: TAKEN_AT, IsHold: false })
+    expect(await albumRows()).toEqual([photo])
+    const [, versions] = vi.mocked(shell.media.draw).mock.lastCall!
+    expect(versions.map(({ stamp }) => stamp?.lines)).toEqual([1, 2].map(() => ['2026-05-06 07:08:09', '周敏']))
+  })
+
+  it('stands before its layers, which are made later as they would have been', async () => {
+    refused.set(/fore_/, full())
+    const photo = await NativeUtil.addPhoto()
+    expect(files).toEqual(new Set([photo.source]))
+    expect(memoryPhone.toasts).toEqual(['照片已保存，水印稍后生成：手机存储空间不足'])
+    refused.clear()
+    memoryPhone.storage.set('UserInfo', JSON.stringify({ UserName: '陈立群' }))
+    const [row] = await albumRows()
+    const [complete] = await Promise.all([NativeUtil.completePhoto(row!), NativeUtil.completePhoto(row!)])
+    expect(await albumRows()).toEqual([complete])
+    expect(files).toEqual(new Set([complete.source, complete.foreground, complete.thumb]))
+    const drawn = vi.mocked(shell.media.draw).mock.calls.slice(2)
+    expect(drawn.map(([, [version]]) => version?.stamp?.lines[1])).toEqual(['周敏'])
+  })
+
+  it('stays at hand while the phone is full, until it is saved', async () => {
+    refused.set(/photos/, full())
+    const adding = NativeUtil.addPhoto()
+    expect(await tap(-1)).toBe('手机存储空间不足，照片还没有保存。')
+    refused.clear()
+    await tap(1)
+    const photo = await adding
+    expect(await albumRows()).toEqual([photo])
+  })
+
+  it('never takes the place of another one', async () => {
+    const photos = [await NativeUtil.addPhoto(), await NativeUtil.addPhoto()]
+    expect(photos.map(({ CreateTime }) => CreateTime)).toEqual([TAKEN_AT, TAKEN_AT + 1])
+    expect(await albumRows()).toHaveLength(2)
+  })
+
+  it('that can not be read is told of, without a question', async () => {
+    refused.set(/photos/, broken())
+    await expect(NativeUtil.addPhoto()).rejects.toThrow('图片已损坏')
+    expect(memoryPhone.toasts).toEqual(['图片已损坏或格式不受支持，请重试'])
+  })
+
+  it('that was not taken leaves nothing, and no word', async () => {
+    shell.media.takePicture = () => Promise.resolve(null)
+    expect(isCancelled(await NativeUtil.addPhoto().catch((error: unknown) => error))).toBe(true)
+    expect([files.size, memoryPhone.toasts]).toEqual([0, []])
+  })
+})
+
+it('a gallery picture that can not be read costs only itself', async () => {
+  const chosen = ['a.jpg', 'b.png', 'c.jpg'].map((name) =>
+    new File(['x'], name, { type: name.endsWith('png') ? 'image/png' : 'image/jpeg' }))
+  shell.media.choosePictures = () => Promise.resolve([...chosen, chosen[0]!])
+  refused.set(/png/, broken())
+  const pictures = await NativeUtil.OpenAlbum(true, 3)
+  expect(pictures).toHaveLength(2)
+  expect(memoryPhone.toasts).toEqual(['最多选择3张照片', '无法引用此图片'])
+  expect(files).toEqual(new Set(pictures.flatMap(({ source, thumb }) => [source, thumb])))
+})
+
+it('a file is deleted only when no draft, queue or album names it any more', async () => {
+  const paths = ['drafted', 'in the album', 'free'].map((name) => `_doc/photos/${name}.jpg`)
+  files = new Set([...paths, '_doc/photos/free.jpg.png'])
+  await DBUtils.saveRecords('t_local_check', 'saveLocalTime', { saveLocalTime: 1, pics: [{ source: paths[0] }] })
+  await DBUtils.saveRecords('t_photos', 'CreateTime', { CreateTime: 1, source: paths[1] })
+  await releaseFiles([...paths, undefined, 'https://server.test/a.jpg'])
+  expect([...files]).toEqual([paths[0], paths[1], '_doc/photos/free.jpg.png'])
+})

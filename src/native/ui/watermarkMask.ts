@@ -1,0 +1,28 @@
+import { signedInUser } from '@/app/permissions'
+
+const SIDE = 180
+const TILT = (-35 * Math.PI) / 180
+
+function tile(text: string): string {
+  const canvas = document.createElement('canvas')
+  canvas.width = SIDE
+  canvas.height = SIDE
+  const pen = canvas.getContext('2d')!
+  pen.translate(SIDE * 0.6, SIDE * 0.7)
+  pen.rotate(TILT)
+  pen.font = 'bold 16px Arial'
+  pen.fillStyle = 'rgba(204,204,204,.3)'
+  pen.textAlign = 'center'
+  pen.fillText(text, 0, 0)
+  return canvas.toDataURL('image/png')
+}
+
+/** Covers the page with a text, the user's name unless one is given, that lets every touch through. */
+export function createWatermarkMask(text = '') {
+  const mask = document.createElement('div')
+  Object.assign(mask.style, {
+    position: 'fixed', left: '0', top: '0', width: '100%', height: '100%', zIndex: '200', pointerEvents: 'none',
+    backgroundImage: `url(${tile(text || signedInUser()?.UserName || ' ')})`,
+  })
+  document.body.append(mask)
+}

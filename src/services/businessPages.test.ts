@@ -1,0 +1,63 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { type MessageSource, pageOfMessage, pageOfScan, pageOfTask } from './businessPages'
+
+const { post, select } = vi.hoisted(() => ({ post: vi.fn(), select: vi.fn() }))
+vi.mock('@/app/request', () => ({ post }))
+vi.mock('@/db', () => ({ DBUtils: { sql: { select } } }))
+
+const message = (Code: number | string, more: object = {}) =>
+  ({ PullID: 'p', ID: 'record', Code, Title: '', MsgContent: '塔吊 2#', Time: '', ...more })
+
+beforeEach(() => {
+  post.mockReset()
+  select.mockReset().mockResolvedValue([])
+})
+
+it.each<[number | string, object, MessageSource, string | null, object?]>([
+  [1, {}, 'push', 'checkProblemDetail', { id: 'record' }],
+  ['5', {}, 'push', 'acceptance', { ID: 'record' }],
+  [9, { ProjectID: 'project' }, 'push', 'progressManagement', { ProjectID: 'project' }],
+  [12, { Type: '3' }, 'push', 'outputValuePaymentDetail', { OutputPaymentID: 'record' }],
+  [16, {}, 'list', 'customerProblemsDetail', { HomeCheckProblemID: 'record', onLine: true }],
+  [58, {}, 'push', 'CEIReportByDeviceInfo', { meid: 'record', title: '塔吊 2#' }],
+  [998, {}, 'push', 'fieldInspection', { IsOutDate: true }],
+  [999, {}, 'push', 'fieldInspection', {}],
+  [32, {}, 'list', 'dsProblemDetail', { ID: 'record' }],
+  [32, {}, 'push', null],
+  [60, {}, 'list', null],
+])('code %s %o of the %s opens %s', async (code, more, source, route, query) => {
+  expect(await pageOfMessage(message(code, more), source)).toEqual(route && { route, query, onSite: false })
+})
+
+it('knows the documents by their type, one of them on the web site', async () => {
+  expect(await pageOfMessage(message(12, { Type: 8 }), 'push')).toBe('unknownDocument')
+  expect(await pageOfMessage(message(12), 'push')).toBe('unknownDocument')
+  expect(await pageOfMessage(message(12, { Type: 9 }), 'push'))
+    .toEqual({ route: 'communicate/fileApproval', query: { id: 'record' }, onSite: true })
+})
+
+it('asks whether a collection has been filled in, and fails when nobody knows', async () => {
+  const collection = message(51, { FillEimension: 2, InfoGetTemplateID: 'template' })
+  const page = async () => (await pageOfMessage(collection, 'push')) as { route: string }
+  post.mockResolvedValueOnce({ PostContent: true }).mockResolvedValueOnce({ PostContent: false })
+  expect((await page()).route).toBe('InfoGetTaskDetail')
+  expect(await page()).toMatchObject({
+    route: 'IcOnlineFill', query: { InfoGetTaskID: 'record', FillEimension: 2, InfoGetTemplateID: 'template' },
+  })
+  post.mockRejectedValueOnce(new Error('offline'))
+  await expect(page()).rejects.toThrow('offline')
+})
+
+it('leads from the list to the acceptance that was begun on this phone', async () => {
+  select.mockResolvedValue([{ saveLocalTime: 7 }])
+  expect(await pageOfMessage(message(5), 'list')).toMatchObject({ query: { saveLocalTime: 7 } })
+  expect(await pageOfMessage(message(5), 'push')).toMatchObject({ query: { ID: 'record' } })
+})
+
+it('finds the pages of user tasks and QR codes', () => {
+  expect(pageOfTask(15, { ID: 'a' }, false)?.query).toEqual({ HomeCheckProblemID: 'a', onLine: true })
+  expect(pageOfTask(19, { ID: 'a' }, true)?.route).toBe('InfoGetTaskDetail')
+  expect(pageOfTask(12, { ID: 'a' }, false)).toBeNull()
+  expect(pageOfScan('issue', 'a')?.query).toEqual({ CheckProblemID: 'a' })
+  expect(pageOfScan('Issue', 'a')).toBeNull()
+})

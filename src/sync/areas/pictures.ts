@@ -1,0 +1,45 @@
+import { DBUtils } from '@/db'
+import { NativeUtil } from '@/native'
+import { loadAreas, type Report, type SyncArea } from '../area'
+
+/** A column holds an address, a list of them, or a list of records that have one. */
+function addressesIn(value: unknown): string[] {
+  if (Array.isArray(value)) return value.flatMap(addressesIn)
+  if (value && typeof value === 'object' && 'FileUrl' in value) return addressesIn(value.FileUrl)
+  return typeof value === 'string' && value.trim() ? [value] : []
+}
+
+async function columnValues(table: string, column: string, condition?: Record<string, unknown>) {
+  const part = condition && DBUtils.databaseWhereAnalyze(condition)
+  const where = part ? ` WHERE ${part.placeholder}` : ''
+  const { rows } = await DBUtils.sql.execute(`SELECT DISTINCT "${column}" AS value FROM "${table}"${where}`, part?.values)
+  return rows.map(({ value }) => DBUtils.databaseDataToJSData(value))
+}
+
+/**
+ * They are read from the tables rather than from the answers: so pictures that a run didn't get to fetch are fetched by
+ * the next one.
+ */
+async function wantedPictures(): Promise<string[]> {
+  const tables = (await loadAreas()).flatMap(({ pictures }) => Object.entries(pictures ?? {}))
+  const values = await Promise.all(tables.flatMap(([table, { columns, of }]) =>
+    columns.map((column) => columnValues(table, column, of).catch((error: Error) => {
+      if (/no such (table|column)/.test(error.message)) return []
+      throw error
+    }))))
+  return [...new Set(values.flat().flatMap(addressesIn))]
+}
+
+async function fetchPictures(report: Report) {
+  const wanted = await wantedPictures()
+  await NativeUtil.downloadImg(wanted, false, report)
+  const missing = wanted.length - new Set((await NativeUtil.findImageSource(wanted)).map(({ id }) => id)).size
+  if (missing > 0) throw new Error(`${missing}张图片未能下载，下次同步时继续`)
+}
+
+export default {
+  steps: [{
+    section: 'downloadPic', order: 44, name: '图片下载',
+    run: async ({ report }) => NativeUtil.downloadImg(await wantedPictures(), false, report),
+  }],
+} satisfies SyncArea

@@ -1,0 +1,52 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { EventUtil } from '@/app/events'
+import { NativeUtil } from '@/native'
+import { memoryPhone } from '../../../tests/support/memoryPhone'
+import { checkApplicationVersion } from './version'
+
+const offer = (lastVersionStr: string) => vi.fn(() =>
+  Promise.resolve(Response.json({ ANDROID: { lastVersionStr, pagePath: 'site.apk' }, description: '新版本' })))
+
+const questions = () => memoryPhone.views.filter(({ extras }) => extras.dialogTitle === '版本更新')
+const answer = (value: number) => {
+  const dialog = questions().at(-1)!
+  EventUtil.trigger(String(dialog.extras.callbackHandlerKey), value)
+  dialog.close()
+}
+
+beforeEach(() => memoryPhone.reset())
+afterEach(() => vi.unstubAllGlobals())
+
+it.each([['3.3', 0], ['3.2.9', 0], ['3.4', 1]])('with %s on offer it asks %d times', async (version, times) => {
+  vi.stubGlobal('fetch', offer(version))
+  const checked = checkApplicationVersion()
+  await vi.waitFor(() => expect(fetch).toHaveBeenCalled())
+  await new Promise((resolve) => setTimeout(resolve))
+  expect(questions()).toHaveLength(times)
+  if (times) answer(1)
+  await checked
+  expect(memoryPhone.quits).toBe(times)
+})
+
+it('asks again when a navigation took the question away, and takes no other silence for one', async () => {
+  vi.stubGlobal('fetch', offer('4.0'))
+  const checked = checkApplicationVersion()
+  await vi.waitFor(() => expect(questions()).toHaveLength(1))
+  NativeUtil.openPage('fieldInspection')
+  answer(-1)
+  await vi.waitFor(() => expect(questions()).toHaveLength(1))
+  expect(memoryPhone.quits).toBe(0)
+  answer(-1)
+  await checked
+  expect(memoryPhone.quits).toBe(1)
+})
+
+it('says nothing without a network', async () => {
+  vi.stubGlobal('fetch', vi.fn(() => Promise.reject(new Error())))
+  memoryPhone.connection = 'none'
+  await checkApplicationVersion()
+  expect(memoryPhone.toasts).toEqual([])
+  memoryPhone.connection = 'wifi'
+  await checkApplicationVersion()
+  expect(memoryPhone.toasts).toEqual(['无法获取最新版本信息'])
+})

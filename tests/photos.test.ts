@@ -1,0 +1,77 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { Frame } from 'playwright-core'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { NativeUtil } from '../src/native'
+import type { SampleServer } from '../server/start'
+import { TURNED_RIGHT, writePhoto } from './support/photo'
+import { startSite, TestPhone } from './support/site'
+
+declare global {
+  interface Window {
+    NativeUtil: typeof NativeUtil
+    longestPause: number
+  }
+}
+
+let server: SampleServer
+let phone: TestPhone
+let page: Frame
+let folder: string
+
+beforeAll(async () => {
+  server = await startSite()
+  phone = await TestPhone.start(server.url)
+  folder = mkdtempSync(join(tmpdir(), 'photos-'))
+  await phone.signIn('13800000001', 'site2026')
+  page = await phone.view('#/index')
+})
+
+afterAll(async () => {
+  await phone.close()
+  await server.close()
+  rmSync(folder, { recursive: true, force: true })
+})
+
+/** Size and colours of a stored picture: in its upper right corner, and the share of red where the stamp stands. */
+const look = (path: string) => page.evaluate(async (file) => {
+  const picture = await createImageBitmap(await (await fetch(window.NativeUtil.transformUriToPlusLocal(file))).blob())
+  const { width, height } = picture
+  const context = new OffscreenCanvas(width, height).getContext('2d', { willReadFrequently: true })!
+  context.drawImage(picture, 0, 0)
+  const [red, green] = context.getImageData(width * 0.95, height * 0.05, 1, 1).data
+  const corner = context.getImageData(width * 0.6, height * 0.94, width * 0.38, height * 0.04).data
+  const isRed = (index: number) => corner[index]! > 200 && corner[index + 1]! < 90 && corner[index + 2]! < 90
+  const reds = Array.from({ length: corner.length / 4 }, (_, pixel) => pixel * 4).filter(isRed).length
+  return { width, height, isUpright: green! > 200 && red! < 60, isStamped: reds / (corner.length / 4) > 0.02 }
+}, path)
+
+it('a photo of the camera stands upright and stamped in the album, and the page never stands still', async () => {
+  const path = await writePhoto(phone.page, join(folder, 'photo.jpg'), { orientation: TURNED_RIGHT })
+  const opening = phone.page.waitForEvent('filechooser')
+  const taking = page.evaluate(() => window.NativeUtil.addPhoto())
+  const camera = await opening
+  await page.evaluate(() => {
+    let last = performance.now()
+    window.longestPause = 0
+    setInterval(() => {
+      window.longestPause = Math.max(window.longestPause, performance.now() - last)
+      last = performance.now()
+    })
+  })
+  await camera.setFiles(path)
+  const { source, foreground, thumb } = await taking
+  expect(await page.evaluate(() => window.longestPause)).toBeLessThan(300)
+  expect(await look(source)).toEqual({ width: 1280, height: 1706, isUpright: true, isStamped: false })
+  expect(await look(foreground!)).toEqual({ width: 1280, height: 1706, isUpright: true, isStamped: true })
+  expect(await look(thumb!)).toMatchObject({ width: 200, height: 266, isUpright: true })
+})
+
+it('a camera that the user leaves lets the page go on', async () => {
+  const opening = phone.page.waitForEvent('filechooser')
+  const taking = page.evaluate(() => window.NativeUtil.addPhoto().catch((error: Error) => error.name))
+  await (await opening).element().dispatchEvent('cancel')
+  expect(await taking).toBe('cancelled')
+  await expect.poll(() => phone.page.frames().filter((frame) => frame.url().includes('waiting')).length).toBe(0)
+})

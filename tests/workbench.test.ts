@@ -1,0 +1,72 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { SampleServer } from '../server/start'
+import { startSite, TestPhone } from './support/site'
+
+let server: SampleServer
+
+beforeAll(async () => { server = await startSite() })
+afterAll(() => server.close())
+
+test('somebody chooses a project, opens an area and comes back, without a network too', async () => {
+  const phone = await TestPhone.start(server.url)
+  await phone.signIn('13800000005', 'site2026')
+  await phone.inFront('console')
+  const workbench = await phone.view('console')
+  // While it synchronises, the project stays.
+  await workbench.getByRole('button', { name: '数据同步', exact: true }).waitFor()
+
+  await workbench.getByRole('button', { name: '滨江澜庭' }).click()
+  await phone.inFront('#/console/selectProject')
+  const chooser = await phone.view('#/console/selectProject')
+  await chooser.getByPlaceholder('输入项目名可快速搜索').fill('云栖')
+  await chooser.getByRole('button', { name: '华东区域' }).click()
+  await chooser.getByRole('button', { name: '云栖华府' }).click()
+  await phone.inFront('console')
+  await workbench.getByRole('button', { name: '云栖华府' }).waitFor()
+
+  await workbench.getByText('地下室防水专项验收安排').waitFor()
+  await workbench.getByRole('button', { name: '不再显示' }).click()
+  await workbench.getByText('地下室防水专项验收安排').waitFor({ state: 'detached' })
+
+  await workbench.getByRole('button', { name: '日常检查' }).click()
+  await phone.inFront('#/fieldInspection')
+  await phone.page.goBack()
+  await phone.inFront('console')
+
+  await phone.packageKept()
+  await phone.context.setOffline(true)
+  await phone.page.reload()
+  await phone.inFront('console')
+  const later = await phone.view('console')
+  await later.getByText('当前无网络').waitFor()
+  await later.getByRole('button', { name: '云栖华府' }).waitFor()
+  await later.getByRole('button', { name: '日常检查' }).click()
+  await phone.inFront('#/fieldInspection')
+  await phone.close()
+})
+
+test('the menu follows the rights, and what waits on the phone is counted', async () => {
+  const phone = await TestPhone.start(server.url)
+  await phone.signIn('13800000004', 'site2026')
+  await phone.inFront('console')
+  const workbench = await phone.view('console')
+  await workbench.getByRole('heading', { name: '质量安全' }).waitFor()
+  const entries = await workbench.getByRole('button').allInnerTexts()
+  expect(entries).toEqual(expect.arrayContaining(['日常检查', '实测实量']))
+  expect(entries).not.toContain('材料验收')
+
+  await phone.open('setting')
+  await workbench.evaluate(async () => {
+    const { DBUtils } = window as unknown as {
+      DBUtils: { saveRecords(table: string, key: string, rows: object[]): Promise<void> }
+    }
+    await DBUtils.saveRecords('t_local_check', 'saveLocalTime', [{ saveLocalTime: 1 }])
+    await DBUtils.saveRecords('t_local_acceptance', 'saveLocalTime', [
+      { saveLocalTime: 1, IsPass: null }, { saveLocalTime: 2, IsPass: true },
+    ])
+  })
+  await phone.page.goBack()
+  await workbench.getByRole('button', { name: '草稿 2' }).waitFor()
+  await workbench.getByText('3 条未上传').waitFor()
+  await phone.close()
+})
