@@ -1,3 +1,4 @@
+import * as dateRanges from './dateRanges'
 import * as pages from './pages'
 import { photos } from './photos'
 import { getClientInfoFun, setTopAppHandle } from './push'
@@ -8,7 +9,7 @@ import { checkApplicationVersion } from './version'
 
 /** What pages ask of the phone. */
 export const NativeUtil = {
-  ...stores, ...pages, ...titleBar, ...photos, ...transfers, getClientInfoFun, setTopAppHandle, checkApplicationVersion,
+  ...dateRanges, ...stores, ...pages, ...titleBar, ...photos, ...transfers, getClientInfoFun, setTopAppHandle, checkApplicationVersion,
 }
 
 export { NATIVE_PAGE_ROOT } from './addresses'

@@ -2,6 +2,7 @@ import { shell, type Statement } from '@shell'
 import { EventUtil } from '@/app/events'
 import { NativeUtil } from '@/native'
 import { Utils } from '@/utils'
+import { takeTurn } from './turn'
 
 const tables = [
   'T_IMAGE_MAP', 'T_IMAGE_MISSING', 't_projects', 't_projects_Synchronize', 't_check_item', 't_problem',
@@ -54,9 +55,11 @@ async function clearRecords(dropped: string[]) {
  */
 export async function clearAllCache(callback?: (outcome: { status: 0 | 100 }) => void, photos = false): Promise<void> {
   try {
-    await clearRecords(photos ? [...tables, ...measuringTables, ALBUM.table] : tables)
-    await shell.files.remove('_downloads')
-    await shell.files.remove('_doc', photos ? [] : [ALBUM.folder])
+    await takeTurn(async () => {
+      await clearRecords(photos ? [...tables, ...measuringTables, ALBUM.table] : tables)
+      await shell.files.remove('_downloads')
+      await shell.files.remove('_doc', photos ? [] : [ALBUM.folder])
+    })
   } catch (error) {
     Utils.showErrorTips(error, 'clearAllCache')
     callback?.({ status: 100 })

@@ -33,11 +33,11 @@ async function runSteps(steps: SyncStep[], project: SyncProject, report: Report)
 }
 
 /** Answers the project that is up to date now. */
-async function refresh(report: Report): Promise<SyncProject | null> {
+async function refresh(report: Report): Promise<string | undefined> {
   const project = confirmProject(await ProjectGetSynchronizeAuthorityProjectList())
   if (!project) {
     report(100)
-    return null
+    return undefined
   }
   const steps = await loadSteps()
   const failures = await runSteps(steps.filter(({ quick }) => quick), project, (percent) => report(percent / 2))
@@ -45,7 +45,7 @@ async function refresh(report: Report): Promise<SyncProject | null> {
   failures.push(...await runSteps(pictures, project, (percent) => report(50 + percent / 2)))
   report(100)
   if (!failures.length) shell.toast('同步完成')
-  return project
+  return project.ProID
 }
 
 let waiting: Promise<void> | null = null
@@ -60,9 +60,13 @@ export async function desktopSyncHandler(progress: Report): Promise<void> {
   waiting ??= takeTurn(async () => {
     waiting = null
     const report: Report = (percent) => listeners.forEach((listener) => listener(percent))
-    let project = await refresh(report)
-    // The user may have gone over to another project meanwhile.
-    while (project && currentProject() && currentProject()?.ProID !== project.ProID) project = await refresh(report)
+    for (;;) {
+      const before = currentProject()?.ProID
+      const done = await refresh(report)
+      const now = currentProject()?.ProID
+      // The user may have gone over to another project meanwhile.
+      if (now === before || now === done) return
+    }
   })
   await waiting.finally(() => listeners.delete(progress))
 }

@@ -2,7 +2,7 @@ import { shell } from '@shell'
 import { refusalOf } from '@/app/request'
 import { storage } from '@/native/stores'
 import { Utils } from '@/utils'
-import { loadSteps, type StepContext, type SyncStep } from './area'
+import { loadSteps, type StepContext, type SyncProject, type SyncStep } from './area'
 import { type SectionKey, sections } from './sections'
 import { takeTurn } from './turn'
 
@@ -49,43 +49,41 @@ export async function attemptStep(step: SyncStep, work: () => Promise<unknown>):
   }
 }
 
+/** Null also for a step that was left out because the projects could not be had: that failure has its name already. */
 async function runStep(step: SyncStep, state: SectionState, context: StepContext): Promise<StepFailure | null> {
-  const before = Math.trunc(state.nowVal)
+  const before = state.nowVal
+  const isLeftOut = step.needsProjects && !context.projects?.length
   state.wating = true
-  const report = (percent: number) => {
+  context.report = (percent) => {
     // A step may begin anew with each record that it sends; the ring doesn't run back.
     state.nowVal = Math.max(state.nowVal, before + Math.min(percent, 99) / 100)
     if (percent > 0) state.wating = false
   }
-  const isLeftOut = step.needsProjects && !context.projects?.length
-  const run = async () => {
-    const own = { ...context, report }
-    await step.run(own)
-    context.projects = own.projects
-  }
-  const failure = isLeftOut
-    ? (context.projects ? null : { name: step.name, reason: '项目列表未能下载' })
-    : await attemptStep(step, run)
+  const failure = isLeftOut ? null : await attemptStep(step, () => step.run(context))
   Object.assign(state, { nowVal: before + 1, wating: false })
-  if (failure) state.status = ++state.coutWarning === state.total ? -2 : -1
+  if (failure || (isLeftOut && !context.projects)) state.status = ++state.coutWarning === state.total ? -2 : -1
   return failure
 }
 
-/** Without a login each further step would only fail in the same way. */
-const isSignedIn = () => Boolean(storage('UserToken'))
+/** Where each further step would only fail in the same way. */
+function obstacle(): string | null {
+  if (!storage('UserToken')) return '登录已失效'
+  return shell.network.type() === 'none' ? '网络已断开' : null
+}
 
 /**
  * Sends what waits on this phone, and brings everything on it up to date. A failed step doesn't stop the others.
  * `projectsKnown` hears the projects as soon as they have arrived.
  */
 export function synchronise(
-  states: SectionStates, projectsKnown?: (projects: NonNullable<StepContext['projects']>) => void,
+  states: SectionStates, projectsKnown?: (projects: SyncProject[]) => void,
 ): Promise<StepFailure[]> {
   return takeTurn(async () => {
     const failures: StepFailure[] = []
     const context: StepContext = { projects: null, report: () => undefined }
     for (const step of await loadSteps()) {
-      if (!isSignedIn()) return [...failures, { name: '登录已失效', reason: '' }]
+      const name = obstacle()
+      if (name) return [...failures, { name, reason: '' }]
       const knewProjects = context.projects !== null
       const failure = await runStep(step, states[step.section], context)
       if (failure) failures.push(failure)

@@ -2,8 +2,8 @@ import axios, { type AxiosRequestConfig } from 'axios'
 import { http, type ResponseObject } from '@/app/request'
 
 /** Parsing and storing one slice takes a few milliseconds, so that pages stay usable in between. */
-const SLICE_BYTES = 1 << 18
-const SCAN_BYTES = 1 << 22
+const SLICE_BYTES = 1 << 19
+const SCAN_BYTES = 1 << 20
 
 const [QUOTE, BACKSLASH, COMMA, LIST, LIST_END, RECORD, RECORD_END] = Array.from('"\\,[]{}', (sign) => sign.charCodeAt(0))
 

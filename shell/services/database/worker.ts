@@ -17,6 +17,8 @@ const POOL = {
   preserveOnInitFailure: true,
   forceReinitIfPreviouslyFailed: true,
 }
+/** The last one, in KB, lets the index of a long list stay in memory: storing it takes half the time. */
+const SETTINGS = ['PRAGMA locking_mode = EXCLUSIVE', 'PRAGMA journal_mode = TRUNCATE', 'PRAGMA cache_size = -32768']
 /** A tab that closes, or a page that reloads, keeps its hold on the files for a moment. */
 const OPENING_LONGEST = 10_000
 const RETRY_AFTER = 50
@@ -43,7 +45,7 @@ async function openFiles() {
   const pool = await openPool(sqlite)
   const open = (file: DatabaseFile) => {
     const connection = new Connection(sqlite, new pool.OpfsSAHPoolDb(`/${file}.db`))
-    for (const sql of ['PRAGMA locking_mode = EXCLUSIVE', 'PRAGMA journal_mode = TRUNCATE']) connection.run({ sql })
+    for (const sql of SETTINGS) connection.run({ sql })
     return { connection, queue: new SessionQueue(connection) }
   }
   const files = { zelmora: open('zelmora'), storage: open('storage') }

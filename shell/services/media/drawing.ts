@@ -49,6 +49,21 @@ function drawStamp(context: Context, stamp: Stamp, size: Size) {
   for (const { text, x, y } of stampLines(stamp, size)) context.fillText(text, x, y)
 }
 
+/**
+ * The picture in less than twice the wanted width. Halving averages all pixels, as one large step would not, and takes
+ * a third of the time of the browser's fine smoothing.
+ */
+function halve(picture: ImageBitmap, width: number): ImageBitmap | Canvas {
+  let smaller: ImageBitmap | Canvas = picture
+  while (smaller.width >= 2 * width) {
+    const size = { width: Math.floor(smaller.width / 2), height: Math.max(1, Math.floor(smaller.height / 2)) }
+    const [canvas, context] = createCanvas(size)
+    context.drawImage(smaller, 0, 0, size.width, size.height)
+    smaller = canvas
+  }
+  return smaller
+}
+
 async function drawVersion(pictures: ImageBitmap[], version: PictureVersion): Promise<[Size, Blob]> {
   const [first] = pictures
   const size = fitWidth(first!, version.width)
@@ -59,9 +74,9 @@ async function drawVersion(pictures: ImageBitmap[], version: PictureVersion): Pr
     context.fillStyle = '#fff'
     context.fillRect(0, 0, size.width, size.height)
   }
-  context.imageSmoothingQuality = 'high'
   for (const picture of version.stampOnly ? [] : pictures) {
-    context.drawImage(picture, 0, 0, picture.width * scale, picture.height * scale)
+    const [width, height] = [picture.width * scale, picture.height * scale]
+    context.drawImage(halve(picture, width), 0, 0, width, height)
   }
   if (version.stamp) drawStamp(context, version.stamp, size)
   return [size, await encode(canvas, type, (version.quality ?? DEFAULT_QUALITY) / 100)]

@@ -71,6 +71,6 @@ export function useRowWindow<Row extends object>(
   const sizes = new ResizeObserver(follow)
   onMounted(() => { if (scroller.value) sizes.observe(scroller.value) })
   onBeforeUnmount(() => sizes.disconnect())
-  watch([rows, body], renew, { flush: 'post', immediate: true })
+  watch([rows, () => rows().length, body], renew, { flush: 'post', immediate: true })
   return { part, follow }
 }

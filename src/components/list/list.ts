@@ -62,34 +62,40 @@ function joinRows<T>(rows: readonly T[], idOf: (row: T) => RowId): T[] {
 /** Reads the pages of a list, and knows what has left it meanwhile. */
 function usePages<T extends object, Query>({ id, load, pageSize = 10 }: ListOptions<T, Query>) {
   const idOf = (row: Readonly<T>) => row[id] as RowId
-  /** Rows that left while a request runs: its answer may still hold them, or already miss them. */
-  let left = new Set<RowId>()
+  /** How many rows have left since the newest request was sent. */
+  let gone = { count: 0 }
   let rounds = 0
 
-  async function loadPage(query: Query, PageNumber: number) {
-    const gone = left = new Set()
+  async function loadPage(query: Query, seen: number): Promise<Omit<Held<T>, 'round'>> {
+    const PageNumber = Math.floor(seen / pageSize) + 1
+    const meanwhile = gone = { count: 0 }
     const answer = await load(query, { PageNumber, PageSize: pageSize })
+    // The pages have moved under this answer: it may miss a row, or still hold the one that left.
+    if (meanwhile.count && meanwhile === gone) return loadPage(query, Math.max(0, seen - meanwhile.count))
     const page = 'Items' in answer
       ? answer : { Items: answer, CurrentPage: 1, TotalPages: 1, TotalItems: answer.length }
     return {
-      rows: joinRows(page.Items.filter((row) => !gone.has(idOf(row))), idOf),
+      rows: page.Items,
       total: page.TotalItems,
       hasMore: page.CurrentPage < page.TotalPages,
-      seen: PageNumber * pageSize - gone.size,
+      seen: PageNumber * pageSize,
     }
   }
 
   return {
     idOf,
-    first: async (query: Query): Promise<Held<T>> => ({ ...await loadPage(query, 1), round: ++rounds }),
-    next: ({ seen }: Held<T>) => (query: Query) => loadPage(query, Math.floor(seen / pageSize) + 1),
+    async first(query: Query): Promise<Held<T>> {
+      const page = await loadPage(query, 0)
+      return { ...page, rows: joinRows(page.rows, idOf), round: ++rounds }
+    },
+    next: ({ seen }: Held<T>) => (query: Query) => loadPage(query, seen),
     join: (held: Held<T>, page: Omit<Held<T>, 'round'>): Held<T> =>
       ({ ...held, ...page, rows: joinRows([...held.rows, ...page.rows], idOf) }),
-    without(held: Held<T>, gone: RowId): Held<T> {
-      const rows = held.rows.filter((row) => idOf(row) !== gone)
+    without(held: Held<T>, id: RowId): Held<T> {
+      const rows = held.rows.filter((row) => idOf(row) !== id)
       if (rows.length === held.rows.length) return held
-      left.add(gone)
-      return { ...held, rows, total: held.total - 1, seen: held.seen - 1 }
+      gone.count++
+      return { ...held, rows, total: held.total - 1, seen: Math.max(0, held.seen - 1) }
     },
   }
 }

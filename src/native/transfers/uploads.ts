@@ -3,6 +3,7 @@ import { ApplicationEx, UploadFailure } from '@/app/objectStorage'
 import { post, type ResponseObject, STATE } from '@/app/request'
 import { Expansion } from '@/config/expansion'
 import { REQUEST_URL } from '@/config/requestUrl'
+import { completePhoto } from '@/native/photos/album'
 import { storage } from '@/native/stores'
 import { hash, Utils } from '@/utils'
 import { publicAddress } from './downloads'
@@ -107,6 +108,6 @@ async function uploadPhoto({ source, target, foreground }: Photo): Promise<Uploa
 /** Sends photos one after another, each with its watermark; the first one that fails ends it. */
 export async function uploadImgs(photos: Photo[]): Promise<UploadedFile[]> {
   const uploaded: UploadedFile[] = []
-  for (const photo of photos) uploaded.push(await uploadPhoto(photo))
+  for (const photo of photos) uploaded.push(await uploadPhoto(await completePhoto(photo)))
   return uploaded
 }

@@ -1,0 +1,212 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { type EffectScope, effectScope, nextTick, ref } from 'vue'
+import { EventUtil } from '@/app/events'
+import type { PagedResult } from '@/app/request'
+import { memoryPhone } from '../../../tests/support/memoryPhone'
+import { type ListOptions, type PageRequest, useList } from './list'
+import { useLoader } from './loader'
+import { useSelection } from './selection'
+
+interface Row { id: number; name?: string }
+
+interface Asked<Query> {
+  query: Query
+  page: PageRequest
+  answer: (value: PagedResult<Row> | Row[]) => Promise<void>
+  fail: (reason: unknown) => Promise<void>
+}
+
+let scope: EffectScope
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  memoryPhone.reset()
+  scope = effectScope()
+})
+afterEach(() => {
+  scope.stop()
+  vi.useRealTimers()
+})
+
+const settle = async () => { await vi.advanceTimersByTimeAsync(0) }
+
+/** A list whose answers the test gives, in the order it likes. */
+function openList<Query = undefined>(options: Partial<ListOptions<Row, Query>> = {}) {
+  const asked: Asked<Query>[] = []
+  const list = scope.run(() => useList<Row, Query>({
+    id: 'id',
+    pageSize: 3,
+    load: (query, page) => new Promise((resolve, reject) => {
+      const then = <Value>(act: (value: Value) => void) => (value: Value) => (act(value), settle())
+      asked.push({ query, page, answer: then(resolve), fail: then(reject) })
+    }),
+    ...options,
+  }))!
+  return { list, asked, ids: () => list.rows.map(({ id }) => id) }
+}
+
+/** The server's list as it stands, read by the page. */
+function pageOf(ids: number[], { PageNumber, PageSize }: PageRequest): PagedResult<Row> {
+  return {
+    Items: ids.slice((PageNumber - 1) * PageSize, PageNumber * PageSize).map((id) => ({ id })),
+    CurrentPage: PageNumber,
+    TotalPages: Math.ceil(ids.length / PageSize),
+    TotalItems: ids.length,
+  }
+}
+
+const upTo = (count: number) => Array.from({ length: count }, (_, index) => index + 1)
+
+describe('the newest choice', () => {
+  it('wins over answers that come late, and begins with an empty list', async () => {
+    const tab = ref('a')
+    const { list, asked, ids } = openList({ query: () => tab.value })
+    await asked[0]!.answer([{ id: 1 }])
+    tab.value = 'b'
+    await settle()
+    expect(ids()).toEqual([])
+    tab.value = 'c'
+    // An overtaken request holds up the next for a moment at most.
+    await vi.advanceTimersByTimeAsync(1000)
+    expect(asked.map(({ query }) => query)).toEqual(['a', 'b', 'c'])
+    await asked[2]!.answer([{ id: 3 }])
+    await asked[1]!.answer([{ id: 2 }])
+    expect([ids(), list.state]).toEqual([[3], 'ready'])
+  })
+
+  it('is the only one asked for when several follow each other during a request', async () => {
+    const text = ref('')
+    const { asked } = openList({ query: () => text.value, keep: true })
+    for (const typed of ['墙', '墙面', '墙面裂']) {
+      text.value = typed
+      await settle()
+    }
+    await asked[0]!.answer([])
+    expect(asked.map(({ query }) => query)).toEqual(['', '墙面裂'])
+  })
+
+  it('is not asked for while it is null', async () => {
+    const project = ref<string | null>(null)
+    const { list, asked } = openList({ query: () => project.value })
+    await settle()
+    expect([asked.length, list.state]).toEqual([0, 'loading'])
+    project.value = 'p1'
+    await settle()
+    expect(asked[0]!.query).toBe('p1')
+  })
+})
+
+describe('further pages', () => {
+  it('are asked for one at a time, again after a failure, and leave the loaded rows standing', async () => {
+    const { list, asked, ids } = openList()
+    await asked[0]!.answer(pageOf(upTo(7), asked[0]!.page))
+    list.more()
+    list.more()
+    expect(asked).toHaveLength(2)
+    await asked[1]!.fail(new Error('gone'))
+    expect([ids(), list.state, list.failure]).toEqual([[1, 2, 3], 'failed', '获取数据失败'])
+    list.more()
+    expect(asked[2]!.page.PageNumber).toBe(2)
+    await asked[2]!.answer(pageOf(upTo(7), asked[2]!.page))
+    list.more()
+    await asked[3]!.answer(pageOf(upTo(7), asked[3]!.page))
+    list.more()
+    expect([ids(), list.hasMore, asked.length]).toEqual([upTo(7), false, 4])
+  })
+
+  it.each([
+    ['before the request', 'before'],
+    ['before the answer, which misses it', 'during'],
+    ['after the answer was made, which still holds it', 'late'],
+  ])('skip and repeat none when a row leaves %s', async (_, moment) => {
+    let server = upTo(10)
+    const { list, asked, ids } = openList()
+    const leave = (id: number) => {
+      server = server.filter((each) => each !== id)
+      list.remove(id)
+    }
+    await asked[0]!.answer(pageOf(server, asked[0]!.page))
+    if (moment === 'before') leave(2)
+    list.more()
+    const early = pageOf(server, asked[1]!.page)
+    if (moment !== 'before') leave(2)
+    await asked[1]!.answer(moment === 'late' ? early : pageOf(server, asked[1]!.page))
+    for (let next = 2; list.hasMore; next++) {
+      list.more()
+      await asked[next]!.answer(pageOf(server, asked[next]!.page))
+    }
+    expect(ids()).toEqual([1, 3, 4, 5, 6, 7, 8, 9, 10])
+  })
+})
+
+describe('a refresh', () => {
+  it('keeps the rows until the new ones are there, and when it fails', async () => {
+    const { list, asked, ids } = openList({ reloadOn: ['_reload_'] })
+    await asked[0]!.answer([{ id: 1 }])
+    EventUtil.trigger('_reload_')
+    await settle()
+    expect([ids(), list.state]).toEqual([[1], 'refreshing'])
+    await asked[1]!.fail(new Error('gone'))
+    expect([ids(), memoryPhone.toasts]).toEqual([[1], ['获取数据失败']])
+    list.retry()
+    await asked[2]!.answer([{ id: 2 }])
+    expect([ids(), list.failure]).toEqual([[2], ''])
+  })
+
+  it('does not bring back a row that left meanwhile', async () => {
+    const { list, asked, ids } = openList()
+    await asked[0]!.answer(pageOf(upTo(3), asked[0]!.page))
+    list.refresh()
+    await settle()
+    list.remove(2)
+    await asked[1]!.answer(pageOf(upTo(3), asked[1]!.page))
+    await asked[2]!.answer([{ id: 1 }, { id: 3 }])
+    expect(ids()).toEqual([1, 3])
+  })
+})
+
+it('changes a row in its place', async () => {
+  const { list, asked } = openList()
+  await asked[0]!.answer([{ id: 1, name: 'a' }, { id: 2, name: 'b' }])
+  list.patch(1, { name: 'c' })
+  list.patch(9, { name: 'nobody' })
+  expect(list.rows).toEqual([{ id: 1, name: 'c' }, { id: 2, name: 'b' }])
+})
+
+it('keeps ticks over further pages, and drops them when the list begins anew', async () => {
+  const { list, asked } = openList()
+  const selection = scope.run(() => useSelection(list))!
+  await asked[0]!.answer(pageOf(upTo(4), asked[0]!.page))
+  selection.toggleAll()
+  list.more()
+  await asked[1]!.answer(pageOf(upTo(4), asked[1]!.page))
+  expect([selection.rows.length, selection.all]).toEqual([3, false])
+  list.refresh()
+  await settle()
+  await asked[2]!.answer(pageOf(upTo(4), asked[2]!.page))
+  expect(selection.rows).toEqual([])
+})
+
+describe('a failure', () => {
+  const open = (load: () => Promise<string>, failure?: string) => scope.run(() => useLoader({ load, failure }))!
+
+  it.each([
+    ['a refusal, which has spoken already', { data: { State: 2, Msg: '没有权限' } }, '没有权限', []],
+    ['silence', new Error('timeout'), '获取统计失败', ['获取统计失败']],
+  ])('tells of %s', async (_, reason, failure, toasts) => {
+    const loader = open(() => Promise.reject(reason as Error), '获取统计失败')
+    await settle()
+    expect([loader.failure, loader.loading, memoryPhone.toasts]).toEqual([failure, false, toasts])
+  })
+
+  it('is mended by itself once there is a network again', async () => {
+    const load = vi.fn(() => Promise.resolve('figures')).mockRejectedValueOnce(new Error('offline'))
+    const loader = open(load)
+    await settle()
+    EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
+    EventUtil.trigger(EventUtil.ENUMS.NET_CHANGE)
+    await settle()
+    await nextTick()
+    expect([loader.data, loader.failure]).toEqual(['figures', ''])
+  })
+})

@@ -1,0 +1,42 @@
+import { shell } from '@shell'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { NativeUtil } from '@/native'
+import { NativeUI } from '@/native/ui'
+import { memoryPhone } from '../../tests/support/memoryPhone'
+import { openFile } from './openFile'
+
+const opened = () => vi.mocked(NativeUtil.openPage).mock.calls.at(-1)
+
+beforeEach(() => {
+  vi.restoreAllMocks()
+  memoryPhone.reset()
+  vi.spyOn(NativeUtil, 'openPage').mockReturnValue(memoryPhone.current)
+  vi.spyOn(NativeUI, 'showOffice').mockReturnValue(undefined)
+  vi.spyOn(shell, 'handOver').mockResolvedValue(true)
+})
+
+it('shows what the application can show, whatever the address asks of the object storage', async () => {
+  await openFile('https://a.test/1.jpg?x-oss-process=image/resize,w_1.5')
+  expect(opened()).toEqual(['pictureView', { session: 'ImgList' }])
+  expect(JSON.parse(NativeUtil.session<string>('ImgList')!)).toEqual([
+    'https://a.test/1.jpg?x-oss-process=image/resize,w_1.5',
+  ])
+  await openFile('https://a.test/2.pdf')
+  expect(opened()).toEqual(['pdfVIew', { url: 'https://a.test/2.pdf' }])
+  await openFile('https://a.test/3.docx')
+  expect(NativeUI.showOffice).toHaveBeenCalledWith('https://a.test/3.docx')
+})
+
+it.each([
+  ['kept from an earlier time', { kept: true, answer: -1, status: 0 }, true, []],
+  ['that the user wants', { kept: false, answer: 1, status: 200 }, true, []],
+  ['that the user leaves', { kept: false, answer: 0, status: 200 }, false, []],
+  ['that does not arrive', { kept: false, answer: 1, status: 0 }, false, ['下载失败']],
+])('gives the system a drawing %s', async (_, { kept, answer, status }, given, toasts) => {
+  vi.spyOn(shell.files, 'exists').mockResolvedValue(kept)
+  vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(answer)
+  vi.spyOn(shell.transfers, 'download').mockResolvedValue(status)
+  await openFile('https://a.test/4.dwg', '总平面图.dwg')
+  expect(vi.mocked(shell.handOver).mock.calls.map(([, name]) => name)).toEqual(given ? ['总平面图.dwg'] : [])
+  expect(memoryPhone.toasts).toEqual(toasts)
+})
