@@ -9,6 +9,7 @@ import { handle } from './http/handler'
 import { expireCredentials } from './objectStorage/credentials'
 import { FileStore } from './objectStorage/files'
 import { ObjectStorage } from './objectStorage/storage'
+import { Phones, type TestMessage } from './push/phones'
 import { fillSamples } from './samples/fill'
 import { Store } from './store/store'
 
@@ -38,6 +39,8 @@ export interface SampleServer {
   expireTokens(): void
   /** The object storage refuses whoever comes with credentials of now. */
   expireCredentials(): void
+  /** Somebody gets a message. */
+  push(message: TestMessage): void
   close(): Promise<void>
 }
 
@@ -51,7 +54,10 @@ export async function startServer(options: ServerOptions): Promise<SampleServer>
   const faults = new Faults()
   const files = new FileStore(dataFolder && join(dataFolder, 'files'))
   const storage = new ObjectStorage(store, files, faults)
-  const context = { store, files, storage, faults, site: site && resolve(site), test, tokenLifetime }
+  const phones = new Phones(store)
+  // What happened before anybody could listen is no news.
+  phones.send()
+  const context = { store, files, storage, phones, faults, site: site && resolve(site), test, tokenLifetime }
   const server = createServer((request, response) => void handle(context, request, response))
   server.listen(port, host)
   await once(server, 'listening')
@@ -60,6 +66,7 @@ export async function startServer(options: ServerOptions): Promise<SampleServer>
     faults,
     expireTokens: () => expireTokens(store),
     expireCredentials: () => expireCredentials(store),
+    push: message => phones.sendTest(message),
     async close() {
       server.close()
       server.closeAllConnections()

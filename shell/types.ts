@@ -190,9 +190,20 @@ export interface Device {
   version: string
 }
 
+export interface PushNotification {
+  title: string
+  content: string
+  /** A tap on the notification raises "pushtap" with it. */
+  payload: string
+}
+
 export interface Push {
   /** Null while the push service has not named one. */
   clientId(): string | null
+  notify(notification: PushNotification): void
+  clearNotifications(): void
+  /** The number on the application's icon; 0 shows none. */
+  setBadge(count: number): void
 }
 
 /** Files of the phone, by their relative paths: "_doc/…", "_downloads/…". */
@@ -221,7 +232,8 @@ export type { Media, PictureVersion, Stamp, StoredPicture, TakenPicture } from '
 export type { ListenOptions, Speech } from './services/speech'
 export type { AmountListener, FormField, SendAnswer, SendTask, Transfers } from './services/transfers'
 
-export type PhoneEvent = 'backbutton' | 'netchange'
+/** `push`: a message has reached the running application. `pushtap`: the user has tapped a message's notification. */
+export type PhoneEvent = 'backbutton' | 'netchange' | 'push' | 'pushtap'
 
 export interface Shell {
   views: Views
@@ -238,8 +250,8 @@ export interface Shell {
   push: Push
   speech: Speech
   settings: Settings
-  /** The back key reaches the view in front; a change of the network reaches all. */
-  on(event: PhoneEvent, listener: () => void): void
+  /** The back key reaches the view in front, the others reach all. Pushes bring their payload, the others nothing. */
+  on(event: PhoneEvent, listener: (payload: string) => void): void
   /** Lets other web views call this function of the page. */
   expose(name: string, handler: (...args: never[]) => unknown): void
   /** Tells the phone that the page has painted its content. */

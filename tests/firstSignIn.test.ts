@@ -24,7 +24,8 @@ test('somebody signs in, finds the tabs that the rights allow, and stays signed 
   await phone.signIn('13800000004', 'site2026')
   await phone.inFront('console')
   const frame = await phone.view('footerNav')
-  expect(await frame.getByRole('button').allInnerTexts()).toEqual(['工作台', '待办', '我'])
+  const tabs = await frame.getByRole('button').allInnerTexts()
+  expect(tabs.map((text) => text.split('\n').at(-1))).toEqual(['工作台', '待办', '我'])
 
   await phone.packageKept()
   await phone.context.setOffline(true)
@@ -61,7 +62,7 @@ test('a page keeps what was typed and where it stood beneath others; every way b
 
 test('on a root page the back key asks before it leaves', async () => {
   const phone = await signedIn()
-  await phone.page.mouse.click(200, 300)
+  await phone.page.mouse.click(200, 20)
   await phone.page.goBack()
   await phone.page.getByText('再点击一次退出应用').waitFor()
   await phone.inFront('console')

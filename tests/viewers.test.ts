@@ -113,6 +113,8 @@ test('a long PDF opens at once, holds only the drawings near the screen, and zoo
 
   await view.locator('.page').nth(149).evaluate((page) => page.scrollIntoView({ block: 'center' }))
   expect(await drawn(150)).toBeLessThan(9)
+  // The waiting layer stays long enough not to flicker.
+  await phone.page.waitForFunction(() => !document.querySelector('[data-id^="loading_webview"]'))
   await pinchOut()
   const page = await view.locator('.page').nth(149).boundingBox()
   expect(page!.width).toBe(780)

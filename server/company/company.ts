@@ -30,7 +30,7 @@ function addOrganisation(
 ): Organisation {
   return store.table(organisations).put({
     id: organisationId(group.name, name), name, parentid, TopOrgID: organisationId(group.name, group.name),
-    OrgType: type, iscompany: parentid === zeroId, createtime,
+    OrgType: type, iscompany: [zeroId, organisationId(group.name, group.name)].includes(parentid), createtime,
   })
 }
 

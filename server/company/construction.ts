@@ -1,3 +1,4 @@
+import { basementPlan, floorPlan, homePlan } from '../drawings/plans'
 import type { Store } from '../store/store'
 import {
   type Building, buildings, buildingUnits, floors, type PrimaryContractRange, type Project, rooms, sampleId, sections,
@@ -63,7 +64,8 @@ function addFloor(store: Store, building: Building, units: Unit[], level: number
   const { BuildingID, BuildingName, ProjectID } = building
   const FloorID = sampleId(`${BuildingID} floor ${level}`)
   const FloorName = level ? `${level}层` : '地下室'
-  store.table(floors).put({ FloorID, BuildingID, ProjectID, FloorName, ObjIndex: level, FloorImg: '' })
+  const FloorImg = level ? floorPlan(units.length, roomsPerUnit) : basementPlan
+  store.table(floors).put({ FloorID, BuildingID, ProjectID, FloorName, ObjIndex: level, FloorImg })
   if (!level) return
   const places = units.length ? units : [{ BuildingUnitID: zeroId, UnitName: '' }]
   places.forEach(({ BuildingUnitID, UnitName }, place) => {
@@ -72,7 +74,7 @@ function addFloor(store: Store, building: Building, units: Unit[], level: number
       store.table(rooms).put({
         RoomID: sampleId(`${FloorID} room ${ObjIndex}`), FloorID, BuildingUnitID, BuildingID, ProjectID,
         RoomName: `${level}${String(ObjIndex).padStart(2, '0')}`, BuildingName, UnitName, FloorName, ObjIndex,
-        HouseTypePic: '',
+        HouseTypePic: homePlan(ObjIndex),
       })
     }
   })

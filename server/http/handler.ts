@@ -5,6 +5,7 @@ import packageJson from '../../package.json' with { type: 'json' }
 import { expireTokens } from '../company/signIns'
 import type { FileStore } from '../objectStorage/files'
 import { isStoragePath, type ObjectStorage } from '../objectStorage/storage'
+import { isPushPath, type Phones, type TestMessage } from '../push/phones'
 import type { Store } from '../store/store'
 import { findAction } from './controllers'
 import type { Fault, Faults } from './faults'
@@ -15,6 +16,7 @@ export interface Context {
   store: Store
   files: FileStore
   storage: ObjectStorage
+  phones: Phones
   faults: Faults
   site: string | undefined
   test: boolean
@@ -40,13 +42,14 @@ export async function handle(context: Context, request: IncomingMessage, respons
 }
 
 async function answer(context: Context, exchange: Exchange): Promise<void> {
-  const { request, response, path } = exchange
+  const { request, response, path, query } = exchange
   allowOtherAddresses(response)
   const isControl = context.test && path.startsWith('/_test/')
   if (context.faults.vanished && !isControl) request.socket.destroy()
   else if (isStoragePath(path)) await context.storage.answer(exchange)
   else if (request.method === 'OPTIONS') response.writeHead(204).end()
   else if (isControl) await control(context, exchange)
+  else if (isPushPath(path)) context.phones.listen(query.get('clientID') ?? '', response)
   else if (path === versionPath) await answerData(context, exchange, () => ({ ANDROID: newest, IOS: newest }))
   else await answerAction(context, exchange)
 }
@@ -67,6 +70,7 @@ async function answerAction(context: Context, exchange: Exchange): Promise<void>
     const { store, files, tokenLifetime } = context
     const incoming = { query, headers: request.headers, body, store, files, tokenLifetime }
     await answerData(context, exchange, () => perform(action, incoming))
+    context.phones.send()
   } else if (context.site && (request.method === 'GET' || request.method === 'HEAD')) {
     await serveSite(context.site, path, request, response)
   } else {
@@ -97,10 +101,15 @@ function sendJson(response: ServerResponse, data: unknown): void {
   response.end(JSON.stringify(data))
 }
 
-/** POST a fault, or { vanished }, to /_test/faults, or nothing to /_test/expireTokens; DELETE /_test/faults clears. */
-async function control({ faults, store }: Context, { request, response, path }: Exchange): Promise<void> {
+/**
+ * POST a fault, or { vanished }, to /_test/faults, a message to /_test/push, or nothing to /_test/expireTokens;
+ * DELETE /_test/faults clears.
+ */
+async function control({ faults, phones, store }: Context, { request, response, path }: Exchange): Promise<void> {
   if (path === '/_test/expireTokens') {
     expireTokens(store)
+  } else if (path === '/_test/push') {
+    phones.sendTest(await json(request) as TestMessage)
   } else if (request.method === 'DELETE') {
     faults.clear()
   } else {

@@ -1,5 +1,6 @@
 import { mkdir, readFile, rename, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
+import { drawPlan } from '../drawings/plans'
 import { contentTypeOf } from '../http/site'
 
 export interface StoredObject {
@@ -28,9 +29,10 @@ export class FileStore {
 
   async get(key: string): Promise<StoredObject | null> {
     if (!isKey(key)) return null
-    const content = this.folder
+    const stored = this.folder
       ? await readFile(join(this.folder, key)).catch(() => null)
       : this.memory.get(key)
+    const content = stored ?? await drawPlan(key)
     return content ? { content, type: contentTypeOf(key) } : null
   }
 }

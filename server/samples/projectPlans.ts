@@ -1,5 +1,6 @@
 import { contractors, OrgType, projects, sampleId, sections } from '../company/records'
 import { contractRanges, projectPics } from '../dictionaries/records'
+import { sitePlan } from '../drawings/plans'
 import type { Store } from '../store/store'
 
 const works = ['机电安装工程', '精装修工程', '防水工程']
@@ -19,7 +20,7 @@ export function fill(store: Store): void {
     for (const [PicType, PicName] of plans) {
       store.table(projectPics).put({
         ProjectPicID: sampleId(`plan ${ProID} ${PicType}`), ProID, PicName, PicType,
-        PicUrl: `UploadFiles/plans/site-${PicType}.png`,
+        PicUrl: sitePlan(PicType),
       })
     }
   }

@@ -31,7 +31,8 @@ export function saveMeasurement(call: SignedCall, wish: MeasureWish): string {
   const save = (MeasureID: string) => call.store.table(measurements).put({
     MeasureID, ProID: model.ProID, ImgFileList: ImgFileList ?? [],
     MeasureModel: {
-      CreateTime: slashTime(), ...model, MeasureID, UpdateName: call.asker.account.UserName, UpdateTime: slashTime(),
+      CreateTime: slashTime(), CreaterID: call.asker.account.ID, ...model, MeasureID,
+      UpdateName: call.asker.account.UserName, UpdateTime: slashTime(),
     },
     MeasureDetailList: (MeasureDetailList ?? [])
       .map(line => ({ ...line, MeasureID, MeasureDetailID: line.MeasureDetailID || randomUUID() })),

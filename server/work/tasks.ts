@@ -32,7 +32,7 @@ export interface UserTask {
   APPAddress: string | null
 }
 
-export type MessageState = 'pushed' | 'pulled' | 'read'
+export type MessageState = 'new' | 'pushed' | 'pulled' | 'read'
 
 export interface SentMessage {
   PullID: string
@@ -101,7 +101,7 @@ function openTask(store: Store, AccountID: string, { module, record, place, text
 function sendMessage(store: Store, AccountID: string, { record, place, title, text, code, type, fill, time }: Step) {
   const PullID = randomUUID()
   store.table(sentMessages).put({
-    PullID, AccountID, TopOrgID: place.TopOrgID, state: 'pushed',
+    PullID, AccountID, TopOrgID: place.TopOrgID, state: 'new',
     message: {
       PullID, Code: code, Type: type, ID: record, ProjectID: place.ProID, ProjectName: place.ProName, Title: title,
       MsgContent: text, Time: dashTime(time), ...fill,

@@ -8,7 +8,7 @@ import { ownBackButton, watchSwipes } from './backKey'
 import { findObstacle, showNotice } from './notices'
 import 'virtual:icon-font.css'
 import { Phone } from './phone'
-import { startPackage, keepPackage } from './package'
+import { keepPackage, takeNewBuild } from './package'
 import { holdPhone } from './singleTab'
 import { showToast } from './toast'
 
@@ -50,9 +50,12 @@ function startPhone(services: { database: DatabaseHost; storage: Awaited<ReturnT
 async function start() {
   const obstacle = findObstacle()
   if (obstacle) return showNotice(obstacle)
+  await takeNewBuild()
   await holdPhone(async () => {
-    const opening = openDatabase()
-    const [database, files, settings] = await Promise.all([opening, openFiles(), loadSettings(), startPackage()])
+    // Pages that open before the service worker answers would find none of the phone's pictures.
+    const [database, files, settings] = await Promise.all([
+      openDatabase(), openFiles(), loadSettings(), navigator.serviceWorker.ready,
+    ])
     const storage = await openStorage(database)
     startPhone({ database, storage }, { files, settings })
     void navigator.storage.persist?.()

@@ -1,17 +1,20 @@
-/** Resolves once the service worker answers for the phone's files, with the build that is current at this start. */
-export async function startPackage(): Promise<void> {
-  const registration = await navigator.serviceWorker.register('/sw.js')
-  // A build that arrived during the last run takes over now, before a page of the old one is open.
-  if (registration.waiting && navigator.serviceWorker.controller) {
+/** A build that arrived during the last run takes over now, before a page of the old one, or the database, is open. */
+export async function takeNewBuild(): Promise<void> {
+  const { serviceWorker } = navigator
+  const servedBy = serviceWorker.controller
+  const { waiting, active } = await serviceWorker.register('/sw.js')
+  const newest = waiting ?? active
+  if (!servedBy || newest === servedBy) return
+  // The browser may have let the new one take over by itself, after the old one had sent this page.
+  if (serviceWorker.controller !== newest) {
     const changed = new Promise((resolve) => {
-      navigator.serviceWorker.addEventListener('controllerchange', resolve, { once: true })
+      serviceWorker.addEventListener('controllerchange', resolve, { once: true })
     })
-    registration.waiting.postMessage('activate')
+    waiting?.postMessage('activate')
     await changed
-    location.reload()
-    await new Promise(() => undefined)
   }
-  await navigator.serviceWorker.ready
+  location.reload()
+  await new Promise(() => undefined)
 }
 
 /** Pages that nobody has opened yet are kept too, behind what the user waits for. */

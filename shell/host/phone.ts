@@ -5,6 +5,7 @@ import { describeDevice, installationId } from '../services/device'
 import { browserMedia } from '../services/media'
 import { handOver } from '../services/handOver'
 import { connectionType } from '../services/network'
+import { BrowserPush } from '../services/push'
 import { browserSpeech } from '../services/speech'
 import { browserTransfers } from '../services/transfers'
 import { HostView } from './hostView'
@@ -26,32 +27,42 @@ export interface PhoneServices {
 interface Subscription {
   view: HostView
   event: PhoneEvent
-  call: () => void
+  call: (payload: string) => void
 }
 
 export class Phone {
   readonly stack: ViewStack
   private readonly media: Media
+  private readonly push: BrowserPush
   private subscriptions: Subscription[] = []
 
   constructor(screen: HTMLElement, private readonly services: PhoneServices) {
     this.stack = new ViewStack(screen)
     this.media = browserMedia(services.files)
-    for (const event of ['online', 'offline']) addEventListener(event, () => this.announceNetwork())
-    ;(navigator as { connection?: EventTarget }).connection?.addEventListener('change', () => this.announceNetwork())
+    const { settings, storage } = services
+    this.push = new BrowserPush(settings.server, installationId(storage), (event, payload) => this.announce(event, payload))
+    const announceNetwork = () => this.announce('netchange')
+    for (const event of ['online', 'offline']) addEventListener(event, announceNetwork)
+    ;(navigator as { connection?: EventTarget }).connection?.addEventListener('change', announceNetwork)
   }
 
   /** A page's first script asks for the phone, as its own web view sees it. */
   connect(page: Window & typeof globalThis): Shell {
     const view = this.stack.views.find((each) => each.frame === page.frameElement)
     if (!view) throw new Error('Only a web view of the phone can connect to it')
-    this.subscriptions = this.subscriptions.filter((each) => each.view !== view)
+    this.unsubscribe(view)
     view.connect(page)
     this.services.watchPage(page)
+    page.addEventListener('click', () => {
+      if (this.subscriptions.some(({ event }) => event === 'push')) this.push.askForNotifications()
+    }, { capture: true })
     // The channel is made in the page's realm, so that what comes through it are the page's own records and lists.
     const { port1, port2 } = new page.MessageChannel()
     this.services.database.connect(port2)
-    view.on('close', () => this.services.database.disconnect(port2))
+    view.on('close', () => {
+      this.unsubscribe(view)
+      this.services.database.disconnect(port2)
+    })
     return this.shellFor(view, page, port1)
   }
 
@@ -67,12 +78,16 @@ export class Phone {
     const front = this.stack.front()
     if (!front) return
     const heard = this.subscriptions.filter(({ view, event }) => view === front && event === 'backbutton')
-    if (heard.length) heard.forEach(({ call }) => call())
+    if (heard.length) heard.forEach(({ call }) => call(''))
     else if (!front.parent) front.close()
   }
 
-  private announceNetwork() {
-    for (const { event, call } of this.subscriptions) if (event === 'netchange') call()
+  private announce(wanted: PhoneEvent, payload = '') {
+    for (const { event, call } of this.subscriptions) if (event === wanted) call(payload)
+  }
+
+  private unsubscribe(view: HostView) {
+    this.subscriptions = this.subscriptions.filter((each) => each.view !== view)
   }
 
   private shellFor(view: HostView, page: Window & typeof globalThis, databasePort: MessagePort): Shell {
@@ -93,7 +108,7 @@ export class Phone {
       settings,
       network: { type: connectionType },
       device: { ...describeDevice(), imei: installationId(storage) },
-      push: { clientId: () => installationId(storage) },
+      push: this.push,
       speech: browserSpeech(page),
       on: (event, call) => void this.subscriptions.push({ view, event, call }),
       expose: (name, handler) => view.expose(name, handler),

@@ -40,6 +40,20 @@ async function keepRest() {
   }
 }
 
+/** The phone's page opens what the notification is about. */
+async function passOnTap(tapped: unknown) {
+  const pages = await self.clients.matchAll({ type: 'window', includeUncontrolled: true })
+  const phone = pages.find(({ frameType }) => frameType === 'top-level')
+  if (!phone) return void (await self.clients.openWindow('/'))
+  phone.postMessage({ tapped })
+  await phone.focus()
+}
+
+self.addEventListener('notificationclick', (event) => {
+  event.notification.close()
+  event.waitUntil(passOnTap(event.notification.data))
+})
+
 /** Videos are asked for in pieces. */
 async function ranged(response: Response, range: string): Promise<Response> {
   const blob = await response.blob()

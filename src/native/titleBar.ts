@@ -42,6 +42,12 @@ export function createNativeTitleView(text = ''): NativeView {
   })
 }
 
+/** For pages that draw a header of their own. */
+export function removeNativeTitleView() {
+  closeAll('titleText')
+  document.body.style.paddingTop = '0'
+}
+
 export function setNativeTitleText(text = ''): NativeView | undefined {
   const [bar] = nativeViews('titleText')
   bar?.clear()

@@ -1,30 +1,29 @@
 import { shell, type Statement } from '@shell'
 import { EventUtil } from '@/app/events'
 import { NativeUtil } from '@/native'
+import { draftKinds } from '@/services/drafts'
 import { Utils } from '@/utils'
 import { takeTurn } from './turn'
 
 const tables = [
+  ...Object.values(draftKinds).map(({ table }) => table),
   'T_IMAGE_MAP', 'T_IMAGE_MISSING', 't_projects', 't_projects_Synchronize', 't_check_item', 't_problem',
-  't_process_acceptance',
-  't_acceptance_point', 't_parameter', 't_profession', 't_segment', 't_unit', 't_building', 't_building_unit',
-  't_floor', 't_room', 't_personnel_company', 't_contractors', 't_participants', 't_process_status',
+  't_process_acceptance', 't_acceptance_point', 't_parameter', 't_profession', 't_segment', 't_unit', 't_building',
+  't_building_unit', 't_floor', 't_room', 't_personnel_company', 't_contractors', 't_participants', 't_process_status',
   't_process_ProcessAcceptanceModel', 't_process_ProcessAcceptancePointModel',
   't_process_ProcessAcceptancePointImgList', 't_process_ProcessAcceptanceAaccountList',
-  't_process_ProcessAcceptanceSiteList', 't_process_ProcessAcceptanceSiteLog', 't_check_problem',
-  't_problem_tracking', 't_check_batch', 't_inspection_item', 't_inspection_batch', 't_inspection_record',
-  't_plan_pic', 't_report_point', 't_measureList_measureModel', 't_measureList_MeasureDetailList', 't_measureItem',
-  't_messages', 't_customer_problem', 't_customer_tracking', 't_local_acceptance', 't_local_tracking',
-  't_local_check', 't_local_quantity', 't_local_Progress', 't_local_inspection', 't_local_customer_tracking',
-  't_check_dsproblem', 't_dsproblem_tracking', 't_local_dstracking', 't_local_dsProblem', 't_design_inspection_batch',
-  't_design_inspection_parameter', 't_design_inspection_checkItemList', 't_department_account', 't_inspection_class',
-  't_local_material', 't_local_material_confirm', 't_house_check_item', 't_house_problem', 't_house_room_part',
-  't_house_room_relation', 't_contractors_building', 't_contractors_homecheckitem', 't_house_check_batch',
-  't_house_batch_building', 't_local_house_check', 't_house_check_problem', 't_house_check_tracking',
-  't_local_house_tracking', 't_local_house_acceptConfirm', 't_house_parameter', 't_design_inspection_position',
-  't_supervisor_type', 't_supervisorType_checkItem', 't_supervisorType_target', 't_supervisor_log',
-  't_supervisor_construction', 't_supervisor_checkData', 't_local_station', 't_local_information_collection',
-  't_local_pile_foundation',
+  't_process_ProcessAcceptanceSiteList', 't_process_ProcessAcceptanceSiteLog', 't_check_problem', 't_problem_tracking',
+  't_check_batch', 't_inspection_item', 't_inspection_batch', 't_inspection_record', 't_plan_pic', 't_report_point',
+  't_measureList_measureModel', 't_measureList_MeasureDetailList', 't_measureItem', 't_messages', 't_customer_problem',
+  't_customer_tracking', 't_local_tracking', 't_local_inspection', 't_local_customer_tracking', 't_check_dsproblem',
+  't_dsproblem_tracking', 't_local_dstracking', 't_design_inspection_batch', 't_design_inspection_parameter',
+  't_design_inspection_checkItemList', 't_department_account', 't_inspection_class', 't_local_material_confirm',
+  't_house_check_item', 't_house_problem', 't_house_room_part', 't_house_room_relation', 't_contractors_building',
+  't_contractors_homecheckitem', 't_house_check_batch', 't_house_batch_building', 't_local_house_check',
+  't_house_check_problem', 't_house_check_tracking', 't_local_house_tracking', 't_local_house_acceptConfirm',
+  't_house_parameter', 't_design_inspection_position', 't_supervisor_type', 't_supervisorType_checkItem',
+  't_supervisorType_target', 't_supervisor_log', 't_supervisor_construction', 't_supervisor_checkData',
+  't_local_station', 't_local_information_collection',
 ]
 
 /** Points measured on drawings: they stay when a user clears the cache, and go when another user signs in. */

@@ -24,7 +24,7 @@ vi.mock('./areas/pictures', () => ({ default: { steps: [] } }))
 const store = new Store()
 const files = new FileStore()
 
-/** The network goes at this request: before the server hears of it, or before its answer arrives. It doesn't return. */
+/** At this request the network goes for good; or, after the server has acted, only the answer gets lost. */
 let cut: { request: number; after: boolean } | null = null
 let requests = 0
 
@@ -36,11 +36,11 @@ async function answerOf({ url, data }: InternalAxiosRequestConfig) {
 
 http.defaults.adapter = async (config: InternalAxiosRequestConfig) => {
   requests++
-  const isCut = cut !== null && requests >= cut.request
-  const answer = !isCut || (cut!.after && requests === cut!.request) ? await answerOf(config) : null
+  const isCut = cut !== null && (cut.after ? requests === cut.request : requests >= cut.request)
+  const answer = !isCut || cut?.after ? await answerOf(config) : null
   if (isCut) throw new AxiosError('cut', AxiosError.ERR_NETWORK, config)
   const text = JSON.stringify(answer)
-  const data = config.responseType === 'arraybuffer' ? Buffer.from(text) : text
+  const data = config.responseType === 'blob' ? new Blob([text]) : text
   return { data, status: 200, statusText: '', headers: { date: new Date().toUTCString() }, config }
 }
 
@@ -111,7 +111,10 @@ it('an undisturbed run brings the data and sends the work, once', () => {
   expect(arrived('undisturbed')).toEqual([1, 1, 1, 1, 1, 1])
 })
 
-it.each([false, true])('whichever request loses the network (after the server has acted: %s), nothing is lost or doubled', async (after) => {
+it.each([
+  ['the network goes at any request', false],
+  ['the answer to any request gets lost', true],
+])('nothing is lost or doubled when %s', async (_, after) => {
   for (let request = 1; request <= last; request++) {
     const text = `${request} ${after}`
     const queues = await newPhone(text)

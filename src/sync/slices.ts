@@ -70,10 +70,18 @@ export async function sliceAnswer(bytes: Uint8Array): Promise<ResponseObject> {
   return { ...answer, PostContent: end - start > 1 ? new RowSlices(bytes, cuts) : [] }
 }
 
+/** Piece by piece, since fetching a whole project at once would hold up the page. */
+async function bytesOf(content: Blob): Promise<Uint8Array> {
+  const bytes = new Uint8Array(content.size)
+  for (let start = 0; start < bytes.length; start += SCAN_BYTES) {
+    bytes.set(new Uint8Array(await content.slice(start, start + SCAN_BYTES).arrayBuffer()), start)
+  }
+  return bytes
+}
+
 /** For requests whose answer may hold a whole project. */
 export const slicedAdapter: AxiosRequestConfig['adapter'] = async (config) => {
   const send = axios.getAdapter(http.defaults.adapter)
-  const answer = await send({ ...config, responseType: 'arraybuffer' })
-  const data = answer.data as ArrayBuffer | Uint8Array
-  return { ...answer, config, data: await sliceAnswer(ArrayBuffer.isView(data) ? data : new Uint8Array(data)) }
+  const answer = await send({ ...config, responseType: 'blob' })
+  return { ...answer, config, data: await sliceAnswer(await bytesOf(answer.data as Blob)) }
 }

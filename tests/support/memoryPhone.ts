@@ -1,7 +1,7 @@
 import { addressOf, pathOf } from '../../shell/services/media/addresses'
 import type {
-  CreateOptions, Json, KeyValueStore, NativeDrawing, NativeView, NativeViewDescription, PhoneEvent, Shell, ViewEvent,
-  WebView,
+  CreateOptions, Json, KeyValueStore, NativeDrawing, NativeView, NativeViewDescription, PhoneEvent, PushNotification,
+  Shell, ViewEvent, WebView,
 } from '../../shell/types'
 
 function memoryStore(): KeyValueStore {
@@ -100,7 +100,9 @@ export class MemoryPhone {
   clientId: string | null = 'client-1'
   readonly storage = memoryStore()
   readonly session = memoryStore()
-  private readonly listeners: [PhoneEvent, () => void][] = []
+  notifications: PushNotification[] = []
+  badge = 0
+  private readonly listeners: [PhoneEvent, (payload: string) => void][] = []
   private readonly turns = new Map<string, Promise<unknown>>()
 
   constructor() { this.current = this.create({ id: 'test', address: '_www/application/index.html#/test' }) }
@@ -112,7 +114,9 @@ export class MemoryPhone {
     return view
   }
 
-  emit(event: PhoneEvent) { for (const [name, listener] of [...this.listeners]) if (name === event) listener() }
+  emit(event: PhoneEvent, payload = '') {
+    for (const [name, listener] of [...this.listeners]) if (name === event) listener(payload)
+  }
 
   /** Everything that a test left behind goes; what the code has imported stays connected. */
   reset() {
@@ -121,7 +125,7 @@ export class MemoryPhone {
     this.listeners.length = 0
     this.views = []
     this.current = this.create({ id: 'test', address: '_www/application/index.html#/test' })
-    Object.assign(this, { toasts: [], quits: 0, connection: 'wifi', clientId: 'client-1' })
+    Object.assign(this, { toasts: [], quits: 0, connection: 'wifi', clientId: 'client-1', notifications: [], badge: 0 })
   }
 
   connect(): Shell {
@@ -146,7 +150,12 @@ export class MemoryPhone {
         os: { name: 'Android', version: '15', vendor: 'Google' },
         vendor: 'Acme', model: 'Site 5', imei: '860000000000001', version: '3.3',
       },
-      push: { clientId: () => this.clientId },
+      push: {
+        clientId: () => this.clientId,
+        notify: (notification) => void this.notifications.push(notification),
+        clearNotifications: () => { this.notifications = [] },
+        setBadge: (count) => { this.badge = count },
+      },
       transfers: { download: unavailable, send: unavailable },
       speech: { available: false, listen: unavailable, stop: () => undefined },
       settings: { server: 'https://server.test', officeViewer: 'https://office.test', endpoints: {} },

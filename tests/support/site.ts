@@ -5,7 +5,7 @@ import { type BrowserContext, chromium, type Frame, type Page } from 'playwright
 import { type SampleServer, startServer } from '../../server/start'
 import type { Settings } from '../../shell/types'
 
-const SITE = process.env.SITE ?? join(import.meta.dirname, '../../dist')
+export const SITE = process.env.SITE ?? join(import.meta.dirname, '../../dist')
 
 export interface PhoneOptions {
   /** Where the browser keeps what the phone stores; the same folder again is the same phone. */
@@ -78,9 +78,14 @@ export class TestPhone {
     await session.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
   }
 
+  /** As `page.waitForFunction`, which takes the promise of an async function for an answer. */
+  async until(condition: () => Promise<boolean>) {
+    while (!await this.page.evaluate(condition)) await this.page.waitForTimeout(100)
+  }
+
   /** Waits until the whole package lies on the phone. */
   async packageKept() {
-    await this.page.waitForFunction(async () => {
+    await this.until(async () => {
       const names = (await caches.keys()).filter((name) => name.startsWith('package-'))
       const cache = await caches.open(names[0]!)
       return Boolean(await cache.match('/icons/icon-192.png'))

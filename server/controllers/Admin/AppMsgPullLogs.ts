@@ -14,7 +14,7 @@ function mark({ store }: SignedCall, ids: string[], state: MessageState) {
 /** All that isn't read, since the phone may be another one than before. Each message travels as JSON text. */
 export const GetMyNoStatusList = action(call => {
   const messages = unreadOf(call)
-  mark(call, messages.filter(({ state }) => state === 'pushed').map(({ PullID }) => PullID), 'pulled')
+  mark(call, messages.filter(({ state }) => state !== 'pulled').map(({ PullID }) => PullID), 'pulled')
   return messages.map(({ message }) => JSON.stringify(message))
 })
 

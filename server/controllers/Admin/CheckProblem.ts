@@ -1,5 +1,7 @@
 import { action } from '../../action'
 import { type ChangesWish, newsOf } from '../../company/changes'
+import { checkProblemFigures } from '../../figures/areas'
+import { report } from '../../figures/report'
 import {
   checkProblems, concerns, createProblem, openStates, problemTrackings, type ProblemTracking, type ProblemWish, trackingAnswer, trackProblem,
   type TrackingWish,
@@ -35,3 +37,9 @@ export const SynchronizeMyCompleteCheckProblemList = action<ChangesWish>(call =>
   newsOf(call, checkProblems, 'ProID')
     .filter(problem => problem.IsDeleted || !openStates.includes(problem.Status) || !concerns(call, problem))
     .map(({ CheckProblemID }) => ({ CheckProblemID })))
+
+export const GetCheckProblemReportStatistics = report('800705', call => {
+  const { count, rate, overdue } = checkProblemFigures(call)
+  return { CheckProblemCount: count, OnTimeRate: rate, OverdueCount: overdue }
+})
+export const GetCheckProblemInfo = GetCheckProblemReportStatistics

@@ -1,6 +1,8 @@
 import { action } from '../../action'
 import { type ChangesWish, newsOf } from '../../company/changes'
 import { zeroId } from '../../company/records'
+import { acceptanceFigures } from '../../figures/areas'
+import { report } from '../../figures/report'
 import { type AcceptanceWish, apply, applyAgain, decide, processAcceptances } from '../../work/processAcceptances'
 
 export const BatchCreate = action<AcceptanceWish[]>(call => call.content.map(wish => apply(call, wish)))
@@ -26,4 +28,9 @@ export const SynchronizeProcessAcceptanceSiteList = action<ChangesWish>(call => 
         RoomID: site.RoomID ?? zeroId, ProcessAcceptanceItemID: model.ProcessAcceptanceItemID, Status: model.Status,
         UpdateTime: model.UpdateTime, IsDeleted,
       })))
+})
+
+export const GetProcessAcceptanceInfo = report('800706', call => {
+  const { count, rate, overdue } = acceptanceFigures(call)
+  return { TotalCount: count, OnTimeRate: rate, OverdueCount: overdue }
 })

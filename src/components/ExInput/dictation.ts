@@ -10,7 +10,7 @@ export function useDictation(append: (words: string) => void) {
 
   async function dictate() {
     if (listening.value) return speech?.stop()
-    if (!speech?.available) return shell.toast('当前手机不支持语音输入，请用键盘输入')
+    if (!speech?.available) return shell.toast('当前手机不支持语音输入')
     listening.value = true
     try {
       const words = await speech.listen({ timeout: 60_000 })

@@ -85,6 +85,16 @@ describe('the newest choice', () => {
     expect(asked.map(({ query }) => query)).toEqual(['', '墙面裂'])
   })
 
+  it('is asked for once when a page changes it and refreshes at the same moment', async () => {
+    const tab = ref('done')
+    const { list, asked } = openList({ query: () => tab.value })
+    await asked[0]!.answer([])
+    tab.value = 'open'
+    list.refresh()
+    await settle()
+    expect(asked.map(({ query }) => query)).toEqual(['done', 'open'])
+  })
+
   it('is not asked for while it is null', async () => {
     const project = ref<string | null>(null)
     const { list, asked } = openList({ query: () => project.value })

@@ -99,7 +99,8 @@ function whenConnected(act: () => void) {
 /** Loads what a page shows: at once, when the user's choice changes, and on demand. The newest choice wins. */
 export function useLoader<Query, Data>(options: LoaderOptions<Query, Data>): GrowingLoader<Query, Data> {
   const { load, failure: failureText = '获取数据失败', silent = false, keep = false } = options
-  const { loading, failure, request, drop, retry } = useRequests(failureText, () => (typeof silent === 'function' ? silent() : silent))
+  const isSilent = () => (typeof silent === 'function' ? silent() : silent)
+  const { loading, failure, request, drop, retry } = useRequests(failureText, isSilent)
   const query = computed(options.query ?? (() => undefined as Query))
   const wishes = ref(0)
   const extending = ref(false)

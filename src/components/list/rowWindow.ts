@@ -25,7 +25,10 @@ export function useRowWindow(root: Readonly<Ref<HTMLElement | null>>, rowCount: 
   function measure() {
     const drawn = [...root.value!.children].slice(1, -1) as HTMLElement[]
     drawn.forEach((element, place) => heights.value.set(range.value.first + place, element.offsetHeight))
-    if (heights.value.size === drawn.length && drawn[0]) rowHeight.value = heightOf(0) / Math.min(BLOCK, rowCount()) || 88
+    const [first] = drawn
+    if (first?.offsetHeight && heights.value.size === drawn.length) {
+      rowHeight.value = first.offsetHeight / first.children.length
+    }
   }
 
   function look() {

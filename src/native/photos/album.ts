@@ -27,17 +27,21 @@ async function enterPhoto(source: string, taken: Taking): Promise<AlbumPhoto> {
 }
 
 /**
- * Makes the layers that a photo of the album still lacks because the phone was stopped or full when it was taken.
- * Whoever shows or sends such a photo passes it through here first.
+ * Makes the layers that a photo still lacks because the phone was stopped or full when it was taken. Whoever shows or
+ * sends such a photo passes it through here first. Outside the album a photo is owed its stamp while its `foreground`
+ * is an empty text.
  */
 export async function completePhoto<Photo extends PhotoRecord>(photo: Photo): Promise<Photo> {
-  const { CreateTime } = photo
+  const { CreateTime, taken } = photo
+  if (!CreateTime && taken && photo.foreground === '') {
+    return { ...photo, ...(await stampPicture(photo.source, taken, { stampOnly: true })) }
+  }
   if (!CreateTime || (photo.foreground && photo.thumb)) return photo
   return shell.exclusive(`photo ${CreateTime}`, async () => {
     const [row] = await sql.select<PhotoRecord>(ALBUM_TABLE, { CreateTime })
     if (row?.foreground && row.thumb) return { ...photo, foreground: row.foreground, thumb: row.thumb }
     const layers = await stampPicture(photo.source, photo.taken ?? { time: CreateTime, name: '' }, {
-      folder: ALBUM_FOLDER,
+      folder: ALBUM_FOLDER, stampOnly: true,
     })
     if (row) await sql.update(ALBUM_TABLE, layers, { CreateTime })
     return { ...photo, ...layers }

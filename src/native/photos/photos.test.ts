@@ -112,6 +112,17 @@ it('a gallery picture that can not be read costs only itself', async () => {
   expect(files).toEqual(new Set(pictures.flatMap(({ source, thumb }) => [source, thumb])))
 })
 
+it.each([
+  [10.6, /^_doc\/videos\/\w+\.mov$/, []],
+  [14, /^$/, ['视频最长10秒，请重新拍摄']],
+])('a video of %d seconds, where 10 are allowed', async (duration, path, toasts) => {
+  shell.files.write = () => Promise.resolve()
+  shell.media.recordVideo = () => Promise.resolve(new File(['x'], 'IMG 1.mov'))
+  shell.media.videoDuration = () => Promise.resolve(duration)
+  expect((await NativeUtil.recordVideo({ videoMaximumDuration: 10 })) ?? '').toMatch(path)
+  expect(memoryPhone.toasts).toEqual(toasts)
+})
+
 it('a file is deleted only when no draft, queue or album names it any more', async () => {
   const paths = ['drafted', 'in the album', 'free'].map((name) => `_doc/photos/${name}.jpg`)
   files = new Set([...paths, '_doc/photos/free.jpg.png'])

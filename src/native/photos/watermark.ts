@@ -4,7 +4,7 @@ import { NConfig } from '@/config/native'
 import { formatDate, hash, Utils } from '@/utils'
 import type { PhotoRecord, Taking } from './records'
 
-const THUMBNAIL_WIDTH = 200
+export const THUMBNAIL_WIDTH = 200
 
 export function takingStamp({ time, name }: Taking): Stamp {
   return {

@@ -38,8 +38,5 @@ async function fetchPictures(report: Report) {
 }
 
 export default {
-  steps: [{
-    section: 'downloadPic', order: 44, name: '图片下载',
-    run: async ({ report }) => NativeUtil.downloadImg(await wantedPictures(), false, report),
-  }],
+  steps: [{ section: 'downloadPic', order: 44, name: '图片下载', run: ({ report }) => fetchPictures(report) }],
 } satisfies SyncArea

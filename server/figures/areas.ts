@@ -1,0 +1,101 @@
+import { readTime } from '../action'
+import { type CheckProblem, checkProblems, problemTrackings } from '../work/checkProblems'
+import { foundationPitSchemes, type PilingApply, pilingApplies } from '../work/foundations'
+import { type MaterialAcceptance, materialAcceptances } from '../work/materialAcceptances'
+import { type Measurement, measurements } from '../work/measurements'
+import { mechanicalEquipment } from '../work/mechanicalEquipment'
+import { type ProcessAcceptance, processAcceptances } from '../work/processAcceptances'
+import { type ScheduleItem, scheduleItems } from '../work/progressPlans'
+import { type Counting, isLate, percentOf, punctuality, type ReportCall, reportedRows } from './report'
+
+const DAY = 24 * 60 * 60 * 1000
+const VOID = 255
+const RECTIFIED = 3
+
+const problems: Counting<CheckProblem> = {
+  table: checkProblems, projectOf: ({ ProID }) => ProID, timeOf: ({ CreateTime }) => CreateTime,
+  counts: ({ Status }) => Status !== VOID,
+}
+
+/** When each problem was last reported as rectified. */
+function rectifications({ store }: ReportCall): Map<string, number | null> {
+  const steps = store.table(problemTrackings).where({ ProblemTrackingType: RECTIFIED })
+  return new Map(steps.map(({ CheckProblemID, CreateTime }) => [CheckProblemID, readTime(CreateTime)]))
+}
+
+export function checkProblemFigures(call: ReportCall) {
+  const rectified = rectifications(call)
+  return punctuality(reportedRows(call, problems), ({ CheckProblemID, RectificationDate }) =>
+    isLate(readTime(RectificationDate), rectified.get(CheckProblemID) ?? null))
+}
+
+const acceptances: Counting<ProcessAcceptance> = {
+  table: processAcceptances, projectOf: ({ ProID }) => ProID,
+  timeOf: ({ ProcessAcceptanceModel }) => ProcessAcceptanceModel.DeclareTime,
+  counts: ({ ProcessAcceptanceModel }) => ProcessAcceptanceModel.Status !== VOID,
+}
+
+/** The work waits for its acceptance: a day is what it may take. */
+export const acceptanceFigures = (call: ReportCall) =>
+  punctuality(reportedRows(call, acceptances), ({ ProcessAcceptanceModel: { DeclareTime, EndTime } }) =>
+    isLate((readTime(DeclareTime) ?? 0) + DAY, readTime(EndTime)))
+
+const measures: Counting<Measurement> = {
+  table: measurements, projectOf: ({ ProID }) => ProID, timeOf: ({ MeasureModel }) => MeasureModel.CreateTime,
+}
+
+export function measureFigures(call: ReportCall) {
+  const rows = reportedRows(call, measures)
+  const lines = rows.flatMap(({ MeasureDetailList }) => MeasureDetailList)
+  const sum = (field: 'Total' | 'Burst') => lines.reduce((total, line) => total + Number(line[field] ?? 0), 0)
+  const points = sum('Total')
+  return { records: rows.length, points, passRate: percentOf(points - sum('Burst'), points) }
+}
+
+const materials: Counting<MaterialAcceptance> = {
+  table: materialAcceptances, projectOf: ({ ProjectID }) => ProjectID, timeOf: ({ CreateTime }) => CreateTime,
+  counts: ({ Status }) => Status !== VOID,
+}
+
+/** Accepted at the latest on the day after the planned arrival. */
+export const materialFigures = (call: ReportCall) =>
+  punctuality(reportedRows(call, materials), ({ PlanDate, AcceptanceTime }) =>
+    isLate((readTime(PlanDate) ?? 0) + 2 * DAY, readTime(AcceptanceTime)))
+
+const DRAFT = 1
+
+const piling: Counting<PilingApply> = {
+  table: pilingApplies, projectOf: ({ ProID }) => ProID, timeOf: ({ ApplyTime }) => ApplyTime,
+  counts: ({ Status }) => Status !== DRAFT && Status !== VOID,
+}
+
+/** Declared within a week after the last pile. */
+export const pilingFigures = (call: ReportCall) =>
+  punctuality(reportedRows(call, piling), ({ JobEndDate, ApplyTime }) =>
+    isLate((readTime(JobEndDate) ?? 0) + 8 * DAY, readTime(ApplyTime)))
+
+const nodes: Counting<ScheduleItem> = {
+  table: scheduleItems, projectOf: ({ ProID }) => ProID, timeOf: ({ CompleteTime }) => CompleteTime,
+}
+
+const isNodeLate = ({ CompleteTime, ActualCompleteTime }: ScheduleItem) =>
+  isLate(readTime(CompleteTime), readTime(ActualCompleteTime))
+
+/** The nodes that were due in the period, and the buildings that are behind their plan now. */
+export function scheduleFigures(call: ReportCall) {
+  const due = punctuality(reportedRows(call, nodes), isNodeLate)
+  const behind = reportedRows(call, { ...nodes, timeOf: undefined })
+    .filter(node => !node.ActualCompleteTime && isNodeLate(node))
+  return { due: due.count, onTime: due.count - due.overdue, buildingsBehind: new Set(behind.map(node => node.ScheduleID)).size }
+}
+
+export function foundationPitFigures(call: ReportCall) {
+  const schemes = reportedRows(call, { table: foundationPitSchemes, projectOf: ({ ProID }) => ProID })
+  const warnings = schemes.filter(({ ObservationState }) => ObservationState === 1).length
+  return { warnings, normal: schemes.length - warnings }
+}
+
+export function equipmentFigures(call: ReportCall) {
+  const machines = reportedRows(call, { table: mechanicalEquipment, projectOf: ({ ProjectID }) => ProjectID })
+  return { machines: machines.length, warnings: machines.filter(({ Status }) => Status === 4).length }
+}

@@ -1,0 +1,49 @@
+import { describe, expect, it, vi } from 'vitest'
+import { browserSpeech } from './speech'
+
+const made: FakeRecogniser[] = []
+
+class FakeRecogniser extends EventTarget {
+  lang = ''
+  constructor() {
+    super()
+    made.push(this)
+  }
+  start() {}
+  stop() { this.tell('end') }
+  tell(type: string, details: object = {}) { this.dispatchEvent(Object.assign(new Event(type), details)) }
+}
+
+const speech = browserSpeech({ webkitSpeechRecognition: FakeRecogniser })
+const result = (...texts: string[]) => ({ results: texts.map((transcript) => [{ transcript }]) })
+
+describe('listening', () => {
+  it.each([
+    [undefined, '外墙渗水请整改'],
+    [{ punctuation: true }, '外墙渗水，请整改。'],
+  ])('answers what was said: %j', async (options, text) => {
+    const heard = speech.listen(options)
+    made.at(-1)!.tell('result', result('外墙渗水，', '请整改。'))
+    expect(await heard).toBe(text)
+  })
+
+  it('answers nothing when it is stopped or has lasted too long', async () => {
+    vi.useFakeTimers()
+    const late = speech.listen({ timeout: 1000 })
+    vi.advanceTimersByTime(1000)
+    expect(await late).toBe('')
+    vi.useRealTimers()
+    const stopped = speech.listen()
+    speech.stop()
+    expect(await stopped).toBe('')
+  })
+
+  it('fails when nothing was understood, and where there is no recogniser', async () => {
+    const unheard = speech.listen()
+    made.at(-1)!.tell('end')
+    await expect(unheard).rejects.toThrow()
+    const none = browserSpeech({})
+    expect(none.available).toBe(false)
+    await expect(none.listen()).rejects.toThrow()
+  })
+})

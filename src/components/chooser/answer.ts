@@ -1,0 +1,24 @@
+import { onScopeDispose } from 'vue'
+import type { Json } from '@shell'
+import { EventUtil } from '@/app/events'
+import { NativeUtil } from '@/native'
+import { useQuery } from '@/router/query'
+
+/** Hands the result to the page that asked, where there is one, and closes this one. */
+export function answerTo(path: string, event: string, result: unknown) {
+  if (path && event) NativeUtil.triggerIn(path, event, result as Json)
+  EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+}
+
+/** The answer of a chooser whose query names the page that asked. */
+export function useAnswer(): (result: unknown) => void {
+  const { parent, call } = useQuery({ parent: 'text', call: 'text' })
+  return (result) => answerTo(parent, call, result)
+}
+
+/** The button at the right end of the title bar, with which the user hands over what is ticked. */
+export function useConfirm(content: string, confirm: () => void) {
+  NativeUtil.setMenuButton([{ content, config: { size: '14px' } }])
+  EventUtil.on(EventUtil.ENUMS.MENU_BUTTON, confirm)
+  onScopeDispose(() => EventUtil.off(EventUtil.ENUMS.MENU_BUTTON, confirm))
+}

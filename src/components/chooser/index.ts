@@ -1,0 +1,7 @@
+export { answerTo, useAnswer, useConfirm } from './answer'
+export { type Choice, type ChoiceOptions, useChoice } from './choice'
+export { default as ChoiceRow } from './ChoiceRow.vue'
+export { default as ChooserFrame } from './ChooserFrame.vue'
+export { default as LetterIndex } from './LetterIndex.vue'
+export { byLetter } from './letters'
+export { useRecent } from './recent'

@@ -1,0 +1,97 @@
+import { afterEach, expect, it } from 'vitest'
+import { type App, createApp, h, nextTick } from 'vue'
+import FilterBar from './index.vue'
+import {
+  type CascaderEntry, cascaderItem, chosenEntries, chosenOption, type FilterItem, listItem, slotItem,
+} from './items'
+
+const entry = (title: string, children: CascaderEntry[] = []): CascaderEntry => ({ title, children })
+const buildings = () => [
+  entry('A', [entry('A1', [entry('A11'), entry('A12')]), entry('A2')]), entry('B', [entry('B1')]), entry('C'),
+]
+const units = [{ id: 'u1', name: '中建' }, { id: 'u2', name: '广厦' }]
+
+let app: App | undefined
+afterEach(() => app?.unmount())
+
+function openBar(items: FilterItem[], props: object = {}) {
+  const heard: string[] = []
+  const hear = (name: string) => (value: unknown) =>
+    heard.push(Array.isArray(value) ? name : `${name} ${String(value)}`)
+  const page = document.createElement('div')
+  const names = ['Input', 'OnChange', 'FilterOpen', 'FilterClose', 'ResetSlot']
+  const handlers = Object.fromEntries(names.map((name) => [`on${name}`, hear(name)]))
+  app = createApp({ render: () => h(FilterBar, { value: items, ...props, ...handlers }, { more: () => 'panel' }) })
+  app.config.warnHandler = () => undefined
+  app.mount(page)
+  const tap = async (...texts: string[]) => {
+    for (const text of texts) {
+      const found = [...page.querySelectorAll<HTMLElement>('button, van-button')]
+        .filter((each) => each.textContent.trim() === text)
+      if (!found.length) throw new Error(`There is no ${text}`)
+      // The panel comes after the bar, which shows the same text once something is chosen.
+      found.at(-1)!.click()
+      await nextTick()
+    }
+  }
+  return { heard, tap, page }
+}
+
+it('reports a choice from a list, shows it, and gives the name back when it is cleared', async () => {
+  const unit = listItem('参建单位', units, 'name')
+  const { heard, tap } = openBar([unit])
+  await tap('参建单位', '广厦')
+  expect([heard, unit.title, chosenOption(unit)]).toEqual([
+    ['FilterOpen 0', 'Input', 'OnChange 0', 'FilterClose 0'], '广厦', units[1],
+  ])
+  await tap('广厦', '全部')
+  expect([unit.title, chosenOption(unit)]).toEqual(['参建单位', undefined])
+})
+
+it('moves from one open panel to another without closing; a disabled item leaves it open', async () => {
+  const { heard, tap } = openBar([
+    listItem('单位', units, 'name'), slotItem('更多', 'more'), listItem('类型', units, 'name', { disabled: true }),
+  ])
+  await tap('单位', '更多', '类型', '更多')
+  expect(heard).toEqual(['FilterOpen 0', 'FilterOpen 1', 'FilterClose 1'])
+})
+
+it('leaves the reset of a panel to its page', async () => {
+  const { heard, tap } = openBar([slotItem('更多', 'more')])
+  await tap('更多', '重置', '更多', '确定')
+  expect(heard).toEqual(
+    ['FilterOpen 0', 'ResetSlot 0', 'FilterClose 0', 'FilterOpen 0', 'Input', 'OnChange 0', 'FilterClose 0'],
+  )
+})
+
+it.each([
+  [['A', 'A1', 'A12'], 'A-A1-A12'],
+  [['A', 'A1', 'B'], 'B'],
+  [['A', 'A1', 'A1'], 'A-A1'],
+  [['A', 'A1', 'A12', 'A2'], 'A-A2'],
+])('clears what no longer hangs together in a cascade: %j', async (taps, title) => {
+  const place = cascaderItem('部位', buildings(), { showConfirm: true })
+  const { tap } = openBar([place])
+  await tap('部位', ...taps, '确定')
+  expect(place.title).toBe(title)
+})
+
+it('clears the columns to the right at the first tap in a preset cascade, too', async () => {
+  const entries = buildings()
+  const place = cascaderItem('部位', entries, { showConfirm: true })
+  place.cascaderObject[1].selectedIndex = 0
+  Object.assign(place.cascaderObject[2], { selectedIndex: 0, list: entries[0]!.children })
+  const { tap } = openBar([place])
+  await tap('部位', 'B', '确定')
+  expect(chosenEntries(place).map(({ title }) => title)).toEqual(['B'])
+})
+
+it('throws out a leaf at once, and any level on closing where the page wants it', async () => {
+  const place = cascaderItem('部位', buildings())
+  const { heard, tap } = openBar([place], { everyTimeCloseEmit: true })
+  await tap('部位', 'A')
+  expect([place.title, heard]).toEqual(['A', ['FilterOpen 0']])
+  heard.length = 0
+  await tap('C')
+  expect([place.title, heard]).toEqual(['C', ['Input', 'OnChange 0', 'FilterClose 0']])
+})

@@ -1,0 +1,158 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { type EffectScope, effectScope } from 'vue'
+import { EventUtil, type NetworkState } from '@/app/events'
+import { exposeLoginEnd } from '@/app/loginEnd'
+import { memoryPhone } from '../../../tests/support/memoryPhone'
+import { type DraftOptions, type FormOptions, useForm } from './form'
+
+const ui = vi.hoisted(() => ({ showDialog: vi.fn(), showWaiting: vi.fn() }))
+vi.mock('@/native/ui', () => ({ NativeUI: ui }))
+
+const { NETWORK, ENUMS } = EventUtil
+const blank = { photos: [] as string[], place: '' }
+type Values = typeof blank
+
+let scope: EffectScope
+const closed = vi.fn()
+const done = vi.fn()
+
+beforeEach(() => {
+  memoryPhone.reset()
+  vi.clearAllMocks()
+  ui.showWaiting.mockReturnValue({ setText: vi.fn(), close: () => Promise.resolve() })
+  NETWORK.NOW = NETWORK.WIFI
+  scope = effectScope()
+  EventUtil.setDefaultHandler(ENUMS.BACK_BUTTON, closed)
+})
+afterEach(() => scope.stop())
+
+const settle = () => new Promise((resolve) => setTimeout(resolve))
+
+async function openForm(options: Partial<FormOptions<Values>> = {}) {
+  const form = scope.run(() => useForm<Values>({ values: blank, send: () => Promise.resolve(), done, ...options }))!
+  await settle()
+  return form
+}
+
+const save = vi.fn(() => Promise.resolve())
+const remove = vi.fn(() => Promise.resolve())
+
+const draftWith = (options: Partial<DraftOptions<Values>> = {}): DraftOptions<Values> => ({
+  save,
+  remove,
+  checks: [[({ photos }: Values) => photos.length, '至少一张照片']],
+  onLeave: 'ask',
+  ...options,
+})
+
+describe('sending', () => {
+  it('begins when every check holds; the first that fails speaks', async () => {
+    const send = vi.fn(() => Promise.resolve())
+    const form = await openForm({
+      send, checks: [[({ photos }) => photos.length, '请拍照'], [({ place }) => place, '请选择部位']],
+    })
+    await form.submit()
+    form.values.photos.push('a.jpg')
+    await form.submit()
+    expect([memoryPhone.toasts, send.mock.calls]).toEqual([['请拍照', '请选择部位'], []])
+    form.values.place = '3号楼'
+    await form.submit()
+    expect(send).toHaveBeenCalledExactlyOnceWith({ photos: ['a.jpg'], place: '3号楼' }, expect.any(Function))
+    expect(done).toHaveBeenCalledExactlyOnceWith('sent')
+  })
+
+  it('happens once, however often the button is tapped, also while the page is closing', async () => {
+    const send = vi.fn(settle)
+    const form = await openForm({ send })
+    await Promise.all([form.submit(), form.submit()])
+    await form.submit()
+    expect(send).toHaveBeenCalledOnce()
+  })
+
+  it('waits for the record that the form begins with', async () => {
+    const send = vi.fn(() => Promise.resolve())
+    const form = await openForm({ send, start: () => Promise.reject(new Error('unreadable')), startFailure: '获取草稿失败' })
+    await form.submit()
+    expect([form.ready, form.failure, send.mock.calls]).toEqual([false, '获取草稿失败', []])
+  })
+
+  it('leaves the form open and filled when it fails', async () => {
+    const send = vi.fn(() => Promise.resolve()).mockRejectedValueOnce(new Error('timeout'))
+    const form = await openForm({ send, draft: draftWith() })
+    form.values.place = '3号楼'
+    await form.submit()
+    expect([form.values.place, memoryPhone.toasts, done.mock.calls]).toEqual(['3号楼', ['提交失败'], []])
+    expect(remove).not.toHaveBeenCalled()
+    await form.submit()
+    expect(done).toHaveBeenCalledWith('sent')
+  })
+
+  it('has succeeded also when the draft can not be removed', async () => {
+    const form = await openForm({ draft: draftWith({ remove: () => Promise.reject(new Error('locked')) }) })
+    await form.submit()
+    expect([done.mock.calls, memoryPhone.toasts]).toEqual([[['sent']], ['提交成功']])
+  })
+
+  const offline = '当前无可用网络'
+  it.each<[string, NetworkState, boolean, number, string | undefined, number]>([
+    ['Wi-Fi', NETWORK.WIFI, true, -1, 'sent', 0],
+    ['cellular, now', NETWORK.CELLULAR, true, 0, 'sent', 1],
+    ['cellular, later', NETWORK.CELLULAR, true, 1, 'queued', 1],
+    ['cellular, cancelled', NETWORK.CELLULAR, true, 2, undefined, 1],
+    ['cellular, dismissed', NETWORK.CELLULAR, true, -1, undefined, 1],
+    ['cellular without a queue', NETWORK.CELLULAR, false, -1, 'sent', 0],
+    ['no network', NETWORK.OFFLINE, true, -1, 'queued', 0],
+    ['no network and no queue', NETWORK.OFFLINE, false, -1, undefined, 0],
+  ])('goes by the connection: %s', async (_, connection, canQueue, answer, outcome, questions) => {
+    NETWORK.NOW = connection
+    ui.showDialog.mockResolvedValue(answer)
+    const form = await openForm({ queue: canQueue ? () => Promise.resolve() : undefined })
+    await form.submit()
+    expect([done.mock.calls.flat(), ui.showDialog.mock.calls.length]).toEqual([outcome ? [outcome] : [], questions])
+    if (connection === NETWORK.OFFLINE && !canQueue) expect(memoryPhone.toasts).toEqual([offline])
+  })
+
+  it('without a network becomes a draft where the form says so', async () => {
+    NETWORK.NOW = NETWORK.OFFLINE
+    const form = await openForm({ draft: draftWith({ whenOffline: true }) })
+    form.values.photos.push('a.jpg')
+    await form.submit()
+    expect([done.mock.calls, memoryPhone.toasts]).toEqual([[['drafted']], [`${offline}，已保存为草稿`]])
+    expect(remove).not.toHaveBeenCalled()
+  })
+})
+
+describe('a form that is left', () => {
+  const leave = async () => {
+    EventUtil.trigger(ENUMS.BACK_BUTTON)
+    await settle()
+  }
+
+  it('asks about changes that are worth a draft', async () => {
+    const form = await openForm({ draft: draftWith() })
+    form.values.photos.push('a.jpg')
+    ui.showDialog.mockResolvedValueOnce(-1).mockResolvedValueOnce(1)
+    await leave()
+    expect([closed.mock.calls.length, save.mock.calls.length]).toEqual([0, 0])
+    await leave()
+    expect([save.mock.calls, done.mock.calls]).toEqual([[[{ photos: ['a.jpg'], place: '' }]], [['drafted']]])
+  })
+
+  it('closes without a word when nothing was entered, and on demand', async () => {
+    const form = await openForm({ draft: draftWith() })
+    await leave()
+    expect([closed.mock.calls.length, ui.showDialog.mock.calls.length]).toEqual([1, 0])
+    form.values.photos.push('a.jpg')
+    ui.showDialog.mockResolvedValueOnce(0)
+    await leave()
+    expect(closed).toHaveBeenCalledTimes(2)
+  })
+
+  it('puts its content in safety when the login ends', async () => {
+    const form = await openForm({ draft: draftWith(), start: () => Promise.resolve({ place: '3号楼' }) })
+    exposeLoginEnd()
+    form.values.photos.push('a.jpg')
+    await memoryPhone.current.ask('loginEnds')
+    expect(save).toHaveBeenCalledExactlyOnceWith({ photos: ['a.jpg'], place: '3号楼' })
+  })
+})

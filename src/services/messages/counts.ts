@@ -1,0 +1,35 @@
+import { shell } from '@shell'
+import { EventUtil } from '@/app/events'
+import { post } from '@/app/request'
+import { NativeUtil } from '@/native'
+import { unreadMessages } from './stored'
+
+const LIST = 'console/messageList'
+
+/** Every page that shows or counts messages hears that they have changed, but for the list that changed them itself. */
+export function announceChange() {
+  const own = shell.views.current()
+  for (const route of ['index', 'needHandle', LIST]) {
+    const view = NativeUtil.findWebviewByRoutePath(route)
+    if (route !== LIST || view !== own) view?.call('EventUtil.trigger', EventUtil.ENUMS.MESSAGE_CHANGE)
+  }
+}
+
+/** How many messages are unread; the application's icon shows it, too. */
+export async function countUnreadMessages(): Promise<number> {
+  const { length } = await unreadMessages().catch(() => [])
+  shell.push.setBadge(length)
+  return length
+}
+
+let newestCount = 0
+
+/** The number on the tab "待办"; it stays as it is while the server can't be asked. */
+export async function countOpenTasks() {
+  if (EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE) return
+  const turn = ++newestCount
+  const answer = await post<number>('UserTaskGetMyCount', { PostContent: { Status: 1 } }).catch(() => null)
+  if (!answer || turn !== newestCount) return
+  NativeUtil.storage('BadgeNum', { ...NativeUtil.storage<object>('BadgeNum'), needHandle: answer.PostContent })
+  NativeUtil.triggerIn('footerNav', EventUtil.ENUMS.FOOTER_NAV)
+}

@@ -1,0 +1,105 @@
+import { shell } from '@shell'
+import { EventUtil } from '@/app/events'
+import { NativeUtil } from '@/native'
+import { GetMyNoStatusList, type Message } from '@/services/workbench'
+import { Utils } from '@/utils'
+import { announceChange, countOpenTasks, countUnreadMessages } from './counts'
+import { reportMarks } from './readMarks'
+import { readMessage } from './reading'
+import { storeAsRead, storeNewMessages, unreadMessages } from './stored'
+
+/** Marks the payload of a notification that this application has made itself. */
+const OWN = 'front'
+
+function decode(text = ''): string {
+  try {
+    return decodeURIComponent(text)
+  } catch {
+    return text
+  }
+}
+
+/** The texts of a push travel encoded. */
+function readPayload(payload: string): { message: Message; isOwn: boolean } {
+  const { note, ...pushed } = JSON.parse(payload) as Message & { note?: string }
+  if (!pushed.PullID) throw new Error('A push without a PullID')
+  const isOwn = note === OWN
+  const texts = isOwn ? {} : { Title: decode(pushed.Title), MsgContent: decode(pushed.MsgContent) }
+  return { message: { ...pushed, ...texts, ISRead: false }, isOwn }
+}
+
+async function storePush(payload: string) {
+  const { message, isOwn } = readPayload(payload)
+  if (isOwn || !await storeNewMessages([message])) return
+  const { Title: title, MsgContent: content } = message
+  shell.push.notify({ title, content, payload: JSON.stringify({ ...message, note: OWN }) })
+  announceChange()
+}
+
+async function openPush(payload: string) {
+  const { message } = readPayload(payload)
+  if (document.hidden) await NativeUtil.setTopAppHandle()
+  // Wherever it leads, the list has it.
+  if (await storeNewMessages([message])) announceChange()
+  await readMessage(message, 'push')
+}
+
+const handled = (handle: (payload: string) => Promise<void>) => (payload: string) =>
+  void handle(payload).catch((error: unknown) => Utils.showErrorTips(error, 'push'))
+
+/** What the server no longer holds as unread was read elsewhere, or somebody has done the work. */
+async function takeUnread() {
+  const before = await unreadMessages()
+  const messages = await GetMyNoStatusList()
+  const unread = new Set(messages.map(({ PullID }) => PullID))
+  const done = before.map(({ PullID }) => PullID).filter((id) => !unread.has(id))
+  if (done.length) await storeAsRead(done)
+  return await storeNewMessages(messages) + done.length
+}
+
+const PULL = 'getMessagesHandle'
+
+let pull: Promise<void> | null = null
+
+async function pullMessages() {
+  try {
+    await reportMarks()
+    if (await takeUnread()) announceChange()
+  } catch (error) {
+    Utils.showErrorTips(error, PULL)
+  }
+  pull = null
+}
+
+/** Reports what was read without a network, and brings the phone's messages to the state of the server's. */
+function getMessagesHandle(): Promise<void> {
+  if (EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE) return Promise.resolve()
+  return pull ??= pullMessages()
+}
+
+/** For other pages: the one that receives the pushes looks after new messages, and tells them when there are some. */
+export const askForMessages = () => NativeUtil.findWebviewByRoutePath('index')?.call(PULL)
+
+function recount() {
+  void countUnreadMessages()
+  void countOpenTasks()
+}
+
+function refresh() {
+  recount()
+  void getMessagesHandle()
+}
+
+/** The page that lives as long as the login receives the pushes, and keeps messages and badges true. */
+export function connectMessages() {
+  shell.on('push', handled(storePush))
+  shell.on('pushtap', handled(openPush))
+  EventUtil.on(EventUtil.ENUMS.MESSAGE_CHANGE, recount)
+  EventUtil.on(EventUtil.ENUMS.NET_CHANGE, refresh)
+  shell.expose(PULL, getMessagesHandle)
+  shell.views.current().on('show', refresh)
+  // A page that covered this one has closed, and may have done some of the work.
+  addEventListener('focus', refresh)
+  document.addEventListener('visibilitychange', () => { if (!document.hidden) refresh() })
+  refresh()
+}

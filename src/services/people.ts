@@ -1,0 +1,124 @@
+import { type PagedResult, post, type RequestFields } from '@/app/request'
+import type { EndpointKey } from '@/config/requestUrl'
+import { hasLeft } from './baseData/people'
+import type { CompanyPerson } from './baseData/records'
+
+/** Somebody to choose: the row of the list that names the person, with these fields set alike for every list. */
+export interface PersonRecord {
+  /** Of the account. */
+  id: string
+  username: string
+  mphone?: string
+  /** Of a small head picture, where there is one. */
+  url?: string
+  /** The head picture, as records name it. */
+  headimg?: string
+  /** 3: the owner. 4: the supervisor. 1 and 5: the contractor's side. */
+  OrgType?: number
+  OrgID?: string
+  OrgName?: string
+  PostName?: string
+  Description?: string
+  /** The letter under which the name stands. */
+  firstletter?: string
+  Firstletter?: string
+  ContractorsID?: string
+  phoneHideText?: string
+}
+
+/** Column equals value; one for each list, null for one that isn't wanted. */
+export type PeopleConditions = readonly [
+  staff?: { OrgID: string } | null,
+  participants?: { ProID?: string; ContractorsID?: string } | null,
+  departments?: { DesignInspectionBatchID: string } | null,
+]
+
+/** Whom a people picker offers, and how it answers. */
+export interface PeopleRequest {
+  /** One person or several; without it the picker is a phone book. */
+  type?: 'radio' | 'checkbox' | null
+  title?: string
+  /** The route of the page that gets the answer. */
+  path?: string
+  /** The ids of the people chosen so far. */
+  checkerValue?: readonly string[] | string | null
+  /** The same people as records. */
+  peopleArr?: readonly PersonRecord[] | null
+  searchStr?: PeopleConditions | null
+  /** The people of a contract's parties. `OrgID` may hold several ids; 1 is the owner, 2 the supervisor, 3 the contractor's side. */
+  coordinationStr?: { ProjectID: string; OrgID?: string; OrgTypeList?: readonly (1 | 2 | 3)[] } | null
+  /** Of these parties the owner alone. */
+  onlyPartyA?: boolean
+  /** A search among accounts; `apiCode` tells among which. */
+  businessDocking?: boolean
+  apiCode?: 1 | 2 | 3 | null
+  /** People chosen lately aren't offered first. */
+  hiddenCommonly?: boolean
+  showPhoneNumber?: boolean
+  /** The user may not be chosen. */
+  noCreater?: boolean
+  /** Leaves out the contractor's side; an id also keeps that person from being chosen. */
+  NoUser?: boolean | string | null
+}
+
+/** A person as the account searches answer. */
+export interface AccountRow extends Partial<PersonRecord> {
+  AccountID?: string
+  AccountName?: string
+  Phone?: string
+  HeadImg?: string | null
+}
+
+export interface ParticipantRow {
+  ParticipantsID: string
+  AccountID: string
+  ParticipantsName: string
+  Phone: string
+  headimg?: string
+  OrgType: number
+  ContractorsID: string
+  IsDeleted?: boolean
+}
+
+export interface DepartmentAccountRow {
+  AccountID: string
+  AccountName: string
+  HeadImg?: string | null
+  IsDeleted?: boolean
+}
+
+const PAGE_SIZE = 20
+
+async function contentOf<T>(key: EndpointKey, fields: RequestFields): Promise<T> {
+  return (await post<T>(key, fields)).PostContent
+}
+
+const search = (key: EndpointKey) => (fields: RequestFields) => contentOf<PagedResult<AccountRow>>(key, fields)
+const pageOf = (key: EndpointKey) => (PostContent: object, PageNumber: number) =>
+  search(key)({ PostContent, PageNumber, PageSize: PAGE_SIZE })
+
+export const GetPageAccount = pageOf('GetPageAccount')
+export const GetAccountUnionAllPage = pageOf('GetAccountUnionAllPage')
+export const GetAccountByConditonAccount = pageOf('GetAccountByConditonAccount')
+export const AccountGetPageAccountByModel = search('AccountGetPageAccountByModel')
+export const AccountGetAccountByConditon = search('AccountGetAccountByConditon')
+export const AccountGetProAccountByConditonPage = search('AccountGetProAccountByConditonPage')
+export const AccountGetAllAccountByA = search('AccountGetAllAccountByA')
+
+interface Since {
+  LastUpdateTime: string
+}
+
+/** The staff of the owner's organisations, without those who have left. */
+export const SynchronizeAccountList = async (PostContent: Since & { ProjectOrgIDList: string[] }) =>
+  (await contentOf<CompanyPerson[]>('SynchronizeAccountList', { PostContent })).filter((person) => !hasLeft(person))
+
+export const SynchronizeParticipantsList = (PostContent: Since & { ProjectGuidList: string[] }) =>
+  contentOf<ParticipantRow[]>('SynchronizeParticipantsList', { PostContent })
+
+export const SynchronizeDepartmentAccountList =
+  (fields: { PostContent: Since & { DesignInspectionBatchIDList: string[] } }) =>
+    contentOf<DepartmentAccountRow[]>('SynchronizeDepartmentAccountList', fields)
+
+/** Empty when the account has none. */
+export const GetAccountPhone = async (AccountID: string) => (await post('GetAccountPhone', { PostContent: AccountID })).Msg

@@ -1,0 +1,123 @@
+import { AxiosError, type InternalAxiosRequestConfig } from 'axios'
+import { shell } from '@shell'
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { memoryDatabase } from '../../tests/support/memoryDatabase'
+import { memoryPhone } from '../../tests/support/memoryPhone'
+import { http, type RequestObject } from '@/app/request'
+import { DBUtils } from '@/db'
+import { SynchronizeAccountList } from '@/services/baseData'
+import { batchesOf, type ChangesDownload, downloadChanges } from './download'
+import { type RowSlices, sliceAnswer } from './slices'
+import { replaceTable } from './store'
+
+const NOW = new Date('2026-03-02T12:00:00')
+const DAY = 86_400_000
+
+let asked: unknown[]
+let answer: (content: never) => unknown
+/** How far the server's clock is ahead. */
+let ahead = 0
+
+http.defaults.adapter = (config: InternalAxiosRequestConfig) => {
+  const { PostContent } = JSON.parse(config.data as string) as RequestObject
+  asked.push(PostContent)
+  const rows = answer(PostContent as never)
+  if (rows === null) return Promise.reject(new AxiosError('cut', AxiosError.ERR_NETWORK, config))
+  const headers = { date: new Date(Date.now() + ahead).toUTCString() }
+  const data = new Blob([JSON.stringify({ State: 1, PostContent: rows })])
+  return Promise.resolve({ data, status: 200, statusText: '', headers, config })
+}
+
+const stored = (key = '_last_get_time') => JSON.parse(memoryPhone.storage.get(key) ?? 'null') as unknown
+const buildings: ChangesDownload<object> = {
+  action: 'SynchronizeBuildingList', group: 'BuildingList', owners: ['A', 'B'], ownersField: 'ProjectGuidList',
+  store: (rows) => DBUtils.tableHandle(rows, 't_building', 'BuildingID', true),
+}
+
+beforeEach(async () => {
+  vi.useFakeTimers({ now: NOW, toFake: ['Date'] })
+  memoryPhone.reset()
+  Object.assign(shell, { database: await memoryDatabase() })
+  await DBUtils.openDatabase('zelmora', '')
+  asked = []
+  ahead = 0
+  answer = () => []
+})
+
+describe('the time of the last download', () => {
+  it('is that of asking, by the server\'s clock, with an overlap; the next download asks from there', async () => {
+    ahead = 3_600_000
+    await downloadChanges(buildings)
+    const time = '2026/03/02 12:57:00'
+    expect(stored()).toEqual({ BuildingList: { A: time, B: time } })
+    await downloadChanges({ ...buildings, owners: ['B', 'C'] })
+    expect(asked).toEqual([
+      { ProjectGuidList: ['A', 'B'], LastUpdateTime: null },
+      { ProjectGuidList: ['B'], LastUpdateTime: time },
+      { ProjectGuidList: ['C'], LastUpdateTime: null },
+    ])
+  })
+
+  it('stays when the rows can\'t be stored', async () => {
+    answer = () => [{ BuildingID: 1 }]
+    const store = () => Promise.reject(new Error('disk full'))
+    await expect(downloadChanges({ ...buildings, store })).rejects.toThrow('disk full')
+    expect(stored()).toBeNull()
+  })
+
+  it('moves on for the owners whose answer arrived, and stays for the others', async () => {
+    memoryPhone.storage.set('_last_get_time', JSON.stringify({ other: 'x', BuildingList: { A: '2026/03/01 00:00:00' } }))
+    answer = ({ ProjectGuidList: [owner] }: { ProjectGuidList: string[] }) => (owner === 'A' ? null : [])
+    await expect(downloadChanges(buildings)).rejects.toThrow('cut')
+    expect(stored()).toEqual({ other: 'x', BuildingList: { A: '2026/03/01 00:00:00', B: '2026/03/02 11:57:00' } })
+  })
+})
+
+it('fifty projects with fifty times come to a handful of requests, each from the earliest time of its projects', () => {
+  const now = NOW.getTime()
+  const times = new Map(Array.from({ length: 50 }, (_, index) => [`p${index}`, now - index * DAY - 1]))
+  const batches = batchesOf(new Map([...times, ['new', null]]), now)
+  expect(batches.map(({ owners, since }) => [owners.length, since === null ? null : (now - since - 1) / DAY]))
+    .toEqual([[1, 0], [6, 6], [23, 29], [20, 49], [1, null]])
+})
+
+describe('a long answer', () => {
+  it('comes in slices that hold every row, whatever its texts look like', async () => {
+    const texts = ['],[', '\\"', '"PostContent":[', '墙\\', '{', '']
+    const rows = Array.from({ length: 20_000 }, (_, id) => ({ id, text: texts[id % texts.length], list: [[id], {}], more: 'x'.repeat(60) }))
+    const answer = { Callback: { PostContent: [1] }, PostContent: rows, Msg: ']}', State: 1 }
+    const { PostContent, ...rest } = await sliceAnswer(new TextEncoder().encode(JSON.stringify(answer)))
+    const slices = PostContent as RowSlices
+    expect(slices.count).toBeGreaterThan(3)
+    expect(Array.from({ length: slices.count }, (_, index) => slices.rows(index)).flat()).toEqual(rows)
+    expect(rest).toEqual({ Callback: { PostContent: [1] }, Msg: ']}', State: 1 })
+  })
+
+  it.each([[[]], [null], [{ list: [1] }], ['text']])('%j is no long answer', async (PostContent) => {
+    const text = JSON.stringify({ State: 1, PostContent })
+    expect((await sliceAnswer(new TextEncoder().encode(text))).PostContent).toEqual(PostContent)
+  })
+})
+
+it('a replaced table is never empty or half full for those who read it', async () => {
+  const rows = (count: number, state: string) => Array.from({ length: count }, (_, id) => ({ id, state }))
+  await replaceTable('t', 'id', rows(1200, 'old'))
+  const replacing = replaceTable('t', 'id', rows(1100, 'new'))
+  const seen = await Promise.all(Array.from({ length: 5 }, () => DBUtils.sql.select<{ state: string }>('t')))
+  await replacing
+  for (const all of [...seen, await DBUtils.sql.select<{ state: string }>('t')]) {
+    expect([['old', 1200], ['new', 1100]]).toContainEqual([all[0]!.state, all.length])
+  }
+  await expect(replaceTable('t', 'id', [{ id: 1 }, { 'no name': 1 }])).rejects.toThrow('no name')
+  expect(await DBUtils.sql.select('t')).toHaveLength(1100)
+})
+
+it('somebody who leaves one organisation stays in the other, however the server spells it', async () => {
+  const person = (id: string, OrgID: string, more: object = {}) => ({ id, OrgID, username: id, status: 10, ...more })
+  answer = () => [person('a', 'X'), person('a', 'Y'), person('b', 'X'), person('c', 'X')]
+  await SynchronizeAccountList({ ProjectOrgIDList: ['X', 'Y'] })
+  answer = () => [person('a', 'X', { status: 40 }), person('b', 'X', { isdeleted: '1' })]
+  await SynchronizeAccountList({ ProjectOrgIDList: ['X', 'Y'] })
+  const people = await DBUtils.sql.select<{ id: string; OrgID: string }>('t_personnel_company')
+  expect(people.map(({ id, OrgID }) => id + OrgID).sort()).toEqual(['aY', 'cX'])
+})

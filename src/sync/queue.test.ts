@@ -1,0 +1,68 @@
+import { AxiosError } from 'axios'
+import { shell } from '@shell'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { memoryDatabase } from '../../tests/support/memoryDatabase'
+import { DBUtils } from '@/db'
+import { type QueuedRecord, sendQueue, WAITING } from './queue'
+
+type Row = QueuedRecord & { text: string; missionStatus?: number }
+
+const send = vi.fn<(row: Row) => Promise<void>>()
+const queue = { table: 't_local', send, label: ({ text }: Row) => text }
+const noReport = () => undefined
+
+const refused = (State: number, Msg: string) => ({ data: { State, Msg } })
+const silence = () => new AxiosError('timeout', AxiosError.ETIMEDOUT)
+
+const waiting = async () => (await DBUtils.sql.select<Row>('t_local')).map(({ text }) => text)
+const fill = (rows: object[]) => DBUtils.sql.create('t_local', ['saveLocalTime', 'text', 'missionStatus'], rows)
+
+beforeEach(async () => {
+  Object.assign(shell, { database: await memoryDatabase() })
+  await DBUtils.openDatabase('zelmora', '')
+  send.mockReset().mockResolvedValue()
+})
+
+it('a queue that was never written sends nothing', async () => {
+  await sendQueue(queue, noReport)
+  expect(send).not.toHaveBeenCalled()
+})
+
+it('sends what waits, leaves the drafts, and names the refused record; one that is already handled is settled', async () => {
+  const answers: Record<string, unknown> = { refused: refused(2, '缺少部位'), handled: refused(8, '') }
+  send.mockImplementation(({ text }) => (answers[text] ? Promise.reject(answers[text] as Error) : Promise.resolve()))
+  await fill(['refused', 'draft', 'handled', 'good'].map((text) =>
+    ({ text, saveLocalTime: text, missionStatus: text === 'draft' ? 0 : 200 })))
+  await expect(sendQueue({ ...queue, waiting: WAITING }, noReport)).rejects.toThrow('refused（缺少部位）')
+  expect(await waiting()).toEqual(['refused', 'draft'])
+})
+
+it('gives records without a key one that stays through every attempt', async () => {
+  await fill([{ text: 'a' }, { text: 'b', saveLocalTime: null }])
+  send.mockRejectedValue(silence())
+  await expect(sendQueue(queue, noReport)).rejects.toThrow('a（timeout）；b（timeout）')
+  send.mockResolvedValue()
+  await sendQueue(queue, noReport)
+  const keys = send.mock.calls.map(([{ saveLocalTime }]) => saveLocalTime)
+  expect(new Set(keys).size).toBe(2)
+  expect(keys.slice(2)).toEqual(keys.slice(0, 2))
+  expect(await waiting()).toEqual([])
+})
+
+it('one silent record doesn\'t hold up the others, a silent network ends the attempts', async () => {
+  await fill(['a', 'b', 'c', 'd', 'e'].map((text) => ({ text, saveLocalTime: text })))
+  send.mockImplementation(({ text }) => (text === 'b' ? Promise.resolve() : Promise.reject(silence())))
+  await expect(sendQueue(queue, noReport)).rejects.toThrow('a（timeout）；c（timeout）；d（timeout）；e')
+  expect(send).toHaveBeenCalledTimes(4)
+  expect(await waiting()).toEqual(['a', 'c', 'd', 'e'])
+})
+
+it('a record that its user edits while it is sent stays, and goes up again', async () => {
+  await fill([{ text: 'old', saveLocalTime: 'k' }])
+  send.mockImplementationOnce(async () => { await DBUtils.sql.update('t_local', { text: 'new' }, { saveLocalTime: 'k' }) })
+  await sendQueue(queue, noReport)
+  expect(await waiting()).toEqual(['new'])
+  await sendQueue(queue, noReport)
+  expect(send.mock.lastCall?.[0].text).toBe('new')
+  expect(await waiting()).toEqual([])
+})

@@ -1,0 +1,34 @@
+import { shell } from '@shell'
+import { openBusinessPage, pageOfTask, type RecordFacts } from '@/services/businessPages'
+import { CHECK_STATUS, TASK_STATUS, type UserTask, UserTaskUpdateCheckStatus } from '@/services/userTasks'
+
+/** Raised here by the pages that have changed a task's record. */
+export const REFRESH_LIST_KEY = '_n_r_l_k_'
+
+type Collection = Pick<RecordFacts, 'ID' | 'FillEimension' | 'InfoGetTemplateID'>
+
+/** Null when the task's own data can't be read. */
+function recordOf({ BusinessTableID: ID, APPAddress }: UserTask): RecordFacts | null {
+  try {
+    return { ID, ...(APPAddress && (JSON.parse(APPAddress) as Collection)) }
+  } catch {
+    return null
+  }
+}
+
+/** Opens the page of the task's record. Answers whether the server knows the task as read now. */
+export async function openTask(task: UserTask, Status: number): Promise<boolean> {
+  const record = recordOf(task)
+  const page = record && pageOfTask(task.ModuleCode, record, Status === TASK_STATUS.DONE)
+  if (!page) {
+    shell.toast('数据解析失败，请联系管理员')
+    return false
+  }
+  const query = { ...page.query, call: REFRESH_LIST_KEY, parent: 'needHandle' }
+  const [, isRead] = await Promise.all([
+    openBusinessPage({ ...page, query }),
+    task.CheckStatus === CHECK_STATUS.UNREAD
+      ? UserTaskUpdateCheckStatus(task.UserTaskID).then(() => true, () => false) : true,
+  ])
+  return isRead
+}

@@ -1,0 +1,102 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { SampleServer } from '../server/start'
+import { startSite, TestPhone } from './support/site'
+
+const NUMBER = '13800000002'
+
+let server: SampleServer
+
+beforeAll(async () => { server = await startSite() })
+afterAll(() => server.close())
+
+/** The phone's icon can't be seen: its number is noted where the browser would draw it. */
+async function signedIn() {
+  const phone = await TestPhone.start(server.url)
+  await phone.context.grantPermissions(['notifications'])
+  await phone.page.evaluate(() => {
+    navigator.setAppBadge = (count) => {
+      document.documentElement.dataset.badge = String(count)
+      return Promise.resolve()
+    }
+  })
+  await phone.signIn(NUMBER, 'site2026')
+  await phone.inFront('console')
+  const badge = (count: number) => phone.page.locator(`[data-badge="${count}"]`).waitFor()
+  return { phone, badge }
+}
+
+/** The system shows it outside of the page, where only the service worker hears the tap. */
+async function tapNotification({ context, page }: TestPhone) {
+  await page.waitForFunction(async () => {
+    const worker = await navigator.serviceWorker.ready
+    return (await worker.getNotifications()).length > 0
+  })
+  await context.serviceWorkers()[0]!.evaluate(async () => {
+    const { registration } = globalThis as unknown as { registration: ServiceWorkerRegistration }
+    const [notification] = await registration.getNotifications()
+    dispatchEvent(Object.assign(new Event('notificationclick'), { notification, waitUntil: () => undefined }))
+  })
+}
+
+const problem = { to: NUMBER, Code: 1, ID: 'problem', Title: '您有新的整改问题', MsgContent: '3#楼外墙渗水' }
+
+test('a push leads to its page, with the application in front or behind, and the numbers follow', async () => {
+  const { phone, badge } = await signedIn()
+  const unread = 4
+  await badge(unread)
+  const frame = await phone.view('footerNav')
+  await frame.getByRole('button', { name: `${unread} 待办` }).waitFor()
+
+  server.push(problem)
+  await badge(unread + 1)
+  await phone.page.getByRole('button', { name: '您有新的整改问题' }).click()
+  await phone.inFront('#/checkProblemDetail?id=problem')
+  await badge(unread)
+
+  await phone.page.evaluate(() => Object.defineProperty(document, 'visibilityState', { value: 'hidden' }))
+  server.push({ ...problem, Code: 5, ID: 'acceptance' })
+  await badge(unread + 1)
+  await tapNotification(phone)
+  await phone.inFront('#/acceptance?ID=acceptance')
+  await badge(unread)
+  await phone.close()
+})
+
+test('what is read without a network counts down at once, and on the server later', async () => {
+  const { phone, badge } = await signedIn()
+  await phone.page.waitForFunction(() => Number(document.documentElement.dataset.badge) > 0)
+  const unread = Number(await phone.page.locator('html').getAttribute('data-badge'))
+  await phone.open('console/messageList')
+  const list = await phone.view('#/console/messageList')
+  await phone.context.setOffline(true)
+  await list.getByText('5#楼 6层 剪力墙钢筋绑扎').click()
+  await phone.inFront('#/acceptance')
+  await badge(unread - 1)
+  await phone.page.goBack()
+  expect(await list.getByRole('img', { name: '未读' }).count()).toBe(unread - 1)
+
+  await phone.context.setOffline(false)
+  const second = await signedIn()
+  await second.badge(unread - 1)
+  await Promise.all([phone.close(), second.phone.close()])
+})
+
+test('an announcement shows its format and acts on nothing', async () => {
+  const { phone } = await signedIn()
+  const Content = `<p style="color: #ff0000">停水通知</p><img src="/none.png" onerror="top.attacked = 1">
+    <svg onload="top.attacked = 1"></svg><script>top.attacked = 1</script><form><input></form>
+    <a href="javascript:top.attacked = 1">详情</a><a href="${server.url}/icons/icon-192.png">附图</a>`
+  const PostContent = { AnnouncementModel: { AnnouncementName: '停水', CreateTime: '2026-05-01 08:00:00', Content } }
+  await phone.context.route('**/Announcement/GetSingle', (route) => route.fulfill({ json: { State: 1, PostContent } }))
+  await phone.open('console/noticeDetail?AnnouncementID=1&AnnouncementName=停水')
+
+  const detail = await phone.view('#/console/noticeDetail')
+  expect(await detail.getByText('停水通知').evaluate((text) => getComputedStyle(text).color)).toBe('rgb(255, 0, 0)')
+  expect(await detail.locator('form, input, script, svg').count()).toBe(0)
+  await detail.getByText('详情').click()
+  const outside = phone.context.waitForEvent('page')
+  await detail.getByText('附图').click()
+  await (await outside).waitForURL('**/icon-192.png')
+  expect(await phone.page.evaluate(() => 'attacked' in window)).toBe(false)
+  await phone.close()
+})

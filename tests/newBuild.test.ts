@@ -1,0 +1,33 @@
+import { cpSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { expect, test } from 'vitest'
+import { startServer } from '../server/start'
+import { SITE, TestPhone } from './support/site'
+
+function edit(file: string, text: RegExp, replacement: string) {
+  writeFileSync(file, readFileSync(file, 'utf8').replace(text, replacement))
+}
+
+test('a new build is fetched while the old one runs, and starts as a whole at the next start', async () => {
+  const site = mkdtempSync(join(tmpdir(), 'site-'))
+  cpSync(SITE, site, { recursive: true })
+  const server = await startServer({ port: 0, site, test: true })
+  const phone = await TestPhone.start(server.url)
+  await phone.inFront('#/login')
+
+  edit(join(site, 'index.html'), /<title>.*?</, '<title>Next<')
+  edit(join(site, 'sw.js'), /const VERSION = ".*?"/, 'const VERSION = "next"')
+  await phone.page.reload()
+  await phone.inFront('#/login')
+  expect(await phone.page.title()).toBe('Lumeda')
+  await phone.until(async () => Boolean((await navigator.serviceWorker.getRegistration())?.waiting))
+
+  await phone.page.reload()
+  await phone.page.waitForFunction(() => document.title === 'Next')
+  await phone.inFront('#/login')
+  expect((await phone.page.evaluate(() => caches.keys())).filter((name) => name.startsWith('package-'))).toHaveLength(1)
+  await phone.close()
+  await server.close()
+  rmSync(site, { recursive: true })
+})
