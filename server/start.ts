@@ -3,6 +3,7 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join, resolve } from 'node:path'
 import { addLargeProject } from './company/company'
+import { addManyPeople } from './company/people'
 import { expireTokens } from './company/signIns'
 import { Faults } from './http/faults'
 import { handle } from './http/handler'
@@ -11,6 +12,7 @@ import { FileStore } from './objectStorage/files'
 import { ObjectStorage } from './objectStorage/storage'
 import { Phones, type TestMessage } from './push/phones'
 import { fillSamples } from './samples/fill'
+import { addManyProblems } from './samples/openProblems'
 import { Store } from './store/store'
 
 export { sampleAccounts, samplePassword } from './company/plan'
@@ -30,6 +32,10 @@ export interface ServerOptions {
   tokenLifetime?: number
   /** Adds a project of 100,000 rooms. */
   largeProject?: boolean
+  /** Adds five thousand people to the first project. */
+  manyPeople?: boolean
+  /** Adds twenty thousand check problems to the first project. */
+  manyProblems?: boolean
 }
 
 export interface SampleServer {
@@ -51,6 +57,8 @@ export async function startServer(options: ServerOptions): Promise<SampleServer>
   const store = new Store(dataFolder)
   await fillSamples(store)
   if (options.largeProject) addLargeProject(store)
+  if (options.manyPeople) addManyPeople(store)
+  if (options.manyProblems) addManyProblems(store)
   const faults = new Faults()
   const files = new FileStore(dataFolder && join(dataFolder, 'files'))
   const storage = new ObjectStorage(store, files, faults)

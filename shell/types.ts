@@ -226,6 +226,8 @@ export interface Settings {
   endpoints: Record<string, string>
   /** Off: files go to the server's own file actions instead of the object storage. */
   objectStorage?: boolean
+  /** The ground of the projects' map: "https://…/{z}/{x}/{y}.png" and whom it thanks. Without it the ground is plain. */
+  mapTiles?: { address: string; attribution: string } | null
 }
 
 export type { Media, PictureVersion, Stamp, StoredPicture, TakenPicture } from './services/media/types'

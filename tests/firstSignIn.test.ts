@@ -92,9 +92,10 @@ test('a login that the server refuses to renew leads back to the login page, a b
     })
   }
   server.expireTokens()
-  server.faults.add({ action: 'Account/VENAPPENSLogin', times: 1, status: 502 })
+  server.faults.add({ action: 'Account/VENAPPENSLogin', status: 502 })
   expect(await check()).toBe('failed')
   await phone.inFront('console')
+  server.faults.clear()
   expect(await check()).toBe('answered')
 
   server.expireTokens()

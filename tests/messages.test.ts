@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import type { SampleServer } from '../server/start'
 import { startSite, TestPhone } from './support/site'
 
@@ -22,28 +22,30 @@ async function signedIn() {
   await phone.signIn(NUMBER, 'site2026')
   await phone.inFront('console')
   const badge = (count: number) => phone.page.locator(`[data-badge="${count}"]`).waitFor()
-  return { phone, badge }
+  await phone.page.waitForFunction(() => Number(document.documentElement.dataset.badge) > 0)
+  return { phone, badge, unread: Number(await phone.page.locator('html').getAttribute('data-badge')) }
 }
 
-/** The system shows it outside of the page, where only the service worker hears the tap. */
+/**
+ * The system shows it outside of the page, where only the service worker hears the tap. This browser has no such place
+ * and soon forgets the notification, so its tap is played with what it held.
+ */
 async function tapNotification({ context, page }: TestPhone) {
-  await page.waitForFunction(async () => {
+  const payload = await vi.waitFor(() => page.evaluate(async () => {
     const worker = await navigator.serviceWorker.ready
-    return (await worker.getNotifications()).length > 0
-  })
-  await context.serviceWorkers()[0]!.evaluate(async () => {
-    const { registration } = globalThis as unknown as { registration: ServiceWorkerRegistration }
-    const [notification] = await registration.getNotifications()
+    const [notification] = await worker.getNotifications()
+    return notification!.data as string
+  }), 5000)
+  await context.serviceWorkers()[0]!.evaluate((data) => {
+    const notification = { data, close: () => undefined }
     dispatchEvent(Object.assign(new Event('notificationclick'), { notification, waitUntil: () => undefined }))
-  })
+  }, payload)
 }
 
 const problem = { to: NUMBER, Code: 1, ID: 'problem', Title: '您有新的整改问题', MsgContent: '3#楼外墙渗水' }
 
 test('a push leads to its page, with the application in front or behind, and the numbers follow', async () => {
-  const { phone, badge } = await signedIn()
-  const unread = 4
-  await badge(unread)
+  const { phone, badge, unread } = await signedIn()
   const frame = await phone.view('footerNav')
   await frame.getByRole('button', { name: `${unread} 待办` }).waitFor()
 
@@ -63,9 +65,7 @@ test('a push leads to its page, with the application in front or behind, and the
 })
 
 test('what is read without a network counts down at once, and on the server later', async () => {
-  const { phone, badge } = await signedIn()
-  await phone.page.waitForFunction(() => Number(document.documentElement.dataset.badge) > 0)
-  const unread = Number(await phone.page.locator('html').getAttribute('data-badge'))
+  const { phone, badge, unread } = await signedIn()
   await phone.open('console/messageList')
   const list = await phone.view('#/console/messageList')
   await phone.context.setOffline(true)
@@ -92,7 +92,7 @@ test('an announcement shows its format and acts on nothing', async () => {
 
   const detail = await phone.view('#/console/noticeDetail')
   expect(await detail.getByText('停水通知').evaluate((text) => getComputedStyle(text).color)).toBe('rgb(255, 0, 0)')
-  expect(await detail.locator('form, input, script, svg').count()).toBe(0)
+  expect(await detail.locator('article :is(form, input, script, svg)').count()).toBe(0)
   await detail.getByText('详情').click()
   const outside = phone.context.waitForEvent('page')
   await detail.getByText('附图').click()

@@ -48,3 +48,12 @@ export function newsOf<Row extends object>(
   return [...new Map([...older, ...changed].map(row => [row[key], row])).values()]
     .filter(row => mine.has(row[projectField]))
 }
+
+/** The rows of projects in which the asker's firm has ended its work since that time. */
+export function rowsOfLeftProjects<Row extends object>(
+  { content, store, asker }: SignedCall<ChangesWish>, table: TableDefinition<Row>, projectField: keyof Row,
+): Readonly<Row>[] {
+  const left = new Set<unknown>(store.table(contractors).changedSince(sinceOf(content))
+    .filter(({ OrgID, IsDeleted }) => OrgID === asker.organisation.id && IsDeleted).map(({ ProID }) => ProID))
+  return left.size ? store.table(table).all().filter(row => left.has(row[projectField])) : []
+}

@@ -5,8 +5,9 @@ type Filter = Record<string, unknown> | null
 
 /** Rows whose fields equal those of the filter that have a value; other fields of the filter mean something else. */
 export function filtered<Row extends object>(rows: readonly Row[], filter: Filter): Row[] {
-  const wanted = Object.entries(filter ?? {}).filter(([, value]) => value !== null && value !== undefined && value !== '')
-  const found = rows.filter(row => wanted.every(([field, value]) => !(field in row) || row[field as keyof Row] === value))
+  const wanted = Object.entries(filter ?? {}).filter(([, value]) => ![null, undefined, ''].includes(value as null))
+  const found = rows.filter(row =>
+    wanted.every(([field, value]) => !(field in row) || row[field as keyof Row] === value))
   const [field = '', direction] = String(filter?.OrderBy ?? '').split(' ')
   const valueOf = (row: Row) => row[field as keyof Row]
   if (!found[0] || !(field in found[0])) return found
@@ -19,5 +20,6 @@ export const listOf = <Row extends object>(table: TableDefinition<Row>): Action 
   action<Filter>(({ content, store }) => filtered(store.table(table).all(), content))
 
 export function without<Row extends object, Field extends keyof Row>(row: Row, ...fields: Field[]): Omit<Row, Field> {
-  return Object.fromEntries(Object.entries(row).filter(([field]) => !fields.includes(field as Field))) as Omit<Row, Field>
+  const rest = Object.entries(row).filter(([field]) => !fields.includes(field as Field))
+  return Object.fromEntries(rest) as Omit<Row, Field>
 }

@@ -48,6 +48,22 @@ export function addPeople(store: Store): void {
   }
 }
 
+/** Five thousand more people in the owner's office of the first project. */
+export function addManyPeople(store: Store): void {
+  const [office] = store.table(organisations).all().filter(({ name }) => name === '滨江澜庭项目部')
+  if (!office) throw new Error('The sample company has no project office')
+  const passwordHash = hashPassword(samplePassword)
+  store.change(() => Array.from({ length: 5000 }, (_, number) => {
+    const surname = surnames[number % surnames.length]!
+    const Mobile = `137${String(number).padStart(8, '0')}`
+    const { ID } = store.table(accounts).put({
+      ID: sampleId(`account ${Mobile}`), Mobile, passwordHash, HeadImg: '', IsRealName: true, AccountLevelEnum: 1,
+      UserName: `${surname.slice(0, -1)}${givenNames[number % givenNames.length]}${number}`, firstletter: surname.slice(-1),
+    })
+    join(store, ID, office.id, 'siteEngineer', '土建工程师')
+  }))
+}
+
 export function organisationId(group: string, name: string): string {
   return sampleId(`organisation ${group} ${name}`)
 }

@@ -1,6 +1,7 @@
 import { readTime } from '../action'
 import { type CheckProblem, checkProblems, problemTrackings } from '../work/checkProblems'
-import { foundationPitSchemes, type PilingApply, pilingApplies } from '../work/foundations'
+import { pilingDeclarations, type StoredDeclaration } from '../work/contracts'
+import { foundationPitSchemes } from '../work/foundationPits'
 import { type MaterialAcceptance, materialAcceptances } from '../work/materialAcceptances'
 import { type Measurement, measurements } from '../work/measurements'
 import { mechanicalEquipment } from '../work/mechanicalEquipment'
@@ -64,8 +65,8 @@ export const materialFigures = (call: ReportCall) =>
 
 const DRAFT = 1
 
-const piling: Counting<PilingApply> = {
-  table: pilingApplies, projectOf: ({ ProID }) => ProID, timeOf: ({ ApplyTime }) => ApplyTime,
+const piling: Counting<StoredDeclaration> = {
+  table: pilingDeclarations, projectOf: ({ ProID }) => ProID, timeOf: ({ ApplyTime }) => ApplyTime,
   counts: ({ Status }) => Status !== DRAFT && Status !== VOID,
 }
 
@@ -86,7 +87,8 @@ export function scheduleFigures(call: ReportCall) {
   const due = punctuality(reportedRows(call, nodes), isNodeLate)
   const behind = reportedRows(call, { ...nodes, timeOf: undefined })
     .filter(node => !node.ActualCompleteTime && isNodeLate(node))
-  return { due: due.count, onTime: due.count - due.overdue, buildingsBehind: new Set(behind.map(node => node.ScheduleID)).size }
+  const buildingsBehind = new Set(behind.map(node => node.ScheduleID)).size
+  return { due: due.count, onTime: due.count - due.overdue, buildingsBehind }
 }
 
 export function foundationPitFigures(call: ReportCall) {

@@ -1,94 +1,166 @@
 import { randomUUID } from 'node:crypto'
+import {
+  OPEN_STATUSES, PROBLEM_STATUS, roleAllows, statusAfter, statusAllows, STEP, type StepKind,
+} from '../../src/services/checkProblems/actions'
+import type {
+  CheckBatch, CheckProblemModel, LocalProblem, ProblemTrackingModel, RecordImage,
+} from '../../src/services/checkProblems/records'
+import { ENUMS } from '../../src/config/enums'
 import { refuse, type SignedCall, slashTime, State } from '../action'
 import { without } from '../company/lists'
 import { once } from '../company/receipts'
-import { organisations } from '../company/records'
+import { organisations, OrgType, projects } from '../company/records'
+import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
+import { inspectionBatches } from './inspectionBatches'
+import { handOn, sendMessage, type Step } from './tasks'
 
-export interface Image {
-  FileUrl: string
-  FileType?: string
-  Number?: number
-}
-
-export interface CheckProblem {
+export interface CheckProblem extends Partial<CheckProblemModel> {
   CheckProblemID: string
   ProID: string
   Status: number
   CreaterID: string
-  RectificationID?: string | null
-  RetestID?: string | null
-  images: Image[]
+  images: RecordImage[]
   [field: string]: unknown
 }
 
-export interface ProblemTracking {
-  ProblemTrackingID: string
-  CheckProblemID: string
-  ProblemTrackingType: number
-  images: Image[]
-  [field: string]: unknown
-}
-
-export interface CheckBatch {
-  CheckBatchID: string
-  CheckBatchName: string
-  ProID: string
-  IsClosed: boolean
-  [field: string]: unknown
+export interface ProblemTracking extends ProblemTrackingModel {
+  images: RecordImage[]
 }
 
 export const checkProblems = defineTable<CheckProblem>('checkProblem', 'CheckProblemID')
 export const problemTrackings = defineTable<ProblemTracking>('problemTracking', 'ProblemTrackingID')
 export const checkBatches = defineTable<CheckBatch>('checkBatch', 'CheckBatchID')
 
-/** Rectification awaited, re-inspection awaited, assignment awaited; whatever else a problem may be, it is done. */
-export const openStates: readonly number[] = [1, 2, 3]
-
 export interface ProblemWish {
-  CheckProblemModel: { saveLocalTime?: string; [field: string]: unknown }
-  ImgFileList?: Image[] | null
+  CheckProblemModel: Partial<LocalProblem>
+  ImgFileList?: RecordImage[] | null
 }
 
 /** What lies on the phone alone means nothing to others. */
-const published = (record: Record<string, unknown>) => without(record, 'pics', 'saveLocalTime', 'missionStatus')
+const published = (record: Partial<LocalProblem>) =>
+  without(record, 'pics', 'saveLocalTime', 'missionStatus', 'CreateTime')
 
 const author = ({ asker: { account, organisation } }: SignedCall) =>
   ({ CreaterID: account.ID, CreaterName: account.UserName, CompanyLevelOrgName: organisation.name })
 
-export function createProblem(call: SignedCall, { CheckProblemModel: model, ImgFileList }: ProblemWish): string {
-  const table = call.store.table(checkProblems)
-  const fields = { ...published(model), images: ImgFileList ?? [] }
-  return once(call, 'problem', model.saveLocalTime, () => table.put({
-    ProID: '', Status: 1, ...fields, ...author(call), CreateTime: slashTime(), CheckProblemID: randomUUID(),
-  }).CheckProblemID, id => {
-    if (openStates.includes(table.get(id)?.Status ?? 0)) table.update(id, fields)
+/** Whose turn it is, and the code and title of the message that tells them. */
+function turnOf({ Status, RectificationID, RetestID, CreaterID }: CheckProblem): [string | undefined, number, string] {
+  switch (Status) {
+    case PROBLEM_STATUS.OPEN: return [RectificationID, 1, '您有新的整改问题']
+    case PROBLEM_STATUS.RECTIFIED: return [RetestID, 2, '问题已整改，请复查']
+    case PROBLEM_STATUS.UNASSIGNED: return [CreaterID, 3, '问题待指派']
+    default: return [undefined, 0, '']
+  }
+}
+
+function describe(store: Store, problem: CheckProblem): Omit<Step, 'next' | 'title' | 'code'> | null {
+  const place = store.table(projects).get(problem.ProID)
+  const { CheckProblemID: record, BuildingName, FloorName, RoomName, ProblemDescription } = problem
+  const text = [BuildingName, FloorName, RoomName, ProblemDescription].filter(Boolean).join(' ')
+  return place ? { module: 1, record, place, text } : null
+}
+
+export function handOnProblem(store: Store, problem: CheckProblem, time?: number): void {
+  const [next, code, title] = turnOf(problem)
+  const facts = describe(store, problem)
+  if (facts) handOn(store, { ...facts, next: next ? [next] : [], code, title, time })
+}
+
+/** Everybody else who has a part in the problem hears what was said. */
+function tellOthers(call: SignedCall, problem: CheckProblem, text: string): void {
+  const facts = describe(call.store, problem)
+  const others = [problem.CreaterID, problem.RectificationID, problem.RetestID]
+    .filter(id => id !== undefined && id !== '' && id !== call.asker.account.ID) as string[]
+  for (const id of facts ? new Set(others) : []) {
+    sendMessage(call.store, id, { ...facts!, next: [], code: 4, title: `${call.asker.account.UserName}：${text}` })
+  }
+}
+
+function note(
+  call: SignedCall, CheckProblemID: string, ProblemTrackingType: StepKind, Content = '', images: RecordImage[] = [],
+) {
+  return call.store.table(problemTrackings).put({
+    ProblemTrackingID: randomUUID(), CheckProblemID, ProblemTrackingType, Content, ...author(call),
+    AccountHeadImg: call.asker.account.HeadImg, CreateTime: slashTime(), images,
   })
 }
 
-export interface TrackingWish {
-  ProblemTrackingModel: { CheckProblemID: string; ProblemTrackingType: number; saveLocalTime?: string }
-  ProblemTrackingImgList?: Image[]
+export const stepsOf = (store: Store, CheckProblemID: string) =>
+  store.table(problemTrackings).where({ CheckProblemID })
+
+export function createProblem(call: SignedCall, { CheckProblemModel: model, ImgFileList }: ProblemWish): string {
+  const { store } = call
+  const table = store.table(checkProblems)
+  const images = ImgFileList ?? []
+  const fields = {
+    ...published(model), images, Status: model.IsDirect === false ? PROBLEM_STATUS.UNASSIGNED : PROBLEM_STATUS.OPEN,
+  }
+  return once(call, 'problem', model.saveLocalTime, () => {
+    const problem = table.put({ ProID: '', ...fields, ...author(call), CreateTime: slashTime(), CheckProblemID: randomUUID() })
+    note(call, problem.CheckProblemID, STEP.REGISTER, model.ProblemDescription, images)
+    handOnProblem(store, problem)
+    return problem.CheckProblemID
+  }, id => {
+    // What others have done since then was done to the first version.
+    const [registration, ...others] = stepsOf(store, id)
+    if (!registration || others.length) return
+    store.table(problemTrackings).update(registration.ProblemTrackingID, { Content: model.ProblemDescription, images })
+    handOnProblem(store, table.update(id, fields))
+  })
 }
 
-/** A step that its problem's state doesn't allow came too late: somebody else has taken it. */
-export function trackProblem(call: SignedCall, wish: TrackingWish, from: readonly number[], status?: number) {
-  const { ProblemTrackingModel: model, ProblemTrackingImgList = [] } = wish
-  const { store, asker } = call
-  const id = once(call, 'problem step', model.saveLocalTime, () => {
-    const problem = store.table(checkProblems).get(model.CheckProblemID)
-    if (!problem || !from.includes(problem.Status)) refuse('该问题已被处理', State.alreadyHandled)
-    if (status !== undefined) store.table(checkProblems).update(model.CheckProblemID, { Status: status })
-    return store.table(problemTrackings).put({
-      ...published(model) as Omit<typeof model, 'saveLocalTime'>, ...author(call), ProblemTrackingID: randomUUID(),
-      AccountHeadImg: asker.account.HeadImg, CreateTime: slashTime(), images: ProblemTrackingImgList,
-    }).ProblemTrackingID
+/** What the loser of a race is told. */
+function lastEvent(store: Store, { CheckProblemID }: CheckProblem): string {
+  const last = stepsOf(store, CheckProblemID).at(-1)
+  if (!last) return '该问题已被处理'
+  const { CreaterName, CreateTime, ProblemTrackingType } = last
+  const what = ENUMS.CHECK_PROBLEM_RECORD_STATUS[ProblemTrackingType]?.text ?? '处理'
+  return `${CreaterName}已于${CreateTime.slice(5, 16)}${what}`
+}
+
+/** The problem, if the asker may do this to it now. */
+function judged({ store, asker }: SignedCall, id: string, kind: StepKind): CheckProblem {
+  const problem = store.table(checkProblems).get(id)
+  if (!problem) refuse('该问题已被删除', State.alreadyHandled)
+  if (!statusAllows(kind, problem.Status)) refuse(lastEvent(store, problem), State.alreadyHandled)
+  const liable = problem.ProblemType === 2 ? store.table(inspectionBatches).get(problem.CheckBatchID ?? '') : undefined
+  const actor = { ID: asker.account.ID, OrgModel: asker.organisation }
+  if (!roleAllows(kind, problem as CheckProblemModel, actor, liable?.PersonLiableID as string | undefined)) {
+    const wasHanded = stepsOf(store, id).at(-1)?.ProblemTrackingType === STEP.TRANSFER
+    refuse(wasHanded ? lastEvent(store, problem) : '您没有此操作的权限', wasHanded ? State.alreadyHandled : State.refused)
+  }
+  return problem
+}
+
+export interface StepWish {
+  CheckProblemID: string
+  saveLocalTime?: string
+  Content?: string
+  images?: RecordImage[]
+  /** What becomes different in the problem itself. */
+  changes?: Partial<CheckProblem>
+}
+
+/** A step that comes too late is refused, and its author hears who was faster. */
+export function takeStep(call: SignedCall, kind: StepKind, wish: StepWish) {
+  const { store } = call
+  const { CheckProblemID, saveLocalTime, Content = '', images, changes } = wish
+  const id = once(call, 'problem step', saveLocalTime && `${saveLocalTime} ${CheckProblemID}`, () => {
+    const before = judged(call, CheckProblemID, kind)
+    const problem = store.table(checkProblems)
+      .update(CheckProblemID, { ...changes, Status: statusAfter(kind) ?? before.Status })
+    if (kind === STEP.COMMUNICATE) tellOthers(call, problem, Content)
+    else handOnProblem(store, problem)
+    return note(call, CheckProblemID, kind, Content, images).ProblemTrackingID
   })
   return trackingAnswer(store.table(problemTrackings).get(id)!)
 }
 
-export const trackingAnswer = ({ images, ...ProblemTrackingModel }: ProblemTracking) =>
-  ({ ProblemTrackingModel, ProblemTrackingImgList: images })
+export const trackingAnswer = ({ images, ...model }: ProblemTracking) =>
+  ({ ProblemTrackingModel: model, ProblemTrackingImgList: images })
+
+export const problemAnswer = (problem: CheckProblem) => ({ ...without(problem, 'images'), ProOrgID: problem.OrgID })
 
 /** Whether the problem concerns the asker: as its author, one of its people, or as somebody of the owner. */
 export function concerns({ asker, store }: SignedCall, problem: CheckProblem): boolean {
@@ -96,5 +168,9 @@ export function concerns({ asker, store }: SignedCall, problem: CheckProblem): b
   const { CreaterID, RectificationID, RetestID, RectificationOrgID, RetestOrgID } = problem
   return [CreaterID, RectificationID, RetestID].includes(account.ID)
     || [RectificationOrgID, RetestOrgID].includes(organisation.id)
-    || store.table(organisations).get(organisation.id)?.OrgType === 3
+    || store.table(organisations).get(organisation.id)?.OrgType === OrgType.owner
 }
+
+export const isOpen = ({ Status }: CheckProblem) => OPEN_STATUSES.includes(Status)
+export const isCopied = ({ asker }: SignedCall, { CcAccountStr }: CheckProblem) =>
+  (CcAccountStr ?? '').split(',').includes(asker.account.ID)

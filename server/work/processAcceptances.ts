@@ -50,8 +50,9 @@ function keyedPoints(ProcessAcceptanceID: string, points: Point[] | undefined): 
   }))
 }
 
-const entry = ({ asker }: SignedCall, LogType: number) =>
-  ({ LogType, CreaterName: asker.account.UserName, CreaterCompanyLevelName: asker.organisation.name, CreateTime: slashTime() })
+const entry = ({ asker: { account, organisation } }: SignedCall, LogType: number) => ({
+  LogType, CreaterName: account.UserName, CreaterCompanyLevelName: organisation.name, CreateTime: slashTime(),
+})
 
 export function apply(call: SignedCall, wish: AcceptanceWish): string {
   return once(call, 'acceptance', wish.saveLocalTime, () => {
@@ -61,7 +62,9 @@ export function apply(call: SignedCall, wish: AcceptanceWish): string {
     const times = { CreateTime: slashTime(), DeclareTime: slashTime(), UpdateTime: slashTime() }
     call.store.table(processAcceptances).put({
       ProcessAcceptanceID, ProID: model.ProID,
-      ProcessAcceptanceModel: { ...model, ...times, ProcessAcceptanceID, Status: waiting, CreaterID: call.asker.account.ID },
+      ProcessAcceptanceModel: {
+        ...model, ...times, ProcessAcceptanceID, Status: waiting, CreaterID: call.asker.account.ID,
+      },
       ProcessAcceptanceAaccountList: keyed(ProcessAcceptanceID, wish.ProcessAcceptanceAaccountList),
       ProcessAcceptanceSiteList: keyed(ProcessAcceptanceID, wish.ProcessAcceptanceSiteList),
       ProcessAcceptanceSiteLog: keyed(ProcessAcceptanceID, [entry(call, 1)]),
@@ -78,15 +81,18 @@ export function goOn(call: SignedCall, wish: AcceptanceWish, from: number, to: n
     const known = table.get(wish.ID ?? '')
     if (!known || known.ProcessAcceptanceModel.Status !== from) refuse('该验收已被处理', State.alreadyHandled)
     const { ProcessAcceptanceID: id } = known
-    const time = slashTime()
+    const UpdateTime = slashTime()
+    const times = { UpdateTime, ...(to !== waiting && { EndTime: UpdateTime }) }
+    const points = keyedPoints(id, wish.ProcessAcceptancePointList)
     table.update(id, {
-      ProcessAcceptanceModel: { ...known.ProcessAcceptanceModel, Status: to, UpdateTime: time, ...(to !== waiting && { EndTime: time }) },
+      ProcessAcceptanceModel: { ...known.ProcessAcceptanceModel, ...times, Status: to },
       ProcessAcceptanceSiteLog: [...known.ProcessAcceptanceSiteLog, ...keyed(id, [entry(call, to)])],
-      ProcessAcceptancePointList: [...known.ProcessAcceptancePointList, ...keyedPoints(id, wish.ProcessAcceptancePointList)],
+      ProcessAcceptancePointList: [...known.ProcessAcceptancePointList, ...points],
     })
     return id
   })
 }
 
 export const applyAgain = (call: SignedCall, wish: AcceptanceWish) => goOn(call, wish, refused, waiting)
-export const decide = (call: SignedCall, wish: AcceptanceWish) => goOn(call, wish, waiting, wish.IsPass ? passed : refused)
+export const decide = (call: SignedCall, wish: AcceptanceWish) =>
+  goOn(call, wish, waiting, wish.IsPass ? passed : refused)

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import type { UserTask as ListedTask } from '../../src/services/userTasks'
 import type { Message } from '../../src/services/workbench'
 import type { Project } from '../company/records'
 import type { Store } from '../store/store'
@@ -16,20 +17,12 @@ export type ModuleCode = keyof typeof moduleNames
 export const TaskStatus = { open: 1, done: 2 } as const
 export const CheckStatus = { unread: 1, read: 2 } as const
 
-export interface UserTask {
-  UserTaskID: string
+export interface UserTask extends ListedTask {
   AccountID: string
   /** People who work for two groups see the tasks of the one in which they are signed in. */
   TopOrgID: string
   ModuleCode: ModuleCode
-  ModuleName: string
-  TaskTitle: string
-  CreateTime: string
   Status: number
-  CheckStatus: number
-  BusinessTableID: string
-  /** For the information collection: what its page needs besides the key, as JSON text. */
-  APPAddress: string | null
 }
 
 export type MessageState = 'new' | 'pushed' | 'pulled' | 'read'
@@ -98,7 +91,7 @@ function openTask(store: Store, AccountID: string, { module, record, place, text
   })
 }
 
-function sendMessage(store: Store, AccountID: string, { record, place, title, text, code, type, fill, time }: Step) {
+export function sendMessage(store: Store, AccountID: string, { record, place, title, text, code, type, fill, time }: Step) {
   const PullID = randomUUID()
   store.table(sentMessages).put({
     PullID, AccountID, TopOrgID: place.TopOrgID, state: 'new',

@@ -116,7 +116,9 @@ export class Phone {
       toast: (text) => showToast(text),
       closeSplash,
       quit,
-      openOutside: (address) => void page.open(address, '_blank', 'noopener'),
+      // A tap in any web view, a dialog's too, lets the host page open something. A dialler takes no tab of its own.
+      openOutside: (address) =>
+        void window.open(address, address.startsWith('tel:') ? '_self' : '_blank', 'noopener'),
       handOver: (path, name) => handOver(files, path, name),
       exclusive: (name, work) => page.navigator.locks.request(`phone:${name}`, work),
     }

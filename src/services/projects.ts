@@ -10,6 +10,8 @@ export interface Project {
   OrgID: string
   AreaOrgID: string
   AreaOrgName: string
+  /** The region that reports on it. */
+  RegionOrgID?: string
 }
 
 export interface ProjectArea {

@@ -23,7 +23,7 @@ const tables = [
   't_house_check_problem', 't_house_check_tracking', 't_local_house_tracking', 't_local_house_acceptConfirm',
   't_house_parameter', 't_design_inspection_position', 't_supervisor_type', 't_supervisorType_checkItem',
   't_supervisorType_target', 't_supervisor_log', 't_supervisor_construction', 't_supervisor_checkData',
-  't_local_station', 't_local_information_collection',
+  't_local_station', 't_local_information_collection', 't_local_refused_tracking',
 ]
 
 /** Points measured on drawings: they stay when a user clears the cache, and go when another user signs in. */

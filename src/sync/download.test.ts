@@ -66,10 +66,11 @@ describe('the time of the last download', () => {
   })
 
   it('moves on for the owners whose answer arrived, and stays for the others', async () => {
-    memoryPhone.storage.set('_last_get_time', JSON.stringify({ other: 'x', BuildingList: { A: '2026/03/01 00:00:00' } }))
+    const before = { other: 'x', BuildingList: { A: '2026/03/01 00:00:00' } }
+    memoryPhone.storage.set('_last_get_time', JSON.stringify(before))
     answer = ({ ProjectGuidList: [owner] }: { ProjectGuidList: string[] }) => (owner === 'A' ? null : [])
     await expect(downloadChanges(buildings)).rejects.toThrow('cut')
-    expect(stored()).toEqual({ other: 'x', BuildingList: { A: '2026/03/01 00:00:00', B: '2026/03/02 11:57:00' } })
+    expect(stored()).toEqual({ other: 'x', BuildingList: { ...before.BuildingList, B: '2026/03/02 11:57:00' } })
   })
 })
 
@@ -84,7 +85,9 @@ it('fifty projects with fifty times come to a handful of requests, each from the
 describe('a long answer', () => {
   it('comes in slices that hold every row, whatever its texts look like', async () => {
     const texts = ['],[', '\\"', '"PostContent":[', '墙\\', '{', '']
-    const rows = Array.from({ length: 20_000 }, (_, id) => ({ id, text: texts[id % texts.length], list: [[id], {}], more: 'x'.repeat(60) }))
+    const more = 'x'.repeat(60)
+    const rows = Array.from({ length: 20_000 }, (_, id) =>
+      ({ id, text: texts[id % texts.length], list: [[id], {}], more }))
     const answer = { Callback: { PostContent: [1] }, PostContent: rows, Msg: ']}', State: 1 }
     const { PostContent, ...rest } = await sliceAnswer(new TextEncoder().encode(JSON.stringify(answer)))
     const slices = PostContent as RowSlices

@@ -1,10 +1,6 @@
-import { AxiosError, type InternalAxiosRequestConfig } from 'axios'
 import { shell } from '@shell'
 import { beforeAll, expect, it, vi } from 'vitest'
 import { accounts, projects } from '../../server/company/records'
-import { findAction } from '../../server/http/controllers'
-import { perform } from '../../server/http/perform'
-import { FileStore } from '../../server/objectStorage/files'
 import { fillSamples } from '../../server/samples/fill'
 import { Store } from '../../server/store/store'
 import type { TableDefinition } from '../../server/store/table'
@@ -15,34 +11,15 @@ import { measurements } from '../../server/work/measurements'
 import { processAcceptances } from '../../server/work/processAcceptances'
 import { memoryDatabase } from '../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../tests/support/memoryPhone'
-import { http, post } from '@/app/request'
+import { MemoryServer } from '../../tests/support/memoryServer'
+import { post } from '@/app/request'
 import { DBUtils } from '@/db'
 import { emptyStates, synchronise } from './run'
 
 vi.mock('./areas/pictures', () => ({ default: { steps: [] } }))
 
 const store = new Store()
-const files = new FileStore()
-
-/** At this request the network goes for good; or, after the server has acted, only the answer gets lost. */
-let cut: { request: number; after: boolean } | null = null
-let requests = 0
-
-async function answerOf({ url, data }: InternalAxiosRequestConfig) {
-  const action = (await findAction(new URL(url!).pathname)) ?? null
-  const body = Buffer.from(data as string)
-  return perform(action, { query: new URLSearchParams(), headers: {}, body, store, files, tokenLifetime: 3_600_000 })
-}
-
-http.defaults.adapter = async (config: InternalAxiosRequestConfig) => {
-  requests++
-  const isCut = cut !== null && (cut.after ? requests === cut.request : requests >= cut.request)
-  const answer = !isCut || cut?.after ? await answerOf(config) : null
-  if (isCut) throw new AxiosError('cut', AxiosError.ERR_NETWORK, config)
-  const text = JSON.stringify(answer)
-  const data = config.responseType === 'blob' ? new Blob([text]) : text
-  return { data, status: 200, statusText: '', headers: { date: new Date().toUTCString() }, config }
-}
+const server = new MemoryServer(store)
 
 let project: { ProID: string; OrgID: string }
 let userId: string
@@ -63,7 +40,9 @@ async function newPhone(text: string) {
     t_local_tracking: { CheckProblemID, ProblemTrackingType: 3, Content: text, pics: [] },
     t_local_acceptance: { ...queued, IsPass: null, ProcessAcceptanceModel: model },
     t_local_quantity: { ...queued, MeasureModel: model },
-    t_local_dsProblem: { ...queued, CheckProblemModel: { ...model, ParentProjectID: project.ProID }, BaseInfoModel: {} },
+    t_local_dsProblem: {
+      ...queued, CheckProblemModel: { ...model, ParentProjectID: project.ProID }, BaseInfoModel: {},
+    },
     t_local_Progress: { ...queued, ProjectID: project.ProID, Remark: text },
   }
   for (const [table, row] of Object.entries(rows)) await DBUtils.sql.create(table, Object.keys(row), row)
@@ -100,9 +79,9 @@ beforeAll(async () => {
   const login = await post('login', { PostContent: { UserName: '13800000001', Password: 'site2026' } })
   memoryPhone.storage.set('UserToken', JSON.stringify(login.Msg))
   await newPhone('undisturbed')
-  requests = 0
+  server.requests = 0
   expect(await run()).toEqual([])
-  last = requests
+  last = server.requests
   undisturbed = await baseData()
 })
 
@@ -118,10 +97,10 @@ it.each([
   for (let request = 1; request <= last; request++) {
     const text = `${request} ${after}`
     const queues = await newPhone(text)
-    requests = 0
-    cut = { request, after }
+    server.requests = 0
+    server.cut = { request, after }
     expect(await run(), text).not.toEqual([])
-    cut = null
+    server.cut = null
     expect(await run(), text).toEqual([])
     expect(arrived(text), text).toEqual([1, 1, 1, 1, 1, 1])
     for (const queue of queues) expect(await DBUtils.sql.select(queue), text).toEqual([])

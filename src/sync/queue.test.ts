@@ -28,7 +28,7 @@ it('a queue that was never written sends nothing', async () => {
   expect(send).not.toHaveBeenCalled()
 })
 
-it('sends what waits, leaves the drafts, and names the refused record; one that is already handled is settled', async () => {
+it('sends what waits, not the drafts; a refused record is named, one that is already handled is settled', async () => {
   const answers: Record<string, unknown> = { refused: refused(2, '缺少部位'), handled: refused(8, '') }
   send.mockImplementation(({ text }) => (answers[text] ? Promise.reject(answers[text] as Error) : Promise.resolve()))
   await fill(['refused', 'draft', 'handled', 'good'].map((text) =>
@@ -57,9 +57,19 @@ it('one silent record doesn\'t hold up the others, a silent network ends the att
   expect(await waiting()).toEqual(['a', 'c', 'd', 'e'])
 })
 
+it('behind a step that got no answer, the others of its problem wait; a refused one holds up nothing', async () => {
+  await fill(['a1', 'b1', 'a2', 'b2'].map((text) => ({ text, saveLocalTime: text })))
+  const answers: Record<string, unknown> = { a1: silence(), b1: refused(2, '') }
+  send.mockImplementation(({ text }) => (answers[text] ? Promise.reject(answers[text] as Error) : Promise.resolve()))
+  await expect(sendQueue({ ...queue, about: ({ text }) => text[0] }, noReport)).rejects.toThrow('a1（timeout）；b1；a2')
+  expect(await waiting()).toEqual(['a1', 'b1', 'a2'])
+})
+
 it('a record that its user edits while it is sent stays, and goes up again', async () => {
   await fill([{ text: 'old', saveLocalTime: 'k' }])
-  send.mockImplementationOnce(async () => { await DBUtils.sql.update('t_local', { text: 'new' }, { saveLocalTime: 'k' }) })
+  send.mockImplementationOnce(async () => {
+    await DBUtils.sql.update('t_local', { text: 'new' }, { saveLocalTime: 'k' })
+  })
   await sendQueue(queue, noReport)
   expect(await waiting()).toEqual(['new'])
   await sendQueue(queue, noReport)

@@ -18,6 +18,8 @@ export interface Queue<Row extends QueuedRecord> {
   /** Which rows wait; the others are drafts. All of them when absent. */
   waiting?: Record<string, unknown>
   send(row: Row, report: Report): Promise<Effect | void>
+  /** Records about the same thing keep their order: behind one whose fate isn't known, the others wait. */
+  about?(row: Row): unknown
   /** How a message names the record. */
   label(row: Row): string
 }
@@ -36,9 +38,9 @@ const SILENCES_MOST = 2
 
 const KEY = 'saveLocalTime'
 
-/** Some rows were written without a key. */
-async function giveKeys(table: string) {
-  await DBUtils.sql.updateTableColumns(table, [KEY])
+/** Some rows were written without a key, and some tables hold nothing but drafts so far. */
+async function giveKeys(table: string, waiting: object = {}) {
+  await DBUtils.sql.updateTableColumns(table, [KEY, ...Object.keys(waiting)])
   const missing = [null, DBUtils.jSDataToDatabaseData(null), '']
   await DBUtils.sql.execute(
     `UPDATE "${table}" SET ${KEY} = 'k' || lower(hex(randomblob(16))) WHERE ${KEY} IS ? OR ${KEY} IN (?, ?)`, missing,
@@ -66,7 +68,7 @@ async function attempt<Row extends QueuedRecord>(queue: Queue<Row>, row: Row, re
     const refusal = refusalOf(failure)
     if (refusal?.State !== STATE.ALREADY_HANDLED) {
       const isSilence = isAxiosError(failure) && !failure.response
-      return { isSilence, reason: refusal ? refusal.Msg : (failure as Error).message }
+      return { isSilence, isDecided: refusal !== null, reason: refusal ? refusal.Msg : (failure as Error).message }
     }
     await settle(queue.table, row)
   }
@@ -75,18 +77,21 @@ async function attempt<Row extends QueuedRecord>(queue: Queue<Row>, row: Row, re
 
 /** Sends the waiting records one by one. What fails stays, and doesn't keep the others back. */
 export async function sendQueue<Row extends QueuedRecord>(queue: Queue<Row>, report: Report): Promise<void> {
-  await giveKeys(queue.table)
+  await giveKeys(queue.table, queue.waiting)
   const rows = await DBUtils.sql.select<Row>(queue.table, queue.waiting)
   const unsent: UnsentError['records'] = []
+  const undecided = new Set<unknown>()
   let silences = 0
   for (const [index, row] of rows.entries()) {
-    if (silences === SILENCES_MOST) {
-      unsent.push({ label: queue.label(row), reason: '' })
+    const [label, subject] = [queue.label(row), queue.about?.(row) ?? row]
+    if (silences === SILENCES_MOST || undecided.has(subject)) {
+      unsent.push({ label, reason: '' })
       continue
     }
     const trouble = await attempt(queue, row, (percent) => report(((index + percent / 100) / rows.length) * 100))
     silences = trouble?.isSilence ? silences + 1 : 0
-    if (trouble) unsent.push({ label: queue.label(row), reason: trouble.reason })
+    if (trouble) unsent.push({ label, reason: trouble.reason })
+    if (trouble && !trouble.isDecided) undecided.add(subject)
   }
   if (unsent.length) throw new UnsentError(unsent)
 }

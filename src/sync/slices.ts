@@ -5,7 +5,8 @@ import { http, type ResponseObject } from '@/app/request'
 const SLICE_BYTES = 1 << 19
 const SCAN_BYTES = 1 << 20
 
-const [QUOTE, BACKSLASH, COMMA, LIST, LIST_END, RECORD, RECORD_END] = Array.from('"\\,[]{}', (sign) => sign.charCodeAt(0))
+const [QUOTE, BACKSLASH, COMMA, LIST, LIST_END, RECORD, RECORD_END] =
+  Array.from('"\\,[]{}', (sign) => sign.charCodeAt(0))
 
 const decoder = new TextDecoder()
 

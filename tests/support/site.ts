@@ -70,13 +70,18 @@ export class TestPhone {
     }, named)
   }
 
-  async swipeBack() {
+  /** Draws a finger sideways over the screen. */
+  async swipe({ x, y }: { x: number; y: number }, distance: number) {
     const session = await this.context.newCDPSession(this.page)
-    const at = (x: number) => [{ x, y: 400 }]
-    await session.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: at(5) })
-    for (const x of [60, 140, 220]) await session.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: at(x) })
+    const at = (part: number) => [{ x: x + distance * part, y }]
+    await session.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: at(0) })
+    for (const part of [0.3, 0.6, 1]) {
+      await session.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: at(part) })
+    }
     await session.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
   }
+
+  swipeBack = () => this.swipe({ x: 5, y: 400 }, 215)
 
   /** As `page.waitForFunction`, which takes the promise of an async function for an answer. */
   async until(condition: () => Promise<boolean>) {

@@ -1,4 +1,6 @@
-import { action, refuse } from '../../action'
+import { action, paged, refuse, Reply } from '../../action'
+import { findPeople } from '../../company/directory'
+import { accounts, OrgType } from '../../company/records'
 import { signIns } from '../../company/signIns'
 
 /** The request was let in, so the login holds. */
@@ -11,3 +13,33 @@ export const ClientIDLogin = action<string>(({ content: clientID, asker, store }
   for (const other of table.where({ clientID })) table.update(other.SignInID, { clientID: '' })
   table.update(asker.signIn.SignInID, { clientID })
 })
+
+interface Search {
+  username?: string
+  UserName?: string
+  ProID?: string
+  ProjectID?: string
+  OrgType?: number
+  OrgTypeList?: number[]
+  PartyBIDList?: string[]
+}
+
+/** One search for all: each action's request names some of the fields. */
+const search = (ownerOnly = false) => action<Search>(({ content, page, store, asker }) => paged(findPeople(store, {
+  TopOrgID: asker.organisation.TopOrgID,
+  name: content.username ?? content.UserName,
+  ProID: content.ProID ?? content.ProjectID,
+  orgTypes: ownerOnly ? [OrgType.owner] : content.OrgTypeList ?? (content.OrgType ? [content.OrgType] : undefined),
+  firms: content.PartyBIDList,
+}), page))
+
+export const GetPageAccount = search()
+export const GetPageAccountByModel = search()
+export const GetAccountByConditon = search()
+export const GetAppAccountByConditon = search()
+export const GetProAccountByConditonPage = search()
+export const GetAllAccountByA = search(true)
+
+/** The number is the message. */
+export const GetAccountPhone = action<string>(({ content, store }) =>
+  new Reply({ Msg: store.table(accounts).get(content)?.Mobile ?? '' }))

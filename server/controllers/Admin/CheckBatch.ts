@@ -1,4 +1,25 @@
+import { randomUUID } from 'node:crypto'
+import type { CheckBatch } from '../../../src/services/checkProblems/records'
+import { action, dashTime, refuse, type SignedCall, State } from '../../action'
 import { changesOfProjects } from '../../company/changes'
 import { checkBatches } from '../../work/checkProblems'
 
 export const SynchronizeCheckBatchList = changesOfProjects(checkBatches, 'ProID')
+
+export const Create = action<CheckBatch>(({ content, store }) =>
+  store.table(checkBatches).put({ ...content, CheckBatchID: randomUUID(), CreateTime: dashTime(), IsClosed: false }))
+
+/** A batch belongs to its principal until it is closed. */
+function ownBatch({ store, asker }: SignedCall, id: string): CheckBatch {
+  const batch = store.table(checkBatches).get(id)
+  if (!batch || batch.IsClosed) refuse('该批次已关闭', State.alreadyHandled)
+  if (batch.PrincipalID !== asker.account.ID) refuse('只有负责人可以修改检查批次')
+  return batch
+}
+
+export const Update = action<CheckBatch>(call =>
+  call.store.table(checkBatches).put({ ...ownBatch(call, call.content.CheckBatchID), ...call.content }))
+
+export const Close = action<string>(call => {
+  call.store.table(checkBatches).update(ownBatch(call, call.content).CheckBatchID, { IsClosed: true })
+})

@@ -1,45 +1,120 @@
-import { action } from '../../action'
-import { type ChangesWish, newsOf } from '../../company/changes'
+import type { ProblemFilter } from '../../../src/services/checkProblems/lists'
+import { STEP, type StepKind } from '../../../src/services/checkProblems/actions'
+import type { Assignment, DeadlineChange, Transfer } from '../../../src/services/checkProblems/record'
+import type { RecordImage } from '../../../src/services/checkProblems/records'
+import { action, paged, refuse, type SignedCall } from '../../action'
+import { projectsOf } from '../../company/access'
+import { type ChangesWish, newsOf, rowsOfLeftProjects } from '../../company/changes'
 import { checkProblemFigures } from '../../figures/areas'
 import { report } from '../../figures/report'
 import {
-  checkProblems, concerns, createProblem, openStates, problemTrackings, type ProblemTracking, type ProblemWish, trackingAnswer, trackProblem,
-  type TrackingWish,
+  type CheckProblem, checkProblems, concerns, createProblem, isCopied, isOpen, problemAnswer, problemTrackings,
+  type ProblemTracking, type ProblemWish, stepsOf, takeStep, trackingAnswer,
 } from '../../work/checkProblems'
+import { problemFilter } from '../../work/problemFilter'
 
 export const BatchCreate = action<ProblemWish[]>(call => call.content.map(wish => createProblem(call, wish)))
 
-const step = (from: readonly number[], status?: number) =>
-  action<TrackingWish>(call => trackProblem(call, call.content, from, status))
+interface TrackingWish {
+  /** The address says what kind of step it is, whatever the record calls it. */
+  ProblemTrackingModel: { CheckProblemID: string; Content?: string; saveLocalTime?: string }
+  ProblemTrackingImgList?: RecordImage[] | null
+}
 
-export const Communication = step(openStates)
-export const PendingRetest = step([1], 2)
-export const SalesItems = step([2], 200)
-export const NoSalesItems = step([2], 1)
-export const Invalid = step(openStates, 255)
+const step = (kind: StepKind) => action<TrackingWish>(call => {
+  const { ProblemTrackingModel: model, ProblemTrackingImgList } = call.content
+  const { CheckProblemID, Content, saveLocalTime } = model
+  return takeStep(call, kind, { CheckProblemID, Content, saveLocalTime, images: ProblemTrackingImgList ?? [] })
+})
+
+export const Communication = step(STEP.COMMUNICATE)
+export const PendingRetest = step(STEP.REPLY)
+export const SalesItems = step(STEP.AGREE)
+export const NoSalesItems = step(STEP.DISAGREE)
+export const Invalid = step(STEP.VOID)
+export const CloseProblem = step(STEP.CLOSE)
+
+export const TransferCheckProblem = action<Transfer>(call => {
+  const { CheckProblemID, saveLocalTime, Content, ...changes } = call.content
+  return takeStep(call, STEP.TRANSFER, {
+    CheckProblemID, saveLocalTime, changes, Content: `转派给${changes.RectificationName}：${Content}`,
+  })
+})
+
+/** All of them, or none when somebody else has already assigned one. */
+export const AssignCCheckProblem = action<Assignment>(call => {
+  const { CheckProblemIDList, saveLocalTime, ...changes } = call.content
+  const Content = `整改人${changes.RectificationName}，复验人${changes.RetestName}`
+  return CheckProblemIDList.map(CheckProblemID =>
+    takeStep(call, STEP.ASSIGN, { CheckProblemID, saveLocalTime, changes, Content }))
+})
+
+export const UpdateCheckProblemRectificationDate = action<DeadlineChange>(call => {
+  const { CheckProblemID, saveLocalTime, RectificationDate, Content } = call.content
+  const text = `调整为${RectificationDate.slice(0, 10)}${Content ? `：${Content}` : ''}`
+  return takeStep(call, STEP.CHANGE_DEADLINE, {
+    CheckProblemID, saveLocalTime, changes: { RectificationDate }, Content: text,
+  })
+})
+
+/** The newest first, of the projects in which the asker has a part. */
+function visibleProblems(call: SignedCall, isWanted: (problem: CheckProblem) => boolean): CheckProblem[] {
+  const places = new Set(projectsOf(call.store, call.asker.organisation).map(({ ProID }) => ProID))
+  return call.store.table(checkProblems).all()
+    .filter(problem => places.has(problem.ProID) && isWanted(problem) && (concerns(call, problem) || isCopied(call, problem)))
+    .sort((one, other) => ((one.CreateTime ?? '') < (other.CreateTime ?? '') ? 1 : -1))
+}
+
+export const GetAppAuthPage = action<ProblemFilter | null>(call => {
+  const { Items, ...page } = paged(visibleProblems(call, problemFilter(call.content ?? {})), call.page)
+  return {
+    ...page, Items: Items.map(problem => ({ ...problemAnswer(problem), FirstPicUrl: problem.images[0]?.FileUrl ?? null })),
+  }
+})
+
+export const GetSingle = action<string>(call => {
+  const problem = call.store.table(checkProblems).get(call.content) ?? refuse('该问题已被删除')
+  return {
+    CheckProblemModel: problemAnswer(problem),
+    ProblemTrackingList: stepsOf(call.store, problem.CheckProblemID).map(trackingAnswer),
+  }
+})
+
+/** 1: the problems on which the asker has done something. 2: those that are copied to him. */
+export const GetProblemPage = action<1 | 2>(call => {
+  const { content, store, asker, page } = call
+  const handled = new Set(store.table(problemTrackings).where({ CreaterID: asker.account.ID })
+    .map(({ CheckProblemID }) => CheckProblemID))
+  const isWanted = (problem: CheckProblem) =>
+    (Number(content) === 1 ? handled.has(problem.CheckProblemID) : isCopied(call, problem))
+  const { Items, ...place } = paged(visibleProblems(call, isWanted), page)
+  return { ...place, Items: Items.map(problem => ({ CheckProblemModel: problemAnswer(problem), ImgFileList: problem.images })) }
+})
 
 /** The open problems that concern the asker, with all that happened to them. */
 export const SynchronizeAuthCheckProblemList = action<ChangesWish>(call => {
   const steps = new Map<string, ProblemTracking[]>()
-  for (const step of call.store.table(problemTrackings).all()) {
-    steps.set(step.CheckProblemID, [...(steps.get(step.CheckProblemID) ?? []), step])
+  for (const row of call.store.table(problemTrackings).all()) {
+    const known = steps.get(row.CheckProblemID)
+    if (known) known.push(row)
+    else steps.set(row.CheckProblemID, [row])
   }
   return newsOf(call, checkProblems, 'ProID')
-    .filter(problem => !problem.IsDeleted && openStates.includes(problem.Status) && concerns(call, problem))
-    .map(({ images, ...CheckProblemModel }) => ({
-      CheckProblemModel, ImgFileList: images,
-      ProblemTrackingList: (steps.get(CheckProblemModel.CheckProblemID) ?? []).map(trackingAnswer),
+    .filter(problem => !problem.IsDeleted && isOpen(problem) && concerns(call, problem))
+    .map(problem => ({
+      CheckProblemModel: problemAnswer(problem), ImgFileList: problem.images,
+      ProblemTrackingList: (steps.get(problem.CheckProblemID) ?? []).map(trackingAnswer),
     }))
 })
 
 /** Those that are done, or have passed to others, since the last time. */
-export const SynchronizeMyCompleteCheckProblemList = action<ChangesWish>(call =>
-  newsOf(call, checkProblems, 'ProID')
-    .filter(problem => problem.IsDeleted || !openStates.includes(problem.Status) || !concerns(call, problem))
-    .map(({ CheckProblemID }) => ({ CheckProblemID })))
+export const SynchronizeMyCompleteCheckProblemList = action<ChangesWish>(call => {
+  const done = newsOf(call, checkProblems, 'ProID')
+    .filter(problem => problem.IsDeleted || !isOpen(problem) || !concerns(call, problem))
+  return [...done, ...rowsOfLeftProjects(call, checkProblems, 'ProID')].map(({ CheckProblemID }) => ({ CheckProblemID }))
+})
 
 export const GetCheckProblemReportStatistics = report('800705', call => {
   const { count, rate, overdue } = checkProblemFigures(call)
   return { CheckProblemCount: count, OnTimeRate: rate, OverdueCount: overdue }
 })
-export const GetCheckProblemInfo = GetCheckProblemReportStatistics

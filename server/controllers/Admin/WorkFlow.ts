@@ -1,7 +1,8 @@
 import { randomUUID } from 'node:crypto'
 import type { FileItem } from '../../../src/services/attachments'
 import { action, refuse, type SignedCall, slashTime } from '../../action'
-import { fileItems, flows } from '../../work/attachments'
+import { flows, replacePerson } from '../../work/approvals'
+import { fileItems } from '../../work/attachments'
 
 interface Change {
   FlowID: string
@@ -34,3 +35,17 @@ export const UpdateCommonInfo = action<Change>(call => {
 export const GetCommonFileItemList = action<{ BusinessTableID: string }>(({ content, store }) =>
   store.table(fileItems).where({ BusinessTableID: content.BusinessTableID })
     .sort((one, other) => (one.Number ?? 0) - (other.Number ?? 0)))
+
+/** What all documents under approval have in common. */
+export const GetCommonInfos = action<string>(({ content: BusinessTableID, store }) => {
+  const [flow] = store.table(flows).where({ BusinessTableID })
+  const { RouteLogList = [], WorkFlowAccountList = [], ImageList = [], ...WorkFlow } = flow ?? {}
+  return {
+    WorkFlow: flow ? WorkFlow : null, RouteLogList, WorkFlowAccountList, ImageList,
+    WorkFlowNodeList: RouteLogList.map(({ NodeID, AccountID, AccountName }) =>
+      ({ NodeID, AccountID, AccountName, FlowID: flow?.FlowID })),
+    FileItemList: store.table(fileItems).where({ BusinessTableID }),
+  }
+})
+
+export const UpdateWorkFlowNode = action(replacePerson)

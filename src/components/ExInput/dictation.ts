@@ -1,16 +1,15 @@
 import { ref } from 'vue'
-import { type Shell, shell } from '@shell'
-import type { Speech } from '@shell/services/speech'
+import { shell } from '@shell'
 
-const { speech } = shell as Shell & { speech?: Speech }
+const { speech } = shell
 
 /** Speech for a text field: a second call while it listens ends the listening. */
 export function useDictation(append: (words: string) => void) {
   const listening = ref(false)
 
   async function dictate() {
-    if (listening.value) return speech?.stop()
-    if (!speech?.available) return shell.toast('当前手机不支持语音输入')
+    if (listening.value) return speech.stop()
+    if (!speech.available) return shell.toast('当前手机不支持语音输入')
     listening.value = true
     try {
       const words = await speech.listen({ timeout: 60_000 })
@@ -22,5 +21,5 @@ export function useDictation(append: (words: string) => void) {
     }
   }
 
-  return { available: speech?.available ?? false, listening, dictate }
+  return { available: speech.available, listening, dictate }
 }

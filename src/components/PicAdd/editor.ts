@@ -24,7 +24,12 @@ export interface EditedPhoto {
 
 /** Lets the user draw on a photo; null when he leaves without a result. The photo's own file never changes. */
 export function editPhoto({ source, target, foreground, taken, CreateTime }: GridPhoto): Promise<EditedPhoto | null> {
-  const request: EditRequest = { source: source || target || '', foreground, taken, CreateTime }
+  const request: EditRequest = {
+    source: source || target || '',
+    foreground,
+    taken: taken ?? (CreateTime ? { time: CreateTime, name: '' } : undefined),
+    CreateTime,
+  }
   NativeUtil.session(REQUEST_KEY, request)
   return choose<EditedPhoto>('cameraDoodle', { key: REQUEST_KEY })
 }

@@ -1,9 +1,9 @@
 import { shallowRef, watch } from 'vue'
-import type { IdField, RowId } from '@/components/list/list'
+import type { ListOptions, RowId } from '@/components/list/list'
 
 export interface ChoiceOptions<T> {
   /** The field that tells one record from another. */
-  id: IdField<T>
+  id: ListOptions<T, unknown>['id']
   /** The rows on offer at present. One that was on offer before a search stays chosen. */
   rows: () => readonly T[]
   /** What was chosen before: it stays in the answer, on offer or not, until it is ticked off. */

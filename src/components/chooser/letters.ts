@@ -5,9 +5,10 @@ interface Lettered {
   Firstletter?: string
 }
 
-/** The server pads the letters of some lists with spaces. */
+/** Some lists pad the letter with spaces, at least to a length of three. */
 function letterOf({ firstletter, Firstletter }: Lettered): string {
-  const letter = String(firstletter || Firstletter || '').trimEnd()
+  const text = String(firstletter || Firstletter || '')
+  const letter = text.length > 2 ? text.trimEnd() : text
   return LETTERS.includes(letter) ? letter : '#'
 }
 

@@ -15,9 +15,14 @@ const VIDEO_FOLDER = '_doc/videos/'
 /** Recorders stop a moment late. */
 const VIDEO_TOLERANCE = 1
 
+function tellFailure(error: Error): never {
+  shell.toast(error.message)
+  throw error
+}
+
 /** Takes one picture; a folder ends with "/". The stored picture stands upright and is compressed. */
 export async function openCamera(options: CompressOptions = {}, fileName = CAMERA_FOLDER): Promise<CapturedPicture> {
-  const capture = await shell.media.takePicture()
+  const capture = await shell.media.takePicture().catch(tellFailure)
   if (!capture) throw cancellation()
   const path = fileName.endsWith('/') ? `${fileName}${uniqueName()}.jpg` : fileName
   const version = { ...PICTURE_SETTINGS, ...options, path }
@@ -42,7 +47,7 @@ export async function OpenAlbum(
   multiple = true, maximum = 9, options: CompressOptions = {},
 ): Promise<AlbumPicture[]> {
   const most = multiple ? maximum : 1
-  const files = await shell.media.choosePictures(most > 1)
+  const files = await shell.media.choosePictures(most > 1).catch(tellFailure)
   if (!files) throw cancellation()
   if (files.length > most) shell.toast(`最多选择${most}张照片`)
   const pictures: AlbumPicture[] = []
@@ -64,7 +69,7 @@ export interface VideoOptions {
 
 /** The path of the recorded video; null when there is none. */
 export async function recordVideo({ videoMaximumDuration = Infinity }: VideoOptions = {}): Promise<string | null> {
-  const video = await shell.media.recordVideo()
+  const video = await shell.media.recordVideo().catch(tellFailure)
   if (!video) return null
   if (((await shell.media.videoDuration(video)) ?? 0) > videoMaximumDuration + VIDEO_TOLERANCE) {
     shell.toast(`视频最长${videoMaximumDuration}秒，请重新拍摄`)

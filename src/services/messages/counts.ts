@@ -4,15 +4,11 @@ import { post } from '@/app/request'
 import { NativeUtil } from '@/native'
 import { unreadMessages } from './stored'
 
-const LIST = 'console/messageList'
-
-/** Every page that shows or counts messages hears that they have changed, but for the list that changed them itself. */
+/** The pages that count or list messages hear that they have changed, but for the list that changed them itself. */
 export function announceChange() {
-  const own = shell.views.current()
-  for (const route of ['index', 'needHandle', LIST]) {
-    const view = NativeUtil.findWebviewByRoutePath(route)
-    if (route !== LIST || view !== own) view?.call('EventUtil.trigger', EventUtil.ENUMS.MESSAGE_CHANGE)
-  }
+  NativeUtil.triggerIn('needHandle', EventUtil.ENUMS.MESSAGE_CHANGE)
+  const list = NativeUtil.findWebviewByRoutePath('console/messageList')
+  if (list !== shell.views.current()) list?.call('EventUtil.trigger', EventUtil.ENUMS.MESSAGE_CHANGE)
 }
 
 /** How many messages are unread; the application's icon shows it, too. */

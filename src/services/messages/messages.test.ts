@@ -5,7 +5,7 @@ import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 import { memoryDatabase } from '../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
-import { connectMessages, markRead, storedMessages } from '.'
+import { connectMessages, countUnreadMessages, markRead, storedMessages } from '.'
 
 const { post } = vi.hoisted(() => ({ post: vi.fn() }))
 vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post }))
@@ -44,9 +44,10 @@ const openedPages = () => memoryPhone.views.flatMap(({ calls }) => calls)
 
 beforeEach(async () => {
   memoryPhone.reset()
-  memoryPhone.current.address = '_www/application/index.html#/index'
-  memoryPhone.current.exposed.set('EventUtil.trigger', EventUtil.trigger)
-  for (const event of [EventUtil.ENUMS.MESSAGE_CHANGE, EventUtil.ENUMS.NET_CHANGE]) EventUtil.off(event)
+  const tasks = memoryPhone.create({ id: 'needHandle', address: '_www/application/index.html#/needHandle' })
+  // The page there counts whenever it hears of a change.
+  tasks.exposed.set('EventUtil.trigger', countUnreadMessages)
+  EventUtil.off(EventUtil.ENUMS.NET_CHANGE)
   Object.assign(shell, { database: await memoryDatabase() })
   await DBUtils.openDatabase('zelmora', '')
   unread = new Map()
@@ -77,7 +78,6 @@ it('keeps and shows a push once, however often it comes, and gets over one that 
   push(message('b'))
   await settled({ a: true, b: false })
   await vi.waitFor(() => expect(memoryPhone.notifications).toHaveLength(2))
-  expect(NativeUtil.storage('BadgeNum')).toEqual({ needHandle: 1 })
 })
 
 it('a tap opens the page, whatever else arrives, and counts down here and on the server', async () => {

@@ -3,7 +3,7 @@ import { EventUtil } from '@/app/events'
 import { NativeUtil } from '@/native'
 import { GetMyNoStatusList, type Message } from '@/services/workbench'
 import { Utils } from '@/utils'
-import { announceChange, countOpenTasks, countUnreadMessages } from './counts'
+import { announceChange, countOpenTasks } from './counts'
 import { reportMarks } from './readMarks'
 import { readMessage } from './reading'
 import { storeAsRead, storeNewMessages, unreadMessages } from './stored'
@@ -80,21 +80,15 @@ function getMessagesHandle(): Promise<void> {
 /** For other pages: the one that receives the pushes looks after new messages, and tells them when there are some. */
 export const askForMessages = () => NativeUtil.findWebviewByRoutePath('index')?.call(PULL)
 
-function recount() {
-  void countUnreadMessages()
-  void countOpenTasks()
-}
-
 function refresh() {
-  recount()
+  void countOpenTasks()
   void getMessagesHandle()
 }
 
-/** The page that lives as long as the login receives the pushes, and keeps messages and badges true. */
+/** The page that lives as long as the login receives the pushes, and keeps up with the server. */
 export function connectMessages() {
   shell.on('push', handled(storePush))
   shell.on('pushtap', handled(openPush))
-  EventUtil.on(EventUtil.ENUMS.MESSAGE_CHANGE, recount)
   EventUtil.on(EventUtil.ENUMS.NET_CHANGE, refresh)
   shell.expose(PULL, getMessagesHandle)
   shell.views.current().on('show', refresh)

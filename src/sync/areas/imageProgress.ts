@@ -25,7 +25,8 @@ export default {
       section: 'basicsData', order: 22, name: '同步形象进度上报点', needsProjects: true,
       run: ({ projects, report }) => downloadChanges({
         action: 'ReportPointList', group: 'report_point', owners: (projects ?? []).map(({ ProID }) => ProID),
-        ownersField: 'ProjectIDList', timeField: 'UpdateTimeStart', store: storeChanges('t_report_point', 'ReportPointID'),
+        ownersField: 'ProjectIDList', timeField: 'UpdateTimeStart',
+        store: storeChanges('t_report_point', 'ReportPointID'),
       }, report),
     },
   ],

@@ -12,7 +12,8 @@ function addressesIn(value: unknown): string[] {
 async function columnValues(table: string, column: string, condition?: Record<string, unknown>) {
   const part = condition && DBUtils.databaseWhereAnalyze(condition)
   const where = part ? ` WHERE ${part.placeholder}` : ''
-  const { rows } = await DBUtils.sql.execute(`SELECT DISTINCT "${column}" AS value FROM "${table}"${where}`, part?.values)
+  const { rows } = await DBUtils.sql.execute(
+    `SELECT DISTINCT "${column}" AS value FROM "${table}"${where}`, part?.values)
   return rows.map(({ value }) => DBUtils.databaseDataToJSData(value))
 }
 

@@ -60,7 +60,7 @@ async function sendAcceptance(record: QueuedAcceptance, report: Report) {
   }
 }
 
-/** Somebody else was faster: the copies of those acceptances are out of date, and the next download brings them anew. */
+/** Somebody else was faster: the copies of those acceptances are out of date until the next download. */
 async function forgetHandled(failure: unknown): Promise<never> {
   const refusal = refusalOf(failure)
   const handled = refusal?.State === STATE.ALREADY_HANDLED && Array.isArray(refusal.Callback) ? refusal.Callback : []
@@ -72,13 +72,13 @@ async function forgetHandled(failure: unknown): Promise<never> {
   throw failure
 }
 
+function picturesOf({ ProcessAcceptancePointModel: point, ProcessAcceptancePointImgList }: Point): object[] {
+  const { AcceptancePointID, ProcessAcceptanceID, ID } = point
+  return (ProcessAcceptancePointImgList ?? []).map((image) => ({ ...image, AcceptancePointID, ProcessAcceptanceID, ID }))
+}
+
 async function storeAcceptances(records: AcceptanceRecord[]) {
-  const pictures = records.map(({ ProcessAcceptancePointList }) =>
-    (ProcessAcceptancePointList ?? []).flatMap(({ ProcessAcceptancePointModel: point, ProcessAcceptancePointImgList }) => {
-      const { AcceptancePointID, ProcessAcceptanceID, ID } = point
-      return (ProcessAcceptancePointImgList ?? []).map((image) =>
-        ({ ...image, AcceptancePointID, ProcessAcceptanceID, ID }))
-    }))
+  const pictures = records.map(({ ProcessAcceptancePointList }) => (ProcessAcceptancePointList ?? []).flatMap(picturesOf))
   const rows: Record<keyof typeof tables, object[]> = {
     t_process_ProcessAcceptanceModel: records.map(({ ProcessAcceptanceModel }, index) =>
       ({ ...ProcessAcceptanceModel, ...(pictures[index]?.[0] && { fristImg: pictures[index][0] }) })),

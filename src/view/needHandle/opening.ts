@@ -1,4 +1,5 @@
 import { shell } from '@shell'
+import { EventUtil } from '@/app/events'
 import { openBusinessPage, pageOfTask, type RecordFacts } from '@/services/businessPages'
 import { CHECK_STATUS, TASK_STATUS, type UserTask, UserTaskUpdateCheckStatus } from '@/services/userTasks'
 
@@ -16,6 +17,13 @@ function recordOf({ BusinessTableID: ID, APPAddress }: UserTask): RecordFacts | 
   }
 }
 
+/** Without a network it stays unread, and nobody is bothered with that. */
+async function markRead({ CheckStatus, UserTaskID }: UserTask): Promise<boolean> {
+  if (CheckStatus === CHECK_STATUS.READ) return true
+  if (EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE) return false
+  return UserTaskUpdateCheckStatus(UserTaskID).then(() => true, () => false)
+}
+
 /** Opens the page of the task's record. Answers whether the server knows the task as read now. */
 export async function openTask(task: UserTask, Status: number): Promise<boolean> {
   const record = recordOf(task)
@@ -25,10 +33,6 @@ export async function openTask(task: UserTask, Status: number): Promise<boolean>
     return false
   }
   const query = { ...page.query, call: REFRESH_LIST_KEY, parent: 'needHandle' }
-  const [, isRead] = await Promise.all([
-    openBusinessPage({ ...page, query }),
-    task.CheckStatus === CHECK_STATUS.UNREAD
-      ? UserTaskUpdateCheckStatus(task.UserTaskID).then(() => true, () => false) : true,
-  ])
+  const [isRead] = await Promise.all([markRead(task), openBusinessPage({ ...page, query })])
   return isRead
 }

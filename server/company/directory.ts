@@ -1,0 +1,37 @@
+import type { Store } from '../store/store'
+import { accounts, contractors, memberships, organisations, OrgType, projects } from './records'
+
+interface Wanted {
+  /** The group, whose own people and firms they are. */
+  TopOrgID: string
+  /** A part of the name. */
+  name?: string | null
+  /** Only people who work on this project. */
+  ProID?: string
+  orgTypes?: readonly number[]
+  /** Of firms only these. */
+  firms?: readonly string[]
+}
+
+/** The organisations at work on a project: the owner's office, and the firms. */
+function organisationsOf(store: Store, ProID: string): Set<string> {
+  const office = store.table(projects).get(ProID)?.OrgID
+  const firms = store.table(contractors).where({ ProID }).map(({ OrgID }) => OrgID)
+  return new Set(office ? [office, ...firms] : firms)
+}
+
+/** People as the account searches answer them; somebody in several organisations comes once. */
+export function findPeople(store: Store, { TopOrgID, name, ProID, orgTypes, firms }: Wanted) {
+  const places = ProID === undefined ? null : organisationsOf(store, ProID)
+  const found = store.table(memberships).where({ TopOrgID }).flatMap(({ AccountID, OrgID, PostName }) => {
+    const account = store.table(accounts).get(AccountID)
+    const organisation = store.table(organisations).get(OrgID)
+    if (!account?.UserName.includes(name ?? '') || !organisation || places?.has(OrgID) === false) return []
+    const { OrgType: type, name: OrgName } = organisation
+    if (orgTypes && !orgTypes.includes(type)) return []
+    if (firms?.length && type !== OrgType.owner && !firms.includes(OrgID)) return []
+    const { UserName: AccountName, Mobile: Phone, HeadImg } = account
+    return [{ AccountID, AccountName, Phone, HeadImg, OrgID, OrgName, OrgType: type, PostName }]
+  })
+  return [...new Map(found.reverse().map(person => [person.AccountID, person])).values()].reverse()
+}

@@ -1,0 +1,8 @@
+import { action } from '../../action'
+import { locationsFor } from '../../work/projectLocations'
+
+/** The cities in which the asker's organisation has projects. */
+export const GetProjectCityList = action(({ store, asker }) => {
+  const names = locationsFor(store, asker.organisation).map(({ CityName }) => CityName)
+  return [...new Set(names)].map(NameCn => ({ NameCn }))
+})

@@ -1,0 +1,59 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { ResponseObject } from '../envelope'
+import { type SampleServer, samplePassword, startServer } from '../start'
+import { slashTime } from '../times'
+
+let server: SampleServer
+
+beforeAll(async () => { server = await startServer({ port: 0 }) })
+afterAll(() => server.close())
+
+async function post<T>(action: string, fields: object) {
+  const response = await fetch(`${server.url}/${action}`, { method: 'POST', body: JSON.stringify(fields) })
+  return await response.json() as Omit<ResponseObject, 'PostContent'> & { PostContent: T }
+}
+
+async function signIn(UserName: string) {
+  const PostContent = { UserName, Password: samplePassword }
+  const { Msg: Token } = await post('MORV.Api.Login/Account/VENAPPLogin', { PostContent })
+  return <T>(action: string, content: unknown = null) =>
+    post<T>(`MORV.Api.Admin/${action}`, { Token, PostContent: content })
+}
+
+type Ask = Awaited<ReturnType<typeof signIn>>
+
+const HOUR = 60 * 60 * 1000
+const now = () => ({ StartTime: slashTime(Date.now() - HOUR), EndTime: slashTime() })
+
+const countIn = async (ask: Ask, RegionOrgID: string | null) => (await ask<{ CheckProblemCount: number }>(
+  'CheckProblem/GetCheckProblemReportStatistics', { ...now(), RegionOrgID })).PostContent.CheckProblemCount
+
+const pointsOf = async (ask: Ask) => {
+  const { StartTime: BeginTime, EndTime } = now()
+  return (await ask<{ TotalScore: number } | null>(
+    'Engineering/IntegralAccountScoreRecord/GetBusinessTypeScore', { BeginTime, EndTime })).PostContent?.TotalScore ?? 0
+}
+
+it('counts a new problem for its region, the group and its author, until it is void', async () => {
+  const [engineer, manager] = await Promise.all([signIn('13800000001'), signIn('13800000006')])
+  const { PostContent: organisations } = await manager<{ id: string; name: string }[]>('Org/GetAllOrgTree')
+  const [east, west] = ['华东区域', '西南区域'].map(region => organisations.find(({ name }) => name === region)!.id)
+  const counts = () => Promise.all([null, east!, west!].map(region => countIn(manager, region)))
+  const [[group, here, there], points] = [await counts(), await pointsOf(engineer)]
+
+  const [project] = (await engineer<{ ProID: string }[]>('Project/GetAuthorityProjectList')).PostContent
+  const { PostContent: [CheckProblemID] } = await engineer<string[]>(
+    'CheckProblem/BatchCreate', [{ CheckProblemModel: { ProID: project!.ProID, Status: 1 } }])
+  expect(await counts()).toEqual([group! + 1, here! + 1, there])
+  expect(await countIn(engineer, west!)).toBe(0)
+  expect(await pointsOf(engineer)).toBe(points + 2)
+
+  await engineer('CheckProblem/Invalid', { ProblemTrackingModel: { CheckProblemID, ProblemTrackingType: 6 } })
+  expect(await counts()).toEqual([group, here, there])
+  expect(await pointsOf(engineer)).toBe(points)
+})
+
+it('keeps reports from those who may not see them', async () => {
+  const contractor = await signIn('13800000003')
+  expect((await contractor('CheckProblem/GetCheckProblemReportStatistics', now())).State).toBe(7)
+})

@@ -1,0 +1,80 @@
+import {
+  accounts, memberships, OrgType, participants, type Project, projects, type Room, rooms,
+} from '../../company/records'
+import type { Store } from '../../store/store'
+
+export const HOUR = 60 * 60 * 1000
+export const DAY = 24 * HOUR
+
+export interface Person {
+  ID: string
+  UserName: string
+  OrgID: string
+  OrgName: string
+}
+
+/** Chance that falls alike on every machine. */
+export class Chance {
+  private state = 20260101
+
+  /** From 0 up to 1. */
+  next(): number {
+    this.state = (this.state * 48271) % 2147483647
+    return this.state / 2147483647
+  }
+  below = (count: number) => Math.floor(this.next() * count)
+  pick<T>(list: readonly T[]): T {
+    const item = list[this.below(list.length)]
+    if (item === undefined) throw new Error('The sample company has nothing to pick from')
+    return item
+  }
+}
+
+/** A project with what its records name. */
+export interface Site {
+  project: Readonly<Project>
+  rooms: Readonly<Room>[]
+  engineers: Person[]
+  supervisors: Person[]
+  builders: Person[]
+}
+
+function firmPeople(store: Store, ProID: string, type: OrgType): Person[] {
+  return store.table(participants).where({ ProID, OrgType: type })
+    .map(({ AccountID: ID, ParticipantsName: UserName, OrgID, OrgName }) => ({ ID, UserName, OrgID, OrgName }))
+}
+
+/** Its own engineers, and now and then a manager of the region. */
+function ownerPeople(store: Store, { OrgID, RegionOrgID, ProName, AreaOrgName }: Project): Person[] {
+  const names = { [OrgID]: `${ProName}项目部`, [RegionOrgID]: AreaOrgName }
+  return store.table(memberships).all()
+    .filter(member => member.OrgID in names && member.role !== 'recordClerk')
+    .map(({ AccountID, OrgID: id }) => ({
+      ID: AccountID, UserName: store.table(accounts).get(AccountID)?.UserName ?? '', OrgID: id,
+      OrgName: names[id] ?? '',
+    }))
+}
+
+export const sitesOf = (store: Store): Site[] => store.table(projects).all().map(project => ({
+  project,
+  rooms: store.table(rooms).where({ ProjectID: project.ProID }),
+  engineers: ownerPeople(store, project),
+  supervisors: firmPeople(store, project.ProID, OrgType.supervisor),
+  builders: firmPeople(store, project.ProID, OrgType.mainContractor),
+}))
+
+/** Moments of the working days in the weeks before now, the oldest first; the larger the site, the more. */
+export function* workTimes(site: Site, chance: Chance, weeks = 10): Generator<number> {
+  const now = new Date()
+  const monday = new Date(now.getFullYear(), now.getMonth(), now.getDate() - ((now.getDay() + 6) % 7))
+  const perDay = Math.min(0.9, 0.3 + site.rooms.length / 800)
+  for (let day = -7 * weeks; day < 7; day++) {
+    const time = new Date(monday.getFullYear(), monday.getMonth(), monday.getDate() + day, 8).getTime()
+      + chance.next() * 9 * HOUR
+    if ((day + 7 * weeks) % 7 < 6 && chance.next() < perDay && time < Date.now() - HOUR) yield time
+  }
+}
+
+/** Up to so much later, but not in the future. */
+export const laterThan = (time: number, most: number, chance: Chance) =>
+  time + (0.1 + 0.9 * chance.next()) * Math.min(most, Date.now() - time)

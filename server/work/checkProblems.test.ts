@@ -1,0 +1,124 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import type { Call } from '../action'
+import { fillCompany } from '../company/company'
+import { accounts, contractors, memberships, projects } from '../company/records'
+import { startSignIn } from '../company/signIns'
+import * as controller from '../controllers/Admin/CheckProblem'
+import { FileStore } from '../objectStorage/files'
+import { Store } from '../store/store'
+import { slashTime } from '../times'
+import { checkProblems, problemTrackings } from './checkProblems'
+import { TaskStatus, userTasks } from './tasks'
+
+const HOUR = 3_600_000
+let store: Store
+let ProID: string
+
+/** Answers a function that asks the server as this person. */
+function signIn(Mobile: string) {
+  const [account] = store.table(accounts).where({ Mobile })
+  const [place] = store.table(memberships).where({ AccountID: account!.ID })
+  const { token } = store.change(() => startSignIn(store, place!, '', 100 * HOUR))
+  return (action: keyof typeof controller, content: unknown) => store.change(() =>
+    controller[action].run({ content, store, token, files: new FileStore(), page: { number: 1, size: 10 } } as Call))
+}
+
+const phone = (ask: ReturnType<typeof signIn>) => ({
+  news: (UpdateTime: string | null) =>
+    ask('SynchronizeAuthCheckProblemList', { UpdateTime }) as { CheckProblemModel: { ProblemDescription: string } }[],
+  done: (UpdateTime: string | null) => ask('SynchronizeMyCompleteCheckProblemList', { UpdateTime }) as object[],
+})
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date('2026-03-02T12:00:00'), toFake: ['Date'] })
+  store = new Store()
+  store.changeAt(Date.now() - 48 * HOUR, () => fillCompany(store))
+  ProID = store.table(projects).where({ ProName: '山语江湾' })[0]!.ProID
+})
+
+it('a record that comes again under its key is the same one, with what was changed in it', () => {
+  const engineer = signIn('13800000001')
+  const send = (ProblemDescription: string) => engineer('BatchCreate', [
+    { CheckProblemModel: { saveLocalTime: 'k', ProID, ProblemDescription }, ImgFileList: [] },
+  ])
+  expect(send('裂缝')).toEqual(send('裂缝，长 2 m'))
+  expect(store.table(checkProblems).all().map(({ ProblemDescription }) => ProblemDescription)).toEqual(['裂缝，长 2 m'])
+  const other = signIn('13800000006')
+  other('BatchCreate', [{ CheckProblemModel: { saveLocalTime: 'k', ProID } }])
+  expect(store.table(checkProblems).all()).toHaveLength(2)
+})
+
+it('a firm that joins a project gets its older problems, and loses them when it leaves', () => {
+  const ask = signIn('13800000003')
+  const [account] = store.table(accounts).where({ Mobile: '13800000003' })
+  const { OrgID } = store.table(memberships).where({ AccountID: account!.ID })[0]!
+  store.changeAt(Date.now() - 24 * HOUR, () => store.table(checkProblems).put({
+    CheckProblemID: 'old', ProID, Status: 1, CreaterID: '', RectificationOrgID: OrgID, images: [],
+  }))
+  const { news, done } = phone(ask)
+  expect(news(null)).toEqual([])
+  const last = slashTime()
+  vi.setSystemTime(Date.now() + HOUR)
+  store.change(() => store.table(contractors).put({ ContractorsID: 'c', ContractorsName: '', OrgID, ProID, OrgType: 1 }))
+  expect(news(last)).toHaveLength(1)
+  const later = slashTime(Date.now() + 1000)
+  expect(news(later)).toEqual([])
+  vi.setSystemTime(Date.now() + HOUR)
+  store.change(() => store.table(contractors).remove('c'))
+  expect(done(later)).toEqual([{ CheckProblemID: 'old' }])
+})
+
+const [engineerNumber, supervisorNumber, builderNumber] = ['13800000006', '13800000002', '13800000003']
+const accountOf = (Mobile: string) => store.table(accounts).where({ Mobile })[0]!.ID
+
+function register(status: { IsDirect?: boolean } = {}) {
+  const { ProID: place } = store.table(projects).where({ ProName: '滨江澜庭' })[0]!
+  const people = { RectificationID: accountOf(builderNumber), RetestID: accountOf(supervisorNumber) }
+  const model = { ProID: place, ProblemDescription: '裂缝', RectificationDate: '2026/03/01 23:59:59', ...people, ...status }
+  const [id] = signIn(engineerNumber)('BatchCreate', [{ CheckProblemModel: model }]) as string[]
+  return id!
+}
+
+it('each step hands the problem on to the next person, and only the sides that it belongs to may take it', () => {
+  const CheckProblemID = register()
+  const waiting = () => store.table(userTasks).where({ BusinessTableID: CheckProblemID, Status: TaskStatus.open })
+    .map(({ AccountID }) => store.table(accounts).get(AccountID)!.Mobile)
+  const step = (number: string, action: keyof typeof controller) =>
+    signIn(number)(action, { ProblemTrackingModel: { CheckProblemID, Content: '好', ProblemTrackingType: 4 } })
+  expect(waiting()).toEqual([builderNumber])
+  expect(() => step(supervisorNumber, 'PendingRetest')).toThrow('您没有此操作的权限')
+  step(builderNumber, 'Communication')
+  signIn(engineerNumber)('UpdateCheckProblemRectificationDate', { CheckProblemID, RectificationDate: '2026/03/09 23:59:59' })
+  expect(waiting()).toEqual([builderNumber])
+  step(builderNumber, 'PendingRetest')
+  expect(waiting()).toEqual([supervisorNumber])
+  step(supervisorNumber, 'NoSalesItems')
+  expect(waiting()).toEqual([builderNumber])
+  step(engineerNumber, 'CloseProblem')
+  expect(waiting()).toEqual([])
+  expect(() => step(builderNumber, 'PendingRetest')).toThrow('林远已于03/02 12:00关闭问题')
+  expect(store.table(problemTrackings).where({ CheckProblemID }).map(row => row.ProblemTrackingType))
+    .toEqual([1, 2, 11, 3, 5, 7])
+})
+
+it('several problems are assigned together, or none when somebody was faster with one', () => {
+  const [first, second] = [register({ IsDirect: false }), register({ IsDirect: false })]
+  const assign = (...CheckProblemIDList: string[]) =>
+    signIn(engineerNumber)('AssignCCheckProblem', { CheckProblemIDList, RectificationName: '高建军', RetestName: '陈立群' })
+  const statuses = () => [first, second].map(id => store.table(checkProblems).get(id)!.Status)
+  assign(first)
+  expect(() => assign(second, first)).toThrow('重新指派')
+  expect(statuses()).toEqual([1, 3])
+})
+
+it.each([
+  [{ PendingPersonID: builderNumber }, 1], [{ PendingPersonID: supervisorNumber }, 0], [{ IsOutDate: true }, 2],
+  [{ IsOutDate: false }, 0], [{ Status: 3 }, 1], [{ RoomID: 'elsewhere' }, 0], [{ ProblemLevel: '', Status: null }, 2],
+  [{ CreateStartTime: '2026/03/03 00:00:00' }, 0], [{ CreateEndTime: '2026/03/02 23:59:59' }, 2],
+])('a list that asks for %j gets %i of the two problems', (filter, count) => {
+  register()
+  register({ IsDirect: false })
+  const { PendingPersonID } = filter as { PendingPersonID?: string }
+  const content = { ...filter, ...(PendingPersonID && { PendingPersonID: accountOf(PendingPersonID) }) }
+  expect(signIn(engineerNumber)('GetAppAuthPage', content)).toMatchObject({ TotalItems: count })
+})

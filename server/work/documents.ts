@@ -1,0 +1,11 @@
+import type { DocumentType, StoredDocument } from '../../src/services/documents'
+import { defineTable } from '../store/table'
+
+interface Published {
+  /** 1: for the whole group. 2: for projects. */
+  WayType: number
+  CreateTime: string
+}
+
+export const documentTypes = defineTable<DocumentType & Published>('documentType', 'DocTypeID')
+export const documents = defineTable<StoredDocument & Published & { DocID: string; DocTypeID: string }>('document', 'DocID')

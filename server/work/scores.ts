@@ -1,0 +1,120 @@
+import { projects, type Role, sampleId } from '../company/records'
+import type { Store } from '../store/store'
+import { readTime } from '../times'
+import { checkProblems, problemTrackings } from './checkProblems'
+import { pilingDeclarations } from './contracts'
+import { materialAcceptances } from './materialAcceptances'
+import { measurements } from './measurements'
+import { processAcceptances } from './processAcceptances'
+
+/** Something for which somebody gets or loses points. */
+interface Deed {
+  key: string
+  account: unknown
+  project: unknown
+  time: unknown
+}
+
+interface Rule {
+  business: string
+  /** What is scored, as the rules tell it. */
+  item: string
+  /** Below 0: taken away. */
+  score: number
+  roles: Role[]
+  deeds: (store: Store) => Deed[]
+}
+
+export interface ScoreRecord {
+  AccountScoreRecordID: string
+  AccountID: string
+  BusinessTypeID: string
+  BusinessTypeName: string
+  CreateTime: string
+  /** 1: added. 2: taken away. */
+  Flag: 1 | 2
+  Score: number
+}
+
+const VOID = 255
+
+const checkers: Role[] = ['groupManager', 'regionManager', 'siteEngineer', 'supervisor']
+const builders: Role[] = ['contractor', 'subcontractor']
+
+function stepDeeds(type: number, wanted: (late: boolean) => boolean = () => true) {
+  return (store: Store): Deed[] => store.table(problemTrackings).where({ ProblemTrackingType: type }).flatMap(step => {
+    const problem = store.table(checkProblems).get(step.CheckProblemID)
+    const late = (readTime(step.CreateTime) ?? 0) > (readTime(problem?.RectificationDate) ?? Infinity)
+    return problem && wanted(late)
+      ? [{ key: step.ProblemTrackingID, account: step.CreaterID, project: problem.ProID, time: step.CreateTime }] : []
+  })
+}
+
+const acceptanceDeeds = (account: 'CreaterID' | 'AcceptanceAccountStr', time: 'DeclareTime' | 'EndTime') =>
+  (store: Store) => store.table(processAcceptances).all()
+    .map(({ ProcessAcceptanceID, ProID, ProcessAcceptanceModel: model }): Deed =>
+      ({ key: ProcessAcceptanceID, account: model[account], project: ProID, time: model[time] }))
+
+const rules: Rule[] = [
+  {
+    business: '日常检查', item: '登记一条检查问题', score: 2, roles: checkers,
+    deeds: store => store.table(checkProblems).all().filter(({ Status }) => Status !== VOID)
+      .map(({ CheckProblemID, CreaterID, ProID, CreateTime }) =>
+        ({ key: CheckProblemID, account: CreaterID, project: ProID, time: CreateTime })),
+  },
+  { business: '问题整改', item: '按期回复整改', score: 3, roles: builders, deeds: stepDeeds(3, late => !late) },
+  { business: '问题整改', item: '逾期回复整改', score: -1, roles: builders, deeds: stepDeeds(3, late => late) },
+  { business: '问题销项', item: '复查并同意销项', score: 1, roles: checkers, deeds: stepDeeds(4) },
+  { business: '工序报验', item: '申请一次工序验收', score: 2, roles: builders, deeds: acceptanceDeeds('CreaterID', 'DeclareTime') },
+  {
+    business: '工序验收', item: '完成一次工序验收', score: 2, roles: checkers,
+    deeds: acceptanceDeeds('AcceptanceAccountStr', 'EndTime'),
+  },
+  {
+    business: '实测实量', item: '完成一条实测记录', score: 2, roles: [...checkers, ...builders],
+    deeds: store => store.table(measurements).all()
+      .map(({ MeasureID, ProID, MeasureModel: { CreaterID, CreateTime } }) =>
+        ({ key: MeasureID, account: CreaterID, project: ProID, time: CreateTime })),
+  },
+  {
+    business: '材料验收', item: '申请一批材料进场', score: 1, roles: ['contractor'],
+    deeds: store => store.table(materialAcceptances).all()
+      .map(({ MaterialAcceptanceID, CreaterID, ProjectID, CreateTime }) =>
+        ({ key: MaterialAcceptanceID, account: CreaterID, project: ProjectID, time: CreateTime })),
+  },
+  {
+    business: '桩基申报', item: '申报一次打桩记录', score: 1, roles: ['contractor'],
+    deeds: store => store.table(pilingDeclarations).all().map(({ PilingApplyID, CreaterID, ProID, ApplyTime }) =>
+      ({ key: PilingApplyID, account: CreaterID, project: ProID, time: ApplyTime })),
+  },
+]
+
+const typeOf = ({ business: BusinessTypeName }: Rule) =>
+  ({ BusinessTypeID: sampleId(`business ${BusinessTypeName}`), BusinessTypeName })
+
+const distinctTypes = (some: Rule[]) => [...new Map(some.map(rule => [rule.business, typeOf(rule)])).values()]
+
+export const businessTypes = distinctTypes(rules)
+
+/** What each kind of work brings to somebody in this role. */
+export function rulesOf(role: Role) {
+  const own = rules.filter(({ roles }) => roles.includes(role))
+  return distinctTypes(own).map(type => {
+    const items = own.filter(({ business }) => business === type.BusinessTypeName)
+    return {
+      ...type, TotalScore: items.reduce((sum, { score }) => sum + Math.max(0, score), 0),
+      ScoringItem: items.map(({ item, score }) => `${item} ${score > 0 ? '+' : ''}${score}`).join('；'),
+    }
+  })
+}
+
+/** Every score in the projects of a group, as its records tell it. */
+export function scoresOf(store: Store, TopOrgID: string): ScoreRecord[] {
+  const places = new Set<unknown>(store.table(projects).where({ TopOrgID }).map(({ ProID }) => ProID))
+  return rules.flatMap(rule => rule.deeds(store)
+    .filter(({ account, project, time }) => account && time && places.has(project))
+    .map(({ key, account, time }) => ({
+      ...typeOf(rule), AccountScoreRecordID: `${key} ${rule.item}`, AccountID: String(account),
+      CreateTime: String(time), Flag: rule.score > 0 ? 1 as const : 2 as const, Score: Math.abs(rule.score),
+    })))
+}

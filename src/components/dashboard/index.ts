@@ -1,0 +1,6 @@
+export type { Chart, Series, Slice } from './chart'
+export { default as ChartView } from './ChartView.vue'
+export { default as DashboardBox } from './DashboardBox.vue'
+export { default as FigureRow, type Figure } from './FigureRow.vue'
+export { default as TermButton } from './TermButton.vue'
+export { rangeOf, type Term } from './terms'

@@ -1,0 +1,92 @@
+import { type ArcElement, type BarElement, type Chart as Drawing, type Plugin } from 'chart.js'
+
+const SIZE = 13
+const TOUCHED = 30
+
+/** Dark text on light colours, white on dark ones. */
+export function textOn(color: string, dark: string): string {
+  const [red = 0, green = 0, blue = 0] = (color.match(/[\da-f]{2}/gi) ?? []).map((part) => parseInt(part, 16))
+  return 0.299 * red + 0.587 * green + 0.114 * blue > 130 ? dark : '#fff'
+}
+
+interface Label {
+  text: string
+  x: number
+  y: number
+  color: string
+  size?: number
+  align?: CanvasTextAlign
+  /** Sets the text off from what it may cross. */
+  halo?: boolean
+}
+
+interface Colors {
+  dark: string
+  ground: string
+}
+
+function write(context: CanvasRenderingContext2D, label: Label, ground: string) {
+  const { text, x, y, color, size = SIZE, align = 'center', halo } = label
+  context.font = `600 ${size}px sans-serif`
+  context.fillStyle = color
+  context.textAlign = align
+  context.textBaseline = 'middle'
+  if (halo) {
+    context.strokeStyle = ground
+    context.lineWidth = 4
+    context.lineJoin = 'round'
+    context.strokeText(text, x, y)
+  }
+  context.fillText(text, x, y)
+}
+
+/** In the middle of its slice, unless that is too thin for it; the touched one is larger. */
+function sliceLabel(drawing: Drawing, element: ArcElement, index: number, dark: string): Label | null {
+  const { startAngle, endAngle, innerRadius, outerRadius } =
+    element.getProps(['startAngle', 'endAngle', 'innerRadius', 'outerRadius'])
+  const text = String(drawing.data.datasets[0]!.data[index])
+  const isTouched = drawing.getActiveElements().some((active) => active.index === index)
+  const room = (endAngle - startAngle) * (innerRadius + outerRadius) / 2
+  if (!isTouched && room < Math.max(SIZE, text.length * 8) + 2) return null
+  const colors = drawing.data.datasets[0]!.backgroundColor as string[]
+  const { x, y } = element.tooltipPosition(true)
+  return { text, x, y, color: textOn(colors[index]!, dark), size: isTouched ? TOUCHED : SIZE }
+}
+
+/** Where lines pass over the columns, those keep their numbers at the foot. */
+function columnLabel(drawing: Drawing, element: BarElement, text: string, color: string, dark: string): Label {
+  const { x, y, base } = element.getProps(['x', 'y', 'base'], true) as { x: number; y: number; base: number }
+  const hasLines = drawing.data.datasets.some((dataset) => 'type' in dataset && dataset.type === 'line')
+  const fits = hasLines && base - y > SIZE + 6
+  return fits ? { text, x, y: base - 12, color: textOn(color, dark) } : { text, x, y: y - 10, color: dark, halo: true }
+}
+
+/** Over a column or a point, past the end of a bar, or inside a part of a stack. */
+function valueLabel(drawing: Drawing, element: BarElement, dataset: number, index: number, dark: string): Label | null {
+  const { data, backgroundColor, unit = '' } = drawing.data.datasets[dataset] as unknown as
+    { data: number[]; backgroundColor: string; unit?: string }
+  const value = data[index]
+  if (value === undefined) return null
+  const text = `${value}${unit}`
+  const isStacked = Boolean((drawing.options.scales?.x as { stacked?: boolean } | undefined)?.stacked)
+  const place = isStacked ? element.getCenterPoint(true) : element.getProps(['x', 'y'], true)
+  const { x, y } = place as { x: number; y: number }
+  if (isStacked) return value ? { text, x, y, color: textOn(backgroundColor, dark) } : null
+  if (drawing.options.indexAxis === 'y') return { text, x: x + 4, y, color: dark, align: 'left', halo: true }
+  return 'base' in element
+    ? columnLabel(drawing, element, text, backgroundColor, dark) : { text, x, y: y - 12, color: dark, halo: true }
+}
+
+/** Writes the numbers onto the chart, so that nobody has to measure against an axis. */
+export const valueLabels = ({ dark, ground }: Colors): Plugin => ({
+  id: 'valueLabels',
+  afterDatasetsDraw(drawing) {
+    drawing.data.datasets.forEach((_, dataset) => drawing.getDatasetMeta(dataset).data.forEach((element, index) => {
+      const isRound = 'circumference' in element
+      const label = isRound
+        ? sliceLabel(drawing, element as unknown as ArcElement, index, dark)
+        : valueLabel(drawing, element as unknown as BarElement, dataset, index, dark)
+      if (label) write(drawing.ctx, label, ground)
+    }))
+  },
+})

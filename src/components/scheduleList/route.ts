@@ -1,0 +1,43 @@
+import { formatDate } from '@/utils'
+import type { OperateLog, RouteLog, WorkFlow } from './service'
+
+export type RouteStep = Omit<RouteLog, 'NodeID' | 'AccountID'> & Partial<RouteLog>
+
+const NOT_REACHED = '0001/01/01 00:00:00'
+const RUNNING = 1
+const DECIDED = 2
+const COST_SYSTEM = 10
+const ADMINISTRATOR = 255
+
+const STATUS_TEXTS: Record<number, string> = {
+  2: '审批通过', 3: '审批不通过', 4: '审批驳回', 5: '发起审批',
+  11: '作废', 12: '甲方内部审核通过', 13: '甲方内部审核审批驳回', 14: '甲方内部价款确认',
+}
+
+const isReached = ({ LogTime }: RouteStep) => LogTime !== NOT_REACHED
+const timeOf = ({ LogTime }: RouteStep) => new Date(LogTime).getTime() || 0
+
+const costStep = ({ CreaterName, CreateTime, Content, LogType }: OperateLog): RouteStep => ({
+  AccountName: CreaterName, LogTime: CreateTime, WorkDay: 0, Desciption: Content, Status: LogType + COST_SYSTEM,
+})
+
+/** What happened, by time, and after it whose turn is still to come, in the order of the route. */
+export function routeSteps(route: readonly RouteLog[], costLogs: readonly OperateLog[]): RouteStep[] {
+  const past = [...route.filter(isReached), ...costLogs.map(costStep)].sort((one, other) => timeOf(one) - timeOf(other))
+  return [...past, ...route.filter((step) => !isReached(step))]
+}
+
+export const isOpen = ({ Status }: RouteStep, place: number) => Status < DECIDED && place > 0
+
+export const stepTime = (step: RouteStep) =>
+  (isReached(step) && timeOf(step) ? formatDate(new Date(step.LogTime), 'yyyy-MM-dd hh:mm:ss') : '')
+
+export function stepText({ Status, Desciption }: RouteStep, place: number): string {
+  if (place === 0 && Status < COST_SYSTEM) return '发起审批'
+  const status = STATUS_TEXTS[Status]
+  return `${status ? `${status}:` : ''}${Desciption ?? ''}`
+}
+
+/** Whoever started the approval may replace people whose turn is still to come. */
+export const mayReplace = (flow: WorkFlow | null | undefined, user: { ID: string; AccountLevelEnum?: number } | null) =>
+  flow?.Status === RUNNING && (flow.CreaterID === user?.ID || user?.AccountLevelEnum === ADMINISTRATOR)

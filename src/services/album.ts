@@ -1,0 +1,63 @@
+import { shell } from '@shell'
+import { post } from '@/app/request'
+import { DBUtils } from '@/db'
+import { ALBUM_FOLDER, ALBUM_TABLE } from '@/native/photos/album'
+import { releaseFiles } from '@/native/photos/owners'
+import type { PhotoRecord } from '@/native/photos/records'
+
+export { ALBUM_FOLDER }
+
+/** A photo of the app's album. */
+export type AlbumPhoto = PhotoRecord & { CreateTime: number }
+
+const filesOf = ({ source, foreground, thumb }: Partial<PhotoRecord>) => [source, foreground, thumb]
+
+/** All photos of the album, the newest first. */
+export async function albumPhotos(): Promise<AlbumPhoto[]> {
+  const photos = await DBUtils.sql.select<AlbumPhoto>(ALBUM_TABLE, { IsHold: false })
+  return photos.sort((one, other) => other.CreateTime - one.CreateTime)
+}
+
+/**
+ * Takes photos out of the album. A business hands in its whole list once it is sent: photos that were never in the
+ * album stay as they are, and so do files that other work on the phone still names.
+ */
+export async function deletePhotos(photos: readonly Partial<PhotoRecord>[]): Promise<void> {
+  const ofAlbum = photos.filter(({ CreateTime }) => CreateTime)
+  if (!ofAlbum.length) return
+  const times = [...new Set(ofAlbum.map(({ CreateTime }) => CreateTime!))]
+  await DBUtils.sql.delete(ALBUM_TABLE, { CreateTime: times })
+  await releaseFiles(ofAlbum.flatMap(filesOf))
+}
+
+/** Empties the album, and its folder of everything that no other work names. */
+export async function deleteAllPhotos(): Promise<void> {
+  await DBUtils.sql.delete(ALBUM_TABLE)
+  await releaseFiles(await shell.files.list(ALBUM_FOLDER))
+}
+
+/** The album shows the photo with what was drawn on it. */
+export async function keepDrawing(CreateTime: number, layers: Required<Pick<PhotoRecord, 'foreground' | 'thumb'>>) {
+  await DBUtils.sql.update(ALBUM_TABLE, layers, { CreateTime })
+}
+
+/** 2: the user chooses photos. 3: they are being sent. 4: ended before it was done. */
+export type UploadTaskStatus = 2 | 3 | 4
+
+/** Tells the server that the phone is at work on a task that was opened elsewhere; its answer may have ended it. */
+export async function AppUploadFileTaskUpdateStatus(
+  PostContent: { AUFTID: string; Status: UploadTaskStatus; FileCount?: number },
+) {
+  return (await post<{ Status: number } | null>('AppUploadFileTaskUpdateStatus', { PostContent })).PostContent
+}
+
+export interface UploadedTaskFile {
+  AUFTID: string
+  /** 1: sent. 2: failed. */
+  Status: 1 | 2
+  FileUrl: string
+  FileType: string
+  ObjIndex: number
+}
+
+export const AppUploadFileCreate = (PostContent: UploadedTaskFile) => post('AppUploadFileCreate', { PostContent })

@@ -1,0 +1,41 @@
+import { post, type RequestFields } from '@/app/request'
+import { DBUtils } from '@/db'
+import type { Report } from '@/sync/area'
+import { downloadChanges } from '@/sync/download'
+import { storeChanges } from '@/sync/store'
+import type { CheckBatch } from './records'
+
+const TABLE = 't_check_batch'
+const store = storeChanges(TABLE, 'CheckBatchID', { dropClosed: true })
+
+/** These two actions know the content under a small first letter. */
+async function send(action: 'CreateCheckBatch' | 'UpdateCheckBatch', postContent: CheckBatch): Promise<CheckBatch> {
+  const { PostContent: batch } = await post<CheckBatch>(action, { postContent } as RequestFields)
+  await store([batch])
+  return batch
+}
+
+export const CheckBatchService = {
+  /** Brings the batches of these projects up to date on the phone. */
+  GetAtuhCheckBatchList: (projects: readonly string[], report?: Report) => downloadChanges<CheckBatch>({
+    action: 'GetAtuhCheckBatchList', group: 'check_batch', owners: projects, ownersField: 'ProjectGuidList', store,
+  }, report),
+
+  /** Answers the stored batch, which the phone knows from then on. */
+  CreateCheckBatch: (batch: CheckBatch) => send('CreateCheckBatch', batch),
+  UpdateCheckBatch: (batch: CheckBatch) => send('UpdateCheckBatch', batch),
+
+  async CloseCheckBatch(CheckBatchID: string): Promise<void> {
+    await post('CloseCheckBatch', { PostContent: CheckBatchID })
+    await store([{ CheckBatchID, IsClosed: true }])
+  },
+
+  /** Those of a project that are on the phone, the newest first. */
+  async storedBatches(ProID: string): Promise<CheckBatch[]> {
+    const batches = await DBUtils.sql.select<CheckBatch>(TABLE, { ProID })
+    return batches.sort((one, other) => Date.parse(other.CreateTime ?? '') - Date.parse(one.CreateTime ?? ''))
+  },
+
+  storedBatch: async (CheckBatchID: string): Promise<CheckBatch | undefined> =>
+    (await DBUtils.sql.select<CheckBatch>(TABLE, { CheckBatchID }))[0],
+}

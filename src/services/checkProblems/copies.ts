@@ -1,0 +1,50 @@
+import { DBUtils } from '@/db'
+import { storeChanges } from '@/sync/store'
+import { withWaitingSteps } from '@/sync/tracking'
+import { OPEN_STATUSES } from './actions'
+import { stepPlan } from './plan'
+import type { CheckProblemModel, ProblemTrackingModel, RecordImage, SyncedProblem } from './records'
+
+const PROBLEMS = 't_check_problem'
+const STEPS = 't_problem_tracking'
+
+/** A problem that can be followed without a network. */
+export interface StoredProblem extends CheckProblemModel {
+  /** Of its first picture. */
+  thumb: string
+}
+
+export type StoredStep = ProblemTrackingModel & { pics: string[] | null }
+
+const addressesOf = (images?: RecordImage[] | null) => (images ?? []).map(({ FileUrl }) => FileUrl).filter(Boolean)
+
+export async function storeProblems(items: readonly SyncedProblem[]): Promise<void> {
+  const problems = items.map(({ CheckProblemModel, ImgFileList }) =>
+    ({ ...CheckProblemModel, thumb: addressesOf(ImgFileList)[0] ?? '' }))
+  await storeChanges(PROBLEMS, 'CheckProblemID')(await withWaitingSteps(stepPlan, problems))
+  const steps = items.flatMap(({ ProblemTrackingList }) => ProblemTrackingList ?? [])
+    .map(({ ProblemTrackingModel, ProblemTrackingImgList }) =>
+      ({ ...ProblemTrackingModel, pics: addressesOf(ProblemTrackingImgList) }))
+  await storeChanges(STEPS, 'ProblemTrackingID')(steps)
+}
+
+export async function removeProblems(rows: readonly { CheckProblemID: string }[]): Promise<void> {
+  const done = rows.filter(({ CheckProblemID }) => CheckProblemID)
+    .map(({ CheckProblemID }) => ({ CheckProblemID, IsDeleted: true }))
+  await storeChanges(PROBLEMS, 'CheckProblemID')([...done])
+  await storeChanges(STEPS, 'CheckProblemID')(done)
+}
+
+export const storedProblem = async (CheckProblemID: string): Promise<StoredProblem | undefined> =>
+  (await DBUtils.sql.select<StoredProblem>(PROBLEMS, { CheckProblemID }))[0]
+
+export const storedSteps = (CheckProblemID: string) => DBUtils.sql.select<StoredStep>(STEPS, { CheckProblemID })
+
+/** Brings the phone's copy up to date, where there is one: it is gone when the problem has come to its end. */
+export async function refreshCopy(item: Omit<SyncedProblem, 'ImgFileList'>): Promise<void> {
+  const { CheckProblemID, Status } = item.CheckProblemModel
+  const known = await storedProblem(CheckProblemID)
+  if (!known) return
+  if (!OPEN_STATUSES.includes(Status)) return removeProblems([{ CheckProblemID }])
+  await storeProblems([{ ...item, ImgFileList: [{ FileUrl: known.thumb }] }])
+}

@@ -1,0 +1,15 @@
+export * from './actions'
+export { CheckBatchService } from './batches'
+export { ContractorService } from './contractors'
+export type { StoredProblem } from './copies'
+export {
+  deadlineOf, type ListedProblem, type PlaceNode, type ProblemFilter, ProblemListService,
+} from './lists'
+export { marksOf, placeParts, placeText } from './places'
+export { CheckProblemService, newSaveTime } from './problems'
+export {
+  type Assignment, type DeadlineChange, type ProblemRecord, ProblemRecordService, type ShownProblem, type ShownStep,
+  type Transfer,
+} from './record'
+export type * from './records'
+export { type LocalStep, ProblemTrackingService, type UnsentStep } from './tracking'

@@ -1,0 +1,45 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { deadlineOf, itemDataHandler, placeTree } from './lists'
+import type { CheckProblemModel } from './records'
+
+beforeEach(() => vi.useFakeTimers({ now: new Date('2026-03-02T12:00:00'), toFake: ['Date'] }))
+afterEach(() => vi.useRealTimers())
+
+it.each([
+  [1, '2026/03/01 12:00:00', '已逾期1天', true],
+  [3, '2026/03/02 23:59:59', '剩余11小时59分钟', false],
+  [2, '2026-03-01 23:59:59', '2026-03-01', false],
+  [200, '2026-03-01T23:59:59', '2026-03-01', false],
+  [1, null, '', false],
+])('in status %i a deadline of %s reads %s', (Status, RectificationDate, timeText, delay) => {
+  expect(deadlineOf({ Status, RectificationDate })).toEqual({ timeText, delay })
+})
+
+it('a problem that its record page hands back doesn\'t take the row\'s picture away', () => {
+  const problem = { CheckProblemID: 'a', Status: 1, BuildingName: '3#楼', FloorName: '5', RoomName: '502' }
+  const row = itemDataHandler(problem as CheckProblemModel)
+  expect(row).not.toHaveProperty('FirstPicUrl')
+  expect(row.positionText).toBe('3#楼 5层 502')
+})
+
+it('places stand in the order of buildings, floors and units; what can\'t be chosen is left out', () => {
+  const none = '00000000-0000-0000-0000-000000000000'
+  const building = (BuildingID: string, CreateTime: string, FloorCount = 1) =>
+    ({ BuildingID, BuildingName: BuildingID, FloorCount, CreateTime })
+  const room = (RoomName: string, FloorID: string, BuildingUnitID: string, ObjIndex: number, UnitName = '') =>
+    ({ RoomID: RoomName, RoomName, FloorID, BuildingUnitID, ObjIndex, UnitName })
+  const tree = placeTree({
+    BuildingList: [building('B', '2025/02/01 08:00:00'), building('A', '2025-01-01 08:00:00'), building('C', '', 0)],
+    FloorList: [
+      { FloorID: 'A2', BuildingID: 'A', FloorName: '2', ObjIndex: 2 }, { FloorID: 'A1', BuildingID: 'A', FloorName: '1层', ObjIndex: 1 },
+      { FloorID: 'B1', BuildingID: 'B', FloorName: '地下室', ObjIndex: 1 },
+    ],
+    BuildingUnitList: [{ BuildingUnitID: 'u2', ObjIndex: 2 }, { BuildingUnitID: 'u1', ObjIndex: 1 }],
+    RoomList: [room('201', 'A2', 'u2', 1, '2'), room('202', 'A2', 'u1', 2, '1'), room('101', 'B1', none, 1), room('x', 'A2', 'gone', 1)],
+  })
+  const titles = tree.map(({ title, children }) =>
+    [title, children.map((floor) => [floor.title, floor.children.map((each) => each.title)])])
+  expect(titles).toEqual([
+    ['A', [['1层', []], ['2层', ['1-202', '2-201']]]], ['B', [['地下室', ['101']]]],
+  ])
+})

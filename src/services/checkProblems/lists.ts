@@ -1,0 +1,132 @@
+import { ApplicationEx } from '@/app/objectStorage'
+import { type PagedResult, post, type RequestFields } from '@/app/request'
+import { formatDate, timeDistance } from '@/utils'
+import { OPEN_STATUSES, PROBLEM_STATUS } from './actions'
+import { ContractorService } from './contractors'
+import { placeText, withUnit } from './places'
+import type { CheckProblemModel } from './records'
+
+/** What a list shows of a problem besides its own fields. */
+export interface ProblemRowTexts {
+  /** Of a small copy; missing when the record doesn't tell its picture. */
+  FirstPicUrl?: string
+  /** The deadline has passed. */
+  delay: boolean
+  timeText: string
+  positionText: string
+}
+
+export type ListedProblem = CheckProblemModel & ProblemRowTexts
+
+/** Absent, null and empty fields mean nothing to the server; false and 0 do. */
+export interface ProblemFilter {
+  ProID?: string
+  Status?: number
+  IsDeleted?: boolean
+  OrderBy?: string
+  ContractorsID?: string
+  BuildingID?: string
+  FloorID?: string
+  RoomID?: string
+  /** The user's id: problems that wait for him. */
+  PendingPersonID?: string
+  CreaterID?: string
+  CheckProblemType?: number | null
+  ProblemLevel?: string
+  IsOutDate?: boolean | null
+  /** True, together with `IsOutDate` true. */
+  UnRectification?: boolean
+  ProblemType?: number | null
+  /** "yyyy/MM/dd hh:mm:ss" */
+  CreateStartTime?: string
+  CreateEndTime?: string
+  CheckBatchID?: string
+  CheckItemID?: string
+}
+
+export interface PlaceNode {
+  title: string
+  children: PlaceNode[]
+  BuildingID?: string
+  FloorID?: string
+  RoomID?: string
+}
+
+interface Places {
+  BuildingList: { BuildingID: string; BuildingName: string; FloorCount: number; CreateTime: string }[]
+  FloorList: { FloorID: string; BuildingID: string; FloorName: string; ObjIndex: number }[]
+  BuildingUnitList: { BuildingUnitID: string; ObjIndex?: number }[]
+  RoomList: {
+    RoomID: string; FloorID: string; BuildingUnitID: string; RoomName: string; UnitName?: string | null; ObjIndex: number
+  }[]
+}
+
+const NO_UNIT = '00000000-0000-0000-0000-000000000000'
+
+/** With slashes every system reads a time without a zone as a local one. */
+export const timeOf = (text: string) => new Date(text.includes('T') ? text : text.replaceAll('-', '/'))
+
+/** While somebody has to rectify the problem, its deadline is told as the time that is left. */
+export function deadlineOf({ RectificationDate, Status }: Pick<CheckProblemModel, 'RectificationDate' | 'Status'>) {
+  if (!RectificationDate) return { delay: false, timeText: '' }
+  const deadline = timeOf(RectificationDate)
+  if (!OPEN_STATUSES.includes(Status) || Status === PROBLEM_STATUS.RECTIFIED) {
+    return { delay: false, timeText: formatDate(deadline, 'yyyy-MM-dd') }
+  }
+  const now = new Date()
+  const delay = deadline < now
+  return { delay, timeText: (delay ? '已逾期' : '剩余') + timeDistance(deadline, now) }
+}
+
+/** The row of a problem, also of one that its record page hands back: that one doesn't tell its picture. */
+export function itemDataHandler(problem: CheckProblemModel): ListedProblem {
+  const { FirstPicUrl, ...rest } = problem
+  const picture = FirstPicUrl && ApplicationEx.getPublicThumbnail(ApplicationEx.fillSourceHost(FirstPicUrl))
+  return { ...rest, ...(picture && { FirstPicUrl: picture }), ...deadlineOf(problem), positionText: placeText(problem) }
+}
+
+const byIndex = (one: { ObjIndex?: number }, other: { ObjIndex?: number }) => (one.ObjIndex ?? 0) - (other.ObjIndex ?? 0)
+
+function groupBy<Row, Key>(rows: readonly Row[], keyOf: (row: Row) => Key): Map<Key, Row[]> {
+  const groups = new Map<Key, Row[]>()
+  for (const row of rows) {
+    const group = groups.get(keyOf(row))
+    if (group) group.push(row)
+    else groups.set(keyOf(row), [row])
+  }
+  return groups
+}
+
+/** Buildings, their floors, and the floors' rooms, which stand by unit. */
+export function placeTree({ BuildingList, FloorList, BuildingUnitList, RoomList }: Places): PlaceNode[] {
+  const units = [NO_UNIT, ...[...BuildingUnitList].sort(byIndex).map(({ BuildingUnitID }) => BuildingUnitID)]
+  const roomsOfUnits = groupBy([...RoomList].sort(byIndex), ({ BuildingUnitID }) => BuildingUnitID || NO_UNIT)
+  const rooms = groupBy(units.flatMap((unit) => roomsOfUnits.get(unit) ?? []), ({ FloorID }) => FloorID)
+  const floors = groupBy([...FloorList].sort(byIndex), ({ BuildingID }) => BuildingID)
+  return BuildingList.filter(({ FloorCount }) => FloorCount > 0)
+    .sort((one, other) => timeOf(one.CreateTime).getTime() - timeOf(other.CreateTime).getTime())
+    .map((building) => ({
+      ...building, title: building.BuildingName,
+      children: (floors.get(building.BuildingID) ?? []).map((floor) => ({
+        ...floor, title: withUnit(floor.FloorName, '层'),
+        children: (rooms.get(floor.FloorID) ?? []).map((room) => ({
+          ...room, title: (room.UnitName ? `${room.UnitName}-` : '') + room.RoomName, children: [],
+        })),
+      })),
+    }))
+}
+
+export const ProblemListService = {
+  /** The problems that the user may see. */
+  async CheckProblemGetAppAuthPage(
+    fields: RequestFields & { PostContent: ProblemFilter },
+  ): Promise<PagedResult<ListedProblem>> {
+    const { PostContent: page } = await post<PagedResult<CheckProblemModel>>('CheckProblemGetAppAuthPage', fields)
+    return { ...page, Items: page.Items.map(itemDataHandler) }
+  },
+  itemDataHandler,
+  ContractorList: ContractorService.ContractorList,
+  /** Every place of a project, for a filter of three levels. */
+  BuildingGetBuildingDetailList: async (fields: { PostContent: string }) =>
+    placeTree((await post<Places>('BuildingGetBuildingDetailList', fields)).PostContent),
+}

@@ -1,0 +1,22 @@
+import type { TrackingPlan } from '@/sync/tracking'
+import { statusAfter, STEP } from './actions'
+
+/** How the steps that a person takes on a problem travel, and what they change on the phone. */
+export const stepPlan: TrackingPlan = {
+  queue: 't_local_tracking',
+  refused: 't_local_refused_tracking',
+  tracking: {
+    table: 't_problem_tracking', key: 'ProblemTrackingID', model: 'ProblemTrackingModel',
+    images: 'ProblemTrackingImgList', kind: 'ProblemTrackingType',
+  },
+  problem: { table: 't_check_problem', key: 'CheckProblemID' },
+  kinds: {
+    [STEP.COMMUNICATE]: { action: 'ProblemCommunication' },
+    [STEP.REPLY]: { action: 'ProblemPendingRetest', status: statusAfter(STEP.REPLY) },
+    [STEP.AGREE]: { action: 'ProblemSalesItems', status: statusAfter(STEP.AGREE) },
+    [STEP.DISAGREE]: { action: 'ProblemNoSalesItems', status: statusAfter(STEP.DISAGREE) },
+    [STEP.VOID]: { action: 'ProblemInvalid', status: statusAfter(STEP.VOID) },
+    // The server expects it under the number of an agreement, and records it as what it is.
+    [STEP.CLOSE]: { action: 'CheckProblemCloseProblem', status: statusAfter(STEP.CLOSE), sentAs: STEP.AGREE },
+  },
+}

@@ -1,0 +1,78 @@
+import { post } from '@/app/request'
+import { DBUtils } from '@/db'
+import { NativeUtil } from '@/native'
+import type { PhotoRecord } from '@/native/photos/records'
+import { readDrafts } from '@/services/drafts'
+import type { Report } from '@/sync/area'
+import { downloadChanges } from '@/sync/download'
+import { sendPhotos } from '@/sync/photos'
+import { sendQueue, WAITING } from '@/sync/queue'
+import { noReport } from '@/sync/store'
+import { hash } from '@/utils'
+import { removeProblems, storeProblems } from './copies'
+import { clearLeftovers } from './leftovers'
+import type { LocalProblem, RecordImage, SyncedProblem } from './records'
+
+const DRAFTS = 't_local_check'
+
+/** Identifies what a form makes, through every draft and every attempt: ask for it once, when the form opens. */
+export const newSaveTime = () => hash(`${Date.now()} ${Math.random()}`)
+
+/** Photos with a watermark come first, since a record shows its first picture everywhere. */
+async function sendPictures(photos: readonly PhotoRecord[], report: Report): Promise<RecordImage[]> {
+  const complete: PhotoRecord[] = []
+  for (const photo of photos) complete.push(await NativeUtil.completePhoto(photo))
+  const [marked, plain] = [true, false].map((wanted) => complete.filter((photo) => Boolean(photo.foreground) === wanted))
+  const files = await sendPhotos([...marked!, ...plain!], report)
+  return files.map(({ Address, FileType }, Number) => ({ FileUrl: Address, FileType, Number }))
+}
+
+async function sendProblem(record: LocalProblem, report: Report): Promise<void> {
+  const ImgFileList = await sendPictures(record.pics ?? [], (percent) => report(percent * 0.9))
+  await post('CreateBatchProblem', { PostContent: [{ CheckProblemModel: record, ImgFileList }] })
+  report(100)
+}
+
+export const CheckProblemService = {
+  /** Registers a problem. It has succeeded once the server has accepted: its draft and its album photos go by and by. */
+  async CreateBatchProblem(record: LocalProblem, report: Report = noReport): Promise<void> {
+    await sendProblem(record, report)
+    await clearLeftovers([{ saveLocalTime: record.saveLocalTime, pics: record.pics }])
+  },
+
+  /** Sends the problems that wait for it; drafts stay. */
+  async UploadCheckProblem(report: Report = noReport): Promise<void> {
+    await clearLeftovers()
+    await sendQueue<LocalProblem>({
+      table: DRAFTS, waiting: WAITING, send: sendProblem,
+      label: ({ ProblemDescription }) => ProblemDescription || '检查问题',
+    }, report)
+  },
+
+  /** Keeps a draft in place of the one before; with `missionStatus` 200 the next synchronisation sends it. */
+  updateInsert: (record: LocalProblem) => DBUtils.saveRecords(DRAFTS, 'saveLocalTime', record),
+
+  deleteDraf: (where: { saveLocalTime: string }) => DBUtils.sql.delete(DRAFTS, where),
+
+  readDraft: async (saveLocalTime: string): Promise<LocalProblem | undefined> =>
+    (await DBUtils.sql.select<LocalProblem>(DRAFTS, { saveLocalTime }))[0],
+
+  /** Of the daily inspection. */
+  countDrafts: async (): Promise<number> => (await readDrafts('getProblemDraft', { ProblemType: '1' })).length,
+
+  /** Brings the open problems that concern the user to the phone, with all that happened to them. */
+  SynchronizeAuthCheckProblemList: (report?: Report) => downloadChanges<SyncedProblem>({
+    action: 'SynchronizeAuthCheckProblemList', group: 'check_problem', owners: ['CheckBatchGuidList'],
+    timeField: 'UpdateTime', store: storeProblems,
+  }, report),
+
+  /** Takes those from the phone that are done, or no longer the user's. */
+  SynchronizeMyCompleteCheckProblemList: (report?: Report) => downloadChanges<{ CheckProblemID: string }>({
+    action: 'SynchronizeMyCompleteCheckProblemList', group: 'check_problem_delete', owners: ['CheckProblemList'],
+    timeField: 'UpdateTime', store: removeProblems,
+  }, report),
+
+  ReassignCheckProblem: async (PostContent: unknown) => (await post('ReassignCheckProblem', { PostContent })).PostContent,
+  ReassignRectification: async (PostContent: unknown) =>
+    (await post('ReassignRectification', { PostContent })).PostContent,
+}

@@ -1,0 +1,111 @@
+import { ApplicationEx } from '@/app/objectStorage'
+import { post } from '@/app/request'
+import { formatDate, Utils } from '@/utils'
+import { refreshCopy, removeProblems, storedProblem, storedSteps } from './copies'
+import { timeOf } from './lists'
+import { marksOf, placeText } from './places'
+import type { AnsweredStep, CheckProblemModel, PlanMark, ProblemTrackingModel } from './records'
+
+export interface ShownProblem extends CheckProblemModel {
+  positionText: string
+  IsMark: PlanMark[]
+  /** "yyyy-MM-dd" */
+  RectificationDateText: string
+}
+
+export interface ShownStep extends ProblemTrackingModel {
+  imgs: { thumb: string; FileUrl: string }[]
+}
+
+/** A problem with all that happened to it, the oldest first. */
+export interface ProblemRecord {
+  problem: ShownProblem
+  steps: ShownStep[]
+}
+
+function shownProblem(problem: CheckProblemModel): ShownProblem {
+  const { RectificationDate } = problem
+  const RectificationDateText = RectificationDate ? formatDate(timeOf(RectificationDate), 'yyyy-MM-dd') : ''
+  return { ...problem, positionText: placeText(problem), IsMark: marksOf(problem), RectificationDateText }
+}
+
+function shownSteps(steps: readonly { step: ProblemTrackingModel; pictures: readonly string[] }[]): ShownStep[] {
+  return steps.map(({ step, pictures }) => ({
+    ...step, CreateTime: formatDate(timeOf(step.CreateTime), 'yyyy-MM-dd hh:mm:ss'),
+    imgs: pictures.map((address) => {
+      const FileUrl = ApplicationEx.fillSourceHost(address)
+      return { thumb: ApplicationEx.getPublicThumbnail(FileUrl), FileUrl }
+    }),
+  })).sort((one, other) => (one.CreateTime < other.CreateTime ? -1 : Number(one.CreateTime > other.CreateTime)))
+}
+
+interface AnsweredRecord {
+  CheckProblemModel: CheckProblemModel
+  ProblemTrackingList: AnsweredStep[] | null
+}
+
+/** What was changed in a problem's record besides its steps; `saveLocalTime` as for these. */
+interface Change {
+  saveLocalTime: string
+}
+
+export interface Transfer extends Change {
+  CheckProblemID: string
+  ContractorsID: string
+  ContractorsName: string
+  RectificationID: string
+  RectificationName: string
+  RectificationOrgID: string
+  /** The reason. */
+  Content: string
+}
+
+export interface Assignment extends Change, Omit<Transfer, 'CheckProblemID' | 'Content'> {
+  CheckProblemIDList: string[]
+  RetestID: string
+  RetestName: string
+  RetestOrgID: string
+  CcAccountStr: string
+  CcAccountNameStr: string
+}
+
+export interface DeadlineChange extends Change {
+  CheckProblemID: string
+  /** "yyyy/MM/dd 23:59:59" */
+  RectificationDate: string
+  Content: string
+}
+
+export const ProblemRecordService = {
+  /** The record as the server has it; the phone's copy is brought up to date with it. */
+  async GetSingleCheckProblem(CheckProblemID: string): Promise<ProblemRecord> {
+    const { PostContent: answer } = await post<AnsweredRecord>('GetSingleCheckProblem', { PostContent: CheckProblemID })
+    await refreshCopy(answer).catch((error: unknown) => Utils.showErrorTips(error, 'refreshCopy'))
+    const steps = (answer.ProblemTrackingList ?? []).map(({ ProblemTrackingModel, ProblemTrackingImgList }) =>
+      ({ step: ProblemTrackingModel, pictures: (ProblemTrackingImgList ?? []).map(({ FileUrl }) => FileUrl) }))
+    return { problem: shownProblem(answer.CheckProblemModel), steps: shownSteps(steps) }
+  },
+
+  /** The record as the last synchronisation brought it; null when it isn't on the phone. */
+  async storedRecord(CheckProblemID: string): Promise<ProblemRecord | null> {
+    const problem = await storedProblem(CheckProblemID)
+    if (!problem) return null
+    const steps = (await storedSteps(CheckProblemID)).map((step) => ({ step, pictures: step.pics ?? [] }))
+    return { problem: shownProblem(problem), steps: shownSteps(steps) }
+  },
+
+  /** Somebody else has handled it, and the user doesn't want to see it any more. */
+  removeStored: (CheckProblemID: string) => removeProblems([{ CheckProblemID }]),
+
+  /** Who is liable for the batch of a special inspection. */
+  async InspectionBatchGetSingle(CheckBatchID: string): Promise<{ PersonLiableID?: string | null }> {
+    const answer = await post<{ InspectionBatchModel: { PersonLiableID?: string | null } }>(
+      'InspectionBatchGetSingle', { PostContent: CheckBatchID })
+    return answer.PostContent.InspectionBatchModel
+  },
+
+  CheckProblemTransferCheckProblem: (PostContent: Transfer) => post('CheckProblemTransferCheckProblem', { PostContent }),
+  AssignCCheckProblem: (PostContent: Assignment) => post('AssignCCheckProblem', { PostContent }),
+  CheckProblemUpdateCheckProblemRectificationDate: (PostContent: DeadlineChange) =>
+    post('CheckProblemUpdateCheckProblemRectificationDate', { PostContent }),
+}

@@ -1,0 +1,166 @@
+import { shell } from '@shell'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { projects } from '../../../server/company/records'
+import { fillSamples } from '../../../server/samples/fill'
+import { Store } from '../../../server/store/store'
+import { checkProblems, problemTrackings } from '../../../server/work/checkProblems'
+import { type MemoryDatabase, memoryDatabase } from '../../../tests/support/memoryDatabase'
+import { memoryPhone } from '../../../tests/support/memoryPhone'
+import { MemoryServer } from '../../../tests/support/memoryServer'
+import type { UserRecord } from '@/app/permissions'
+import { installRequestLayer, post, refusalOf } from '@/app/request'
+import { Expansion } from '@/config/expansion'
+import { DBUtils } from '@/db'
+import { CheckProblemService, type LocalProblem, type LocalStep, ProblemRecordService, ProblemTrackingService, STEP } from '.'
+
+const store = new Store()
+await fillSamples(store)
+const server = new MemoryServer(store)
+installRequestLayer({ returnToLogin: () => Promise.resolve() })
+const project = store.table(projects).where({ ProName: '滨江澜庭' })[0]!
+
+interface Phone {
+  user: UserRecord
+  /** From here on this phone is the one in use. */
+  take(): Promise<unknown>
+}
+
+async function phoneOf(UserName: string): Promise<Phone> {
+  const database: MemoryDatabase = await memoryDatabase()
+  const { Msg, PostContent } = await post<UserRecord>('login', { PostContent: { UserName, Password: 'site2026' } })
+  return {
+    user: PostContent,
+    take() {
+      memoryPhone.reset()
+      memoryPhone.storage.set('UserToken', JSON.stringify(Msg))
+      Object.assign(shell, { database })
+      return DBUtils.openDatabase('zelmora', '')
+    },
+  }
+}
+
+let engineer: Phone
+let builder: Phone
+let number = 0
+
+const photo = () => ({ source: `_doc/photo${++number}.jpg` })
+
+const newProblem = (): LocalProblem => ({
+  saveLocalTime: `problem ${++number}`, ProID: project.ProID, ProblemType: 1, Status: 1, CreateTime: 0,
+  ProblemDescription: `裂缝 ${number}`, RectificationID: builder.user.ID, RectificationOrgID: builder.user.OrgModel.id,
+  RetestID: engineer.user.ID, RetestOrgID: engineer.user.OrgModel.id, pics: [photo()],
+})
+
+const newStep = (CheckProblemID: string, ProblemTrackingType: LocalStep['ProblemTrackingType'], Content = '好'): LocalStep =>
+  ({ saveLocalTime: `step ${++number}`, CheckProblemID, ProblemTrackingType, Content, pics: [photo()] })
+
+const problemsNamed = (ProblemDescription?: string) => store.table(checkProblems).where({ ProblemDescription })
+
+async function registered(): Promise<string> {
+  await engineer.take()
+  const problem = newProblem()
+  await CheckProblemService.CreateBatchProblem(problem)
+  return problemsNamed(problem.ProblemDescription)[0]!.CheckProblemID
+}
+
+const stepsOf = (CheckProblemID: string) => store.table(problemTrackings).where({ CheckProblemID })
+  .map(({ ProblemTrackingType }) => ProblemTrackingType)
+
+const statusOnPhone = async (CheckProblemID: string) =>
+  (await ProblemRecordService.storedRecord(CheckProblemID))?.problem.Status
+
+beforeEach(async () => {
+  server.cut = null
+  Expansion.AliOSS.open = false
+  shell.files.read = () => Promise.resolve(new Blob(['x']))
+  const text = JSON.stringify({ State: 1, PostContent: [{ Address: 'a.jpg', FileType: '.jpg', FileName: 'a.jpg' }] })
+  shell.transfers.send = () => Promise.resolve({ status: 200, text, header: () => null })
+  engineer = await phoneOf('13800000001')
+  builder = await phoneOf('13800000003')
+})
+
+/** The answer to the next request gets lost, after the server has acted. */
+const loseAnswer = () => { server.cut = { request: server.requests + 1, after: true } }
+
+it('a problem whose answer was lost arrives once, and its draft goes', async () => {
+  await engineer.take()
+  const problem = newProblem()
+  await CheckProblemService.updateInsert(problem)
+  loseAnswer()
+  await expect(CheckProblemService.CreateBatchProblem(problem)).rejects.toThrow('cut')
+  expect(await CheckProblemService.countDrafts()).toBe(1)
+  await CheckProblemService.CreateBatchProblem(problem)
+  expect(problemsNamed(problem.ProblemDescription)).toHaveLength(1)
+  expect(await CheckProblemService.countDrafts()).toBe(0)
+})
+
+it('what can\'t be cleared away after a success is no failure, and is cleared away later', async () => {
+  await engineer.take()
+  const problem = newProblem()
+  await CheckProblemService.updateInsert(problem)
+  const failing = vi.spyOn(DBUtils.sql, 'delete').mockRejectedValueOnce(new Error('disk full'))
+  await CheckProblemService.CreateBatchProblem(problem)
+  failing.mockRestore()
+  expect(await CheckProblemService.countDrafts()).toBe(1)
+  await CheckProblemService.UploadCheckProblem()
+  expect(await CheckProblemService.countDrafts()).toBe(0)
+})
+
+it('a watermarked photo comes first, whatever the order in the form', async () => {
+  await engineer.take()
+  const stamped = { ...photo(), foreground: '_doc/stamp.png', thumb: '_doc/thumb.jpg' }
+  const sent: string[] = []
+  const answer = shell.transfers.send
+  shell.transfers.send = (task) => {
+    sent.push(/File\/(\w+)\?/.exec(task.address)![1]!)
+    return answer(task)
+  }
+  await CheckProblemService.CreateBatchProblem({ ...newProblem(), pics: [photo(), stamped] })
+  expect(sent).toEqual(['UploadAndMergeImg', 'Upload'])
+})
+
+it('a reply without a network shows at once, and arrives with the synchronisation, once', async () => {
+  const id = await registered()
+  await builder.take()
+  await CheckProblemService.SynchronizeAuthCheckProblemList()
+  await ProblemTrackingService.saveLocalTracking(newStep(id, STEP.REPLY))
+  expect(await statusOnPhone(id)).toBe(2)
+  await CheckProblemService.SynchronizeAuthCheckProblemList()
+  expect(await statusOnPhone(id)).toBe(2)
+  loseAnswer()
+  await expect(ProblemTrackingService.uploadProblemTracking()).rejects.toThrow('好（cut）')
+  await ProblemTrackingService.uploadProblemTracking()
+  expect(stepsOf(id)).toEqual([STEP.REGISTER, STEP.REPLY])
+  expect(await ProblemTrackingService.unsentSteps(id)).toEqual([])
+})
+
+it('who comes too late is told who was faster, and keeps his text and photos until he deletes them', async () => {
+  const id = await registered()
+  await builder.take()
+  await CheckProblemService.SynchronizeAuthCheckProblemList()
+  const late = newStep(id, STEP.REPLY, '已修补')
+  await ProblemTrackingService.saveLocalTracking(late)
+  await engineer.take()
+  await ProblemTrackingService.submitTracking(newStep(id, STEP.VOID))
+  await builder.take()
+  await expect(ProblemTrackingService.uploadProblemTracking()).rejects.toThrow(/已修补（周敏已于.*作废问题）/)
+  expect(await statusOnPhone(id)).toBe(1)
+  const [refused, ...others] = await ProblemTrackingService.unsentSteps(id)
+  expect(refused).toMatchObject({ ...late, refusal: expect.stringContaining('周敏') as string })
+  expect(others).toEqual([])
+  await ProblemTrackingService.uploadProblemTracking()
+  await ProblemTrackingService.deleteRefusedStep(refused!)
+  expect(await ProblemTrackingService.unsentSteps(id)).toEqual([])
+  expect(stepsOf(id)).toEqual([STEP.REGISTER, STEP.VOID])
+})
+
+it('a step sent at once doesn\'t overtake those that wait; a refused one fails with the reason', async () => {
+  const id = await registered()
+  await builder.take()
+  await ProblemTrackingService.saveLocalTracking(newStep(id, STEP.COMMUNICATE))
+  await ProblemTrackingService.submitTracking(newStep(id, STEP.REPLY))
+  expect(stepsOf(id)).toEqual([STEP.REGISTER, STEP.COMMUNICATE, STEP.REPLY])
+  const failure: unknown = await ProblemTrackingService.submitTracking(newStep(id, STEP.REPLY)).catch((error: unknown) => error)
+  expect(refusalOf(failure)).toMatchObject({ State: 8, Msg: expect.stringContaining('高建军') as string })
+  await expect(ProblemTrackingService.submitTracking(newStep(id, STEP.AGREE))).rejects.toMatchObject({ data: { State: 2 } })
+})

@@ -1,0 +1,38 @@
+import { post } from '@/app/request'
+
+/** 1: for everybody in the enterprise. 2: for its projects. */
+export type DocumentScope = 1 | 2
+
+/** Stands for every type of document. */
+export const ALL_TYPES = '00000000-0000-0000-0000-000000000000'
+
+export interface DocumentFilter {
+  WayType: DocumentScope
+  DocTypeID: string | null
+  IsDeleted: false
+  OrderBy: 'CreateTime ASC'
+  DocName: string | null
+}
+
+export interface DocumentType {
+  DocTypeID: string
+  DocTypeName: string
+  ParentDocTypeID: string
+}
+
+export interface StoredDocument {
+  DocName: string
+  /** The end of the file's name, with or without its dot. */
+  FileType: string
+  DocUrl: string
+}
+
+/** Of any type and name, until the user narrows it. */
+export const documentsOf = (WayType: DocumentScope): DocumentFilter =>
+  ({ WayType, DocTypeID: ALL_TYPES, IsDeleted: false, OrderBy: 'CreateTime ASC', DocName: null })
+
+export const DocTypeList = async (filter: DocumentFilter) =>
+  (await post<DocumentType[]>('DocTypeList', { PostContent: filter })).PostContent
+
+export const DocList = async (filter: DocumentFilter) =>
+  (await post<StoredDocument[]>('DocList', { PostContent: filter })).PostContent

@@ -1,0 +1,77 @@
+import { signedInUser } from '@/app/permissions'
+import { post, type RequestFields } from '@/app/request'
+import type { EndpointKey } from '@/config/requestUrl'
+import { NativeUtil } from '@/native'
+import type { Project } from './projects'
+
+/** Whose side the user stands on: it decides which projects he sees. */
+export const PARTY = { owner: 0, contractor: 1, supervisor: 2 } as const
+export type Party = (typeof PARTY)[keyof typeof PARTY]
+
+export function userParty(): Party {
+  const type = Number(signedInUser()?.OrgModel.OrgType)
+  if (type === 1 || type === 5) return PARTY.contractor
+  return type === 4 ? PARTY.supervisor : PARTY.owner
+}
+
+export interface ListedProject extends Project {
+  BuildStatus?: string | number | null
+}
+
+export interface BuildStage {
+  id: string | number
+  stage: string
+}
+
+/** One area of a project, as somebody has drawn it on the map. */
+export interface ProjectLocation extends Pick<Project, 'ProID' | 'ProName'> {
+  ParentProID: string
+  ParentProName?: string | null
+  /** The `AreaShape` as JSON text. */
+  LocationJson: string
+}
+
+/** Places are longitude and latitude. */
+export interface AreaShape {
+  points: { x: number; y: number }[]
+  bgColor: string
+  text: string
+  position?: [number, number] | null
+}
+
+export interface City {
+  NameCn: string
+}
+
+async function answerOf<T>(key: EndpointKey, fields: RequestFields = { PostContent: {} }): Promise<T> {
+  return (await post<T>(key, fields)).PostContent
+}
+
+const BUILD_STAGES = 'dd4dcbd3-bcc8-467b-919c-7886b2be6759'
+
+/** The names of the stages that a project's `BuildStatus` tells. */
+export async function buildStages(): Promise<BuildStage[]> {
+  const [row] = await answerOf<{ Value: string }[]>('GetParameter', { PostContent: { ParameterID: BUILD_STAGES } })
+  return row ? (JSON.parse(row.Value) as BuildStage[]) : []
+}
+
+/** The projects that the user may look into. */
+export const visibleProjects = () => (userParty() === PARTY.owner
+  ? answerOf<ListedProject[]>('GetAuthorityProjectList', { PostContent: { State: 1 } })
+  : answerOf<ListedProject[]>('SynchronizeProjectList'))
+
+export const visibleLocations = () =>
+  answerOf<ProjectLocation[]>(userParty() === PARTY.owner ? 'GetListProjectLocation' : 'GetMyOrgProjectLocationList')
+
+/** Projects that have areas of their own on the map. */
+export const GetParentProjectList = () => answerOf<Pick<Project, 'ProID' | 'ProName'>[]>(
+  'GetParentProjectList', { PostContent: {}, PageNumber: 1, PageSize: 10_000 })
+
+/** The cities in which there are projects. */
+export const GetProjectCityList = () => answerOf<City[]>('GetProjectCityList')
+
+/** Opens the portal of a project, which reads from the shared storage which one it is. */
+export function openPortal(project: Pick<Project, 'ProID' | 'ProName'>, route = 'projectPortal') {
+  NativeUtil.session('areaPoint', project)
+  NativeUtil.openPage(route)
+}

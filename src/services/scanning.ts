@@ -1,0 +1,39 @@
+import { openPictures } from '@/components/openFile'
+import { openBusinessPage, openWebPage, pageOfScan } from './businessPages'
+
+/** What a code of the system names. */
+interface BusinessCode {
+  type: string
+  content: string
+  /** How many photos a photo task takes; 0 for any number. */
+  maxLen?: number
+}
+
+const PICTURES = ['jpg', 'png']
+const PHOTO_TASK = 'newPhotoTransmissionTask'
+
+const moreOf = ({ type, maxLen }: BusinessCode) => (type === PHOTO_TASK ? { maxLength: maxLen ?? 0 } : {})
+
+function readCode(text: string): BusinessCode | null {
+  try {
+    const code = JSON.parse(text) as Partial<BusinessCode> | null
+    return code?.type && code.content && typeof code.content === 'string' ? (code as BusinessCode) : null
+  } catch {
+    return null
+  }
+}
+
+/** Opens what a scanned text names; false when it names nothing that the application opens. */
+export async function openScanned(text: string): Promise<boolean> {
+  const address = text.trim()
+  if (/^https?:\/\//i.test(address) && URL.canParse(address)) {
+    openWebPage(address)
+    return true
+  }
+  const code = readCode(text)
+  const page = code && pageOfScan(code.type, code.content)
+  if (!page) return false
+  if (PICTURES.includes(code.type)) openPictures([code.content])
+  else await openBusinessPage({ ...page, query: { ...page.query, ...moreOf(code) } })
+  return true
+}

@@ -1,0 +1,31 @@
+import { expect, it } from 'vitest'
+import type { Draft, DraftName, DraftRow } from '@/services/drafts'
+import { cardOf, formOf } from './cards'
+
+const draft = (kind: DraftName, row: DraftRow): Draft => ({ id: '', kind, row, isQueued: false })
+const photo = { thumb: 'photo' }
+
+it.each<[DraftName, DraftRow, object]>([
+  ['getProblemDraft', { BuildingName: '3#楼', RoomName: '1203', pics: [] }, { place: '3#楼 1203', picture: '', time: '' }],
+  ['getProblemDraft', { BuildingName: 'A', BuildingUnitName: '2', FloorName: '12' }, { place: 'A 2单元 12层' }],
+  ['getAcceptanceDraft', {
+    saveLocalTime: new Date(2026, 4, 1, 8).getTime(),
+    ProcessAcceptanceModel: { ProcessAcceptanceItemName: '钢筋绑扎', PositionStr: '5#楼，6层' },
+    ProcessAcceptancePointList: [{ ProcessAcceptancePointImgList: [photo] }],
+  }, { name: '钢筋绑扎', place: '5#楼,6层', picture: 'photo', time: '2026-05-01 08:00:00' }],
+  ['getMaterialDraft', { imgTree: [{ imgs: [] }, { imgs: [photo] }], pics: [{ thumb: 'other' }] }, { picture: 'photo' }],
+  ['getMaterialDraft', { imgTree: [{ imgs: [] }], pics: [photo] }, { picture: 'photo' }],
+  ['getPileFoundationDraft', { imgTree: [{ imgs: [] }], imgList: [photo] }, { picture: '' }],
+  ['getRealQuantityDraft', { saveLocalTime: 'k1', MeasureModel: { BuildingName: '3#楼', FloorName: '2' } },
+    { place: '3#楼-2层', time: '' }],
+])('shows what is known of a draft: %s', (kind, row, shown) => {
+  expect(cardOf(draft(kind, row))).toMatchObject(shown)
+})
+
+it('opens a problem in the form of its kind, which answers the list', () => {
+  const form = (ProblemType: number) => formOf(draft('getProblemDraft', { ProblemType, saveLocalTime: 7 }))
+  const query = { saveLocalTime: 7, call: 4, parent: 'draftList' }
+  expect([form(1), form(2)]).toEqual([
+    { route: 'checkProblemAdd', query }, { route: 'inspectionProblemAdd', query },
+  ])
+})

@@ -1,0 +1,81 @@
+import type { PageRequest } from '@/components/list'
+import type { PagedResult } from '@/app/request'
+import * as service from '@/services/people'
+import type { AccountRow, PeopleConditions, PeopleRequest, PersonRecord } from '@/services/people'
+import { currentProject } from '@/services/projects'
+import { distinct } from '@/utils'
+import { accountHolder, departmentMember, headPicture, participant, staffMember, withoutContractors } from './records'
+import { SINCE_EVER } from './stored'
+
+type Search = (username: string, page: PageRequest) => Promise<PagedResult<AccountRow>>
+
+const ORG_TYPES = { 1: [3], 2: [4], 3: [1, 5] } as const
+const OWNER = 3
+/** Accounts in use. */
+const PRESENT = [10, 20]
+
+function ofParties(parties: NonNullable<PeopleRequest['coordinationStr']>): Search {
+  const { ProjectID, OrgID, OrgTypeList = [1, 2, 3] } = parties
+  const PartyBIDList = OrgID ? OrgID.split(',') : []
+  const types = ([1, 2, 3] as const).filter((party) => OrgTypeList.includes(party)).flatMap((party) => ORG_TYPES[party])
+  return (username, { PageNumber }) =>
+    service.GetAccountUnionAllPage({ ProjectID, OrgID, PartyBIDList, OrgTypeList: types, username }, PageNumber)
+}
+
+const ofOwner = (ProID: string): Search => (username, { PageNumber }) =>
+  service.GetAccountByConditonAccount({ OrgType: OWNER, ProID, StatusList: PRESENT, username }, PageNumber)
+
+function amongAccounts(apiCode: PeopleRequest['apiCode'], pid: string): Search {
+  const project = currentProject()?.ProID
+  return (username, page) => {
+    switch (apiCode) {
+      case 1: return service.AccountGetPageAccountByModel({ ...page, PostContent: { username } })
+      case 2: return service.AccountGetAccountByConditon({ ...page, PostContent: { username, ProID: project } })
+      case 3: return service.AccountGetProAccountByConditonPage(
+        { ...page, PostContent: { ProjectID: pid || project, UserName: username } })
+      default: return service.AccountGetAllAccountByA({ ...page, PostContent: { username } })
+    }
+  }
+}
+
+function searchFor({ coordinationStr, onlyPartyA, businessDocking, apiCode }: PeopleRequest, pid: string): Search {
+  if (businessDocking) return amongAccounts(apiCode, pid)
+  if (coordinationStr) return onlyPartyA ? ofOwner(coordinationStr.ProjectID) : ofParties(coordinationStr)
+  return (username, { PageNumber }) => service.GetPageAccount({ username }, PageNumber)
+}
+
+/** Asks the server for a page of the people whose names hold the text. */
+export function peopleSearch(request: PeopleRequest, pid: string) {
+  const search = searchFor(request, pid)
+  return async (username: string, page: PageRequest): Promise<PagedResult<PersonRecord>> => {
+    const answer = await search(username, page)
+    return { ...answer, Items: answer.Items.map((row) => accountHolder(row, request)) }
+  }
+}
+
+const isThere = ({ IsDeleted }: { IsDeleted?: boolean }) => !IsDeleted
+const withHead = (person: PersonRecord) => ({ ...person, url: headPicture(person.headimg) })
+
+/** Fetches whole lists, of which nothing stays on the phone. */
+export async function downloadedPeople(
+  [ofStaff, ofParticipants, ofDepartments]: PeopleConditions, NoUser: PeopleRequest['NoUser'],
+): Promise<PersonRecord[]> {
+  const LastUpdateTime = SINCE_EVER
+  const fetchParticipants = async ({ ProID = currentProject()?.ProID, ContractorsID }: NonNullable<typeof ofParticipants>) => {
+    const rows = await service.SynchronizeParticipantsList({ ProjectGuidList: ProID ? [ProID] : [], LastUpdateTime })
+    const people = rows.filter((row) => isThere(row) && (!ContractorsID || row.ContractorsID === ContractorsID))
+      .map(participant)
+    return NoUser ? withoutContractors(people) : people
+  }
+  const fetchDepartments = async ({ DesignInspectionBatchID }: NonNullable<typeof ofDepartments>) => {
+    const PostContent = { LastUpdateTime, DesignInspectionBatchIDList: [DesignInspectionBatchID] }
+    return (await service.SynchronizeDepartmentAccountList({ PostContent })).filter(isThere).map(departmentMember)
+  }
+  const lists = await Promise.all([
+    ofStaff && service.SynchronizeAccountList({ ProjectOrgIDList: [ofStaff.OrgID], LastUpdateTime })
+      .then((staff) => staff.map(staffMember)),
+    ofParticipants && fetchParticipants(ofParticipants),
+    ofDepartments && fetchDepartments(ofDepartments),
+  ])
+  return distinct(lists.flatMap((list) => list ?? []), 'id').map(withHead)
+}

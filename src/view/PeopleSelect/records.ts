@@ -1,0 +1,35 @@
+import { ApplicationEx } from '@/app/objectStorage'
+import type { AccountRow, DepartmentAccountRow, ParticipantRow, PeopleRequest, PersonRecord } from '@/services/people'
+
+const OWNER = 3
+const CONTRACTORS = [1, 5, 6]
+
+/** Numbers that the phone's tables keep come back as numbers. */
+const text = (value: unknown) => (value === null || value === undefined ? '' : String(value))
+
+export const headPicture = (address?: string | null) =>
+  (address ? ApplicationEx.getPublicThumbnail(ApplicationEx.fillSourceHost(address)) : undefined)
+
+export const staffMember = (row: { id: string; username: string; mphone?: string }): PersonRecord =>
+  ({ ...row, username: text(row.username), mphone: text(row.mphone), OrgType: OWNER })
+
+export const participant = (row: ParticipantRow): PersonRecord =>
+  ({ ...row, id: row.AccountID, username: text(row.ParticipantsName), mphone: text(row.Phone) })
+
+export const departmentMember = ({ HeadImg, ...row }: DepartmentAccountRow): PersonRecord =>
+  ({ ...row, id: row.AccountID, username: text(row.AccountName), headimg: HeadImg ?? '' })
+
+const masked = (number: string) => (number ? `${number.slice(0, 3)}****${number.slice(-4)}` : '')
+
+/** The searches among accounts may answer records with a person's own fields, which then hold. */
+export function accountHolder(row: AccountRow, { businessDocking, showPhoneNumber }: PeopleRequest): PersonRecord {
+  const own = businessDocking ? row : {}
+  const mphone = text(own.mphone ?? row.Phone ?? row.mphone)
+  return {
+    ...row, id: text(own.id ?? row.AccountID ?? row.id), username: text(own.username ?? row.AccountName ?? row.username),
+    mphone, url: headPicture(row.HeadImg), phoneHideText: showPhoneNumber ? masked(mphone) : '',
+  }
+}
+
+export const withoutContractors = (people: readonly PersonRecord[]) =>
+  people.filter(({ OrgType }) => !CONTRACTORS.includes(Number(OrgType)))

@@ -1,0 +1,60 @@
+import { EventUtil } from '@/app/events'
+import { DBUtils } from '@/db'
+import { NativeUtil } from '@/native'
+import { storePeople } from '@/services/baseData'
+import {
+  type DepartmentAccountRow, type ParticipantRow, type PeopleConditions, type PeopleRequest, type PersonRecord,
+  SynchronizeAccountList, SynchronizeParticipantsList,
+} from '@/services/people'
+import type { Project } from '@/services/projects'
+import { storeChanges } from '@/sync/store'
+import { distinct, Utils } from '@/utils'
+import { departmentMember, participant, staffMember, withoutContractors } from './records'
+
+export const SINCE_EVER = '1960/1/1 00:00:00'
+
+async function read<Row>(table: string, condition?: object | null): Promise<Row[]> {
+  if (!condition) return []
+  return DBUtils.sql.select<Row>(table, condition).catch((error: unknown) => {
+    Utils.showErrorTips(error, 'peopleSelect')
+    return []
+  })
+}
+
+async function select([ofStaff, ofParticipants, ofDepartments]: PeopleConditions, NoUser: PeopleRequest['NoUser']) {
+  const [staff, participants, departments] = await Promise.all([
+    read<PersonRecord>('t_personnel_company', ofStaff),
+    read<ParticipantRow>('t_participants', ofParticipants),
+    read<DepartmentAccountRow>('t_department_account', ofDepartments),
+  ])
+  const firms = participants.map(participant)
+  const people = [
+    ...staff.map(staffMember), ...(NoUser ? withoutContractors(firms) : firms), ...departments.map(departmentMember),
+  ]
+  return distinct(people, 'id')
+}
+
+async function download([ofStaff, ofParticipants]: PeopleConditions, project: Project | null) {
+  const fetchStaff = async (OrgID: string) => {
+    const staff = await SynchronizeAccountList({ ProjectOrgIDList: [OrgID], LastUpdateTime: SINCE_EVER })
+    if (!staff.length) return
+    await storePeople(staff)
+    void NativeUtil.downloadImg(staff.map(({ headimg }) => headimg))
+  }
+  const fetchParticipants = async (ProID: string) => {
+    const rows = await SynchronizeParticipantsList({ ProjectGuidList: [ProID], LastUpdateTime: SINCE_EVER })
+    if (rows.length) await storeChanges('t_participants', 'ParticipantsID')(rows)
+  }
+  const ProID = ofParticipants && (ofParticipants.ProID ?? project?.ProID)
+  await Promise.all([ofStaff && fetchStaff(ofStaff.OrgID), ProID && fetchParticipants(ProID)])
+}
+
+/** The people on the phone whom the request means; a phone that has none of them yet fetches them, if it can. */
+export async function storedPeople({ searchStr, NoUser }: PeopleRequest, project: Project | null) {
+  const conditions: PeopleConditions = searchStr
+    ?? (project ? [{ OrgID: project.OrgID }, { ProID: project.ProID }] : [])
+  const people = await select(conditions, NoUser)
+  if (people.length || EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE) return people
+  await download(conditions, project)
+  return select(conditions, NoUser)
+}

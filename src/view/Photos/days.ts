@@ -1,0 +1,30 @@
+import type { AlbumPhoto } from '@/services/album'
+import { formatDate } from '@/utils'
+
+const COLUMNS = 4
+
+/** A line of the album: the heading of a day, or up to four of its photos. */
+export interface AlbumLine {
+  id: string | number
+  day?: string
+  photos: readonly AlbumPhoto[]
+}
+
+function* linesOfDay(day: string, photos: readonly AlbumPhoto[]): Iterable<AlbumLine> {
+  yield { id: day, day, photos }
+  for (let start = 0; start < photos.length; start += COLUMNS) {
+    yield { id: photos[start]!.CreateTime, photos: photos.slice(start, start + COLUMNS) }
+  }
+}
+
+/** The album by local days, in the order of the photos. */
+export function albumLines(photos: readonly AlbumPhoto[]): AlbumLine[] {
+  const days = new Map<string, AlbumPhoto[]>()
+  for (const photo of photos) {
+    const day = formatDate(new Date(photo.CreateTime), 'yyyy-MM-dd')
+    const known = days.get(day)
+    if (known) known.push(photo)
+    else days.set(day, [photo])
+  }
+  return [...days].flatMap(([day, ofDay]) => [...linesOfDay(day, ofDay)])
+}

@@ -1,0 +1,140 @@
+import { onScopeDispose, readonly, ref } from 'vue'
+import { shell } from '@shell'
+import { EventUtil, type EventRecord } from '@/app/events'
+import { refusalOf } from '@/app/request'
+import { NativeUtil } from '@/native'
+import { NativeUI } from '@/native/ui'
+import {
+  type AlbumPhoto, AppUploadFileCreate, AppUploadFileTaskUpdateStatus, type UploadTaskStatus,
+} from '@/services/album'
+import { Utils } from '@/utils'
+
+const BEAT = 3000
+/** So many heartbeats may be lost in a row: a minute without a network. */
+const LOST_MOST = 20
+const REPORT_TRIES = 3
+
+const CHOOSING = 2
+const SENDING = 3
+const ENDED = 4
+const CONFIRMED = 1
+
+const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time))
+
+/** Tries again while the server isn't reached; a refusal is its last word. */
+async function insistently<T>(request: () => Promise<T>, tries = REPORT_TRIES): Promise<T> {
+  try {
+    return await request()
+  } catch (error) {
+    if (refusalOf(error) || tries <= 1) throw error
+    await pause(BEAT)
+    return insistently(request, tries - 1)
+  }
+}
+
+/** The file that the task gets; undefined when the photo could not be sent. */
+async function sendPhoto(photo: AlbumPhoto) {
+  try {
+    return (await NativeUtil.uploadImgs([photo]))[0]
+  } catch (error) {
+    Utils.showErrorTips(error, location.hash)
+    return undefined
+  }
+}
+
+/** A task that the server has opened for photos of this phone. It lives as long as the page tells that it does. */
+export function useUploadTask(AUFTID: string) {
+  const progress = ref<string | null>(null)
+  let status: UploadTaskStatus = CHOOSING
+  let isOver = false
+  let lost = 0
+  let timer: ReturnType<typeof setTimeout> | undefined
+
+  const report = (Status: UploadTaskStatus, FileCount?: number) =>
+    AppUploadFileTaskUpdateStatus({ AUFTID, Status, FileCount })
+
+  function close(text?: string) {
+    if (isOver) return
+    stop()
+    if (text) shell.toast(text)
+    EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+  }
+
+  function stop() {
+    isOver = true
+    clearTimeout(timer)
+    progress.value = null
+  }
+
+  async function beat(FileCount?: number) {
+    try {
+      const task = await report(status, FileCount)
+      lost = task ? 0 : lost + 1
+      if (task?.Status === ENDED) close('任务终止')
+    } catch (error) {
+      lost++
+      if (refusalOf(error)) close('任务异常')
+    }
+    if (lost > LOST_MOST) close('任务异常')
+  }
+
+  async function beatOn() {
+    await beat()
+    if (!isOver) timer = setTimeout(() => void beatOn(), BEAT)
+  }
+
+  /** The server hears of it when it can; it notices the silence anyway. */
+  async function giveUp() {
+    if (isOver) return
+    stop()
+    await report(ENDED).catch((error: unknown) => Utils.showErrorTips(error, location.hash))
+  }
+
+  async function sendAll(photos: readonly AlbumPhoto[]) {
+    let failed = 0
+    for (const [ObjIndex, photo] of photos.entries()) {
+      if (isOver) return
+      progress.value = `正在上传${ObjIndex}/${photos.length}`
+      const file = await sendPhoto(photo)
+      if (isOver) return
+      const { Address: FileUrl = '', FileType = '' } = file ?? {}
+      await insistently(() => AppUploadFileCreate({ AUFTID, Status: file ? 1 : 2, FileUrl, FileType, ObjIndex }))
+      if (!file) failed++
+    }
+    close(failed ? `上传完成，其中${failed}张上传失败` : '上传完成')
+  }
+
+  async function send(photos: readonly AlbumPhoto[]) {
+    if (progress.value !== null) return
+    progress.value = ''
+    status = SENDING
+    try {
+      await beat(photos.length)
+      await sendAll(photos)
+    } catch (error) {
+      Utils.showErrorTips(error, location.hash)
+      await giveUp()
+      shell.toast('任务异常')
+      EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+    }
+  }
+
+  async function askToCancel() {
+    if (await NativeUI.showDialog('提示', '是否取消传输', ['取消', '确定']) !== CONFIRMED) return
+    await Promise.race([giveUp(), pause(BEAT)])
+    EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+  }
+
+  function guard(event: EventRecord) {
+    if (isOver) return
+    event.preventDefault()
+    void askToCancel()
+  }
+
+  EventUtil.on(EventUtil.ENUMS.BACK_BUTTON, guard)
+  onScopeDispose(() => EventUtil.off(EventUtil.ENUMS.BACK_BUTTON, guard))
+  shell.views.current().on('close', () => void giveUp())
+  void beatOn()
+
+  return { progress: readonly(progress), send }
+}

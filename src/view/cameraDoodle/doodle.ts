@@ -1,0 +1,114 @@
+/** All measures are pixels of the photo. */
+export interface Point {
+  x: number
+  y: number
+}
+
+export interface Stroke {
+  color: string
+  points: readonly Point[]
+}
+
+export interface Label extends Point {
+  text: string
+  color: string
+}
+
+/** What lies over the photo. It is never changed in place, so that an earlier state can come back. */
+export interface Doodle {
+  strokes: readonly Stroke[]
+  /** Later ones lie over earlier ones. */
+  labels: readonly Label[]
+  /** The drawings of an earlier time are wiped away. */
+  isWiped: boolean
+}
+
+export const COLORS = ['#F9F9F9', '#2B2B2B', '#ff0000', '#ffff00', '#FFC300', '#07C160', '#10AEFF', '#6467F0']
+
+const FAMILY = '微软雅黑,Arial, Helvetica, sans-serif'
+/** In px of the screen. */
+const PEN = 3
+const SIDE = 30
+const PADDING = 5
+
+export interface Paper {
+  context: CanvasRenderingContext2D
+  /** Pixels of the photo for one px of the screen. */
+  scale: number
+}
+
+const fontSize = ({ context }: Paper) => 0.08 * context.canvas.width
+
+/** Letters and digits that follow each other stay together; anything else may begin a line. */
+const wordsOf = (line: string) => line.match(/[a-z\d]+|\s+|[^a-z\d\s]/giu) ?? []
+
+/** A word that doesn't fit begins the next line. */
+export function wrapText(text: string, fits: (line: string) => boolean): string[] {
+  return text.split('\n').flatMap((paragraph) => {
+    const lines = ['']
+    for (const word of wordsOf(paragraph)) {
+      const longer = lines.at(-1)! + word
+      if (lines.at(-1) && !fits(longer)) lines.push(word)
+      else lines[lines.length - 1] = longer
+    }
+    return lines
+  })
+}
+
+function setLabel(paper: Paper, { text }: Label) {
+  const { context, scale } = paper
+  context.font = `${fontSize(paper)}px ${FAMILY}`
+  const widthOf = (line: string) => context.measureText(line).width
+  const lines = wrapText(text, (line) => widthOf(line) <= context.canvas.width - 2 * SIDE * scale)
+  return { lines, width: Math.max(...lines.map(widthOf)) }
+}
+
+/** The frame around a label, which a finger can grab. */
+function frameOf(paper: Paper, label: Label) {
+  const { lines, width } = setLabel(paper, label)
+  const padding = PADDING * paper.scale
+  const size = fontSize(paper)
+  return {
+    x: label.x - width / 2 - padding, y: label.y - size - padding, width: width + 2 * padding,
+    height: size * lines.length + 3 * padding,
+  }
+}
+
+/** The uppermost label at the place. */
+export function labelAt(paper: Paper, labels: readonly Label[], { x, y }: Point): Label | undefined {
+  return labels.findLast((label) => {
+    const frame = frameOf(paper, label)
+    return label.text && x > frame.x && x < frame.x + frame.width && y > frame.y && y < frame.y + frame.height
+  })
+}
+
+export function drawStroke({ context, scale }: Paper, { color, points }: Stroke) {
+  const [first, ...others] = points
+  if (!first) return
+  Object.assign(context, { strokeStyle: color, lineWidth: PEN * scale, lineCap: 'round', lineJoin: 'round' })
+  context.beginPath()
+  context.moveTo(first.x, first.y)
+  for (const { x, y } of others) context.lineTo(x, y)
+  context.stroke()
+}
+
+function drawLabel(paper: Paper, label: Label, isGrabbed: boolean) {
+  const { context, scale } = paper
+  const { lines, width } = setLabel(paper, label)
+  Object.assign(context, { fillStyle: label.color, textAlign: 'left', textBaseline: 'alphabetic' })
+  lines.forEach((line, index) => context.fillText(line, label.x - width / 2, label.y + index * fontSize(paper)))
+  if (!isGrabbed) return
+  const frame = frameOf(paper, label)
+  Object.assign(context, { strokeStyle: '#eee', lineWidth: scale })
+  context.strokeRect(frame.x, frame.y, frame.width, frame.height)
+}
+
+/** Draws everything anew, over what was drawn at an earlier time. */
+export function drawDoodle(paper: Paper, doodle: Doodle, earlier: CanvasImageSource | null, grabbed?: Label) {
+  const { context } = paper
+  const { width, height } = context.canvas
+  context.clearRect(0, 0, width, height)
+  if (earlier && !doodle.isWiped) context.drawImage(earlier, 0, 0, width, height)
+  for (const stroke of doodle.strokes) drawStroke(paper, stroke)
+  for (const label of doodle.labels) drawLabel(paper, label, label === grabbed)
+}

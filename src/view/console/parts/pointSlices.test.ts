@@ -1,0 +1,15 @@
+import { expect, it } from 'vitest'
+import { slicesOf } from './pointSlices'
+
+const businesses = (...scores: number[]) => scores.map((TotalScore, place) =>
+  ({ BusinessTypeID: String(place), BusinessTypeName: `业务${place}`, TotalCount: 1, TotalScore }))
+
+it.each([
+  ['ten', businesses(10, 9, 8, 7, 6, 5, 4, 3, 2, 1), 10, { name: '业务9', value: 1 }],
+  ['twelve', businesses(12, 11, 10, 9, 8, 7, 6, 5, 4, 3, 2, 1), 11, { name: '其他', value: 3 }],
+  ['one that cost points', businesses(5, -3), 1, { name: '业务0', value: 5 }],
+])('draws %s', (_, records, count, last) => {
+  const slices = slicesOf(records)
+  expect(slices).toHaveLength(count)
+  expect(slices.at(-1)).toMatchObject(last)
+})

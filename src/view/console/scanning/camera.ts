@@ -1,0 +1,68 @@
+import { onBeforeUnmount, onMounted, ref, type ShallowRef } from 'vue'
+import { Utils } from '@/utils'
+import { readFrame } from './codeReader'
+
+const BETWEEN_FRAMES = 120
+/** A code that was refused stays in the camera's sight for a moment. */
+const SAME_CODE_AGAIN = 3000
+
+const reasons: Record<string, string> = {
+  NotAllowedError: '没有相机权限，请在系统设置中允许使用相机',
+  NotFoundError: '没有找到可用的相机',
+  NotReadableError: '相机正被其他应用使用',
+}
+
+const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time))
+
+/** Watches through the camera, in the given element, for codes. No further one is read until `take` is done with it. */
+export function useCodeCamera(video: Readonly<ShallowRef<HTMLVideoElement | null>>, take: (text: string) => Promise<void>) {
+  const state = ref<'loading' | 'watching' | 'failed'>('loading')
+  const failure = ref('')
+  let stream: MediaStream | null = null
+  let closed = false
+
+  async function watch(element: HTMLVideoElement) {
+    let last = { text: '', time: 0 }
+    while (!closed) {
+      const text = await readFrame(element)
+      if (text && (text !== last.text || Date.now() - last.time > SAME_CODE_AGAIN)) {
+        await take(text)
+        last = { text, time: Date.now() }
+      }
+      await pause(BETWEEN_FRAMES)
+    }
+  }
+
+  function stop() {
+    for (const track of stream?.getTracks() ?? []) track.stop()
+    stream = null
+  }
+
+  async function start() {
+    state.value = 'loading'
+    try {
+      stream = await navigator.mediaDevices.getUserMedia({
+        video: { facingMode: 'environment', width: { ideal: 1280 }, height: { ideal: 720 } },
+      })
+      if (closed) return stop()
+      const element = video.value!
+      element.srcObject = stream
+      await element.play()
+      state.value = 'watching'
+      await watch(element)
+    } catch (error) {
+      stop()
+      if (closed) return
+      state.value = 'failed'
+      failure.value = reasons[(error as Error).name] ?? '相机无法打开'
+      Utils.showErrorTips(error, 'QRcodeScan')
+    }
+  }
+
+  onMounted(() => void start())
+  onBeforeUnmount(() => {
+    closed = true
+    stop()
+  })
+  return { state, failure, start }
+}

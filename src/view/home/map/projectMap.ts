@@ -1,0 +1,98 @@
+import 'leaflet/dist/leaflet.css'
+import * as leaflet from 'leaflet'
+import { shell } from '@shell'
+import { areaAt, type ProjectArea, type ProjectLabel } from './areas'
+import { risesOf } from './spreading'
+
+/** Above this the map shows the areas themselves; up to it, one label for each project. */
+const LABELS_UP_TO = 13
+const CLOSE = 16
+const WHOLE_COUNTRY: leaflet.LatLngBoundsExpression = [[18, 74], [53, 134]]
+const LABEL_HEIGHT = 44
+/** Room for the buttons over the map, and for labels that rise. */
+const MARGIN = { paddingTopLeft: [48, 96], paddingBottomRight: [48, 24] } satisfies leaflet.FitBoundsOptions
+
+type Place = readonly [longitude: number, latitude: number]
+
+const toLatLng = ([longitude, latitude]: Place) => leaflet.latLng(latitude, longitude)
+
+function textMarker(text: string, place: Place, className: string, interactive: boolean) {
+  const html = document.createElement('span')
+  html.textContent = text
+  return leaflet.marker(toLatLng(place), {
+    icon: leaflet.divIcon({ html, className, iconSize: undefined }), interactive, keyboard: interactive,
+  })
+}
+
+function openMap(element: HTMLElement) {
+  const { mapTiles } = shell.settings
+  const map = leaflet.map(element, {
+    zoomControl: false, attributionControl: Boolean(mapTiles), minZoom: 3, maxZoom: 19, zoomSnap: 0.5,
+  })
+  map.attributionControl?.setPrefix(false)
+  leaflet.control.zoom({ position: 'bottomright', zoomInTitle: '放大', zoomOutTitle: '缩小' }).addTo(map)
+  if (mapTiles) leaflet.tileLayer(mapTiles.address, { attribution: mapTiles.attribution, maxZoom: 19 }).addTo(map)
+  return map.fitBounds(WHOLE_COUNTRY)
+}
+
+/** Draws the projects in the element; a tap on one of their areas is reported. */
+export function createProjectMap(element: HTMLElement, onArea: (area: ProjectArea) => void) {
+  const map = openMap(element)
+  const drawn = leaflet.layerGroup().addTo(map)
+  let areas: readonly ProjectArea[] = []
+  let labels: readonly ProjectLabel[] = []
+  const showsAreas = () => map.getZoom() > LABELS_UP_TO
+  const moveTo = (place: Place, zoom = CLOSE) => void map.setView(toLatLng(place), zoom)
+
+  function drawAreas() {
+    for (const { shape: { points, bgColor, text, position } } of areas) {
+      if (!position) continue
+      const ring = points.map(({ x, y }) => toLatLng([x, y]))
+      drawn.addLayer(leaflet.polygon(ring, { stroke: false, fillColor: bgColor, fillOpacity: 0.6, interactive: false }))
+      if (text) drawn.addLayer(textMarker(text, position, 'area-label', false))
+    }
+  }
+
+  function drawLabels() {
+    const markers = labels.map(({ name, position }) =>
+      textMarker(name, position, 'project-label', true).on('click', () => moveTo(position)).addTo(drawn))
+    const boxes = markers.map((marker) => {
+      const { x, y } = map.latLngToLayerPoint(marker.getLatLng())
+      return { x, y, width: marker.getElement()!.offsetWidth }
+    })
+    risesOf(boxes, LABEL_HEIGHT).forEach((rise, index) =>
+      markers[index]!.getElement()!.style.setProperty('--rise', `${rise}px`))
+  }
+
+  function draw() {
+    drawn.clearLayers()
+    if (showsAreas()) drawAreas()
+    else drawLabels()
+  }
+
+  map.on('zoomend', draw)
+  map.on('click', ({ latlng: { lng, lat } }) => {
+    const area = showsAreas() && areaAt(areas, [lng, lat])
+    if (area) onArea(area)
+  })
+
+  return {
+    show(newAreas: readonly ProjectArea[], newLabels: readonly ProjectLabel[]) {
+      areas = newAreas
+      labels = newLabels
+      draw()
+    },
+    moveTo,
+    /** As near as the labels allow. */
+    showCity: (place: Place) => moveTo(place, LABELS_UP_TO),
+    showAll() {
+      if (!labels.length) return void map.fitBounds(WHOLE_COUNTRY)
+      map.fitBounds(leaflet.latLngBounds(labels.map(({ position }) => toLatLng(position))), {
+        ...MARGIN, maxZoom: LABELS_UP_TO,
+      })
+    },
+    remove: () => void map.remove(),
+  }
+}
+
+export type ProjectMap = ReturnType<typeof createProjectMap>

@@ -1,0 +1,19 @@
+/** Where a label stands on the screen, and how wide it is. */
+export interface LabelBox {
+  x: number
+  y: number
+  width: number
+}
+
+/** How far each label must rise so that none covers another: neighbours stand above each other. */
+export function risesOf(boxes: readonly LabelBox[], height: number): number[] {
+  const standing: LabelBox[] = []
+  return boxes.map((box) => {
+    const covered = (y: number) => standing.find((other) =>
+      Math.abs(other.x - box.x) < (other.width + box.width) / 2 && Math.abs(other.y - y) < height)
+    let { y } = box
+    for (let other = covered(y); other; other = covered(y)) y = other.y - height
+    standing.push({ ...box, y })
+    return box.y - y
+  })
+}

@@ -1,0 +1,40 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { EventUtil } from '@/app/events'
+import { TASK_STATUS, type UserTask } from '@/services/userTasks'
+import { memoryPhone } from '../../../tests/support/memoryPhone'
+import { openTask } from './opening'
+
+const { post } = vi.hoisted(() => ({ post: vi.fn() }))
+vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post }))
+
+const task = (ModuleCode: number, APPAddress: string | null = null): UserTask => ({
+  UserTaskID: 'task', ModuleCode, ModuleName: '', TaskTitle: '', CreateTime: '', CheckStatus: 1, BusinessTableID: 'record',
+  APPAddress,
+})
+const openedPages = () => memoryPhone.views.flatMap(({ calls }) => calls)
+  .filter(([name]) => name === '__setNewRouterURL__').map(([, route]) => route)
+
+beforeEach(() => {
+  memoryPhone.reset()
+  post.mockReset().mockResolvedValue({ PostContent: null })
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
+})
+
+const answer = 'call=_n_r_l_k_&parent=needHandle'
+const collection = JSON.stringify({ ID: 'collection', FillEimension: 2, InfoGetTemplateID: 'template' })
+
+it.each([
+  [task(15), TASK_STATUS.OPEN, `customerProblemsDetail?HomeCheckProblemID=record&onLine=true&${answer}`],
+  [task(19, collection), TASK_STATUS.DONE,
+    `InfoGetTaskDetail?InfoGetTaskID=collection&FillEimension=2&InfoGetTemplateID=template&${answer}`],
+])('opens the page of the record, which answers here, and marks the task read', async (given, status, page) => {
+  expect(await openTask(given, status)).toBe(true)
+  expect(openedPages()).toEqual([page])
+  expect(post).toHaveBeenCalledWith('UserTaskUpdateCheckStatus', { PostContent: { ID: 'task', int1: 2 } })
+})
+
+it.each([task(12), task(99), task(19, '{')])('one that leads nowhere stays unread, and says so', async (given) => {
+  expect(await openTask(given, TASK_STATUS.OPEN)).toBe(false)
+  expect(memoryPhone.toasts).toEqual(['数据解析失败，请联系管理员'])
+  expect(post).not.toHaveBeenCalled()
+})

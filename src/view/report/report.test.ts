@@ -1,0 +1,32 @@
+import { describe, expect, it } from 'vitest'
+import type { OrgType } from '@/app/permissions'
+import type { Project } from '@/services/projects'
+import { startingScope } from './scope'
+import { tilesFor } from './tiles'
+
+const organisation = (id: string, parentid: string, OrgType: OrgType = 3) =>
+  ({ id, parentid, OrgType, name: `name ${id}`, TopOrgID: 'top' })
+const project = { ProID: 'p', RegionOrgID: 'east', AreaOrgName: '华东区域' } as Project
+
+describe('whose figures the report tab shows', () => {
+  it.each([
+    ['people of the group', organisation('top', '0'), null, { id: 'top', name: 'name top', isGroup: true }],
+    ['people of a region', organisation('west', 'top'), project, { id: 'west', name: 'name west', isGroup: false }],
+    ['people of a project', organisation('office', 'east'), project, { id: 'east', name: '华东区域', isGroup: false }],
+    ['people of a project who have chosen none', organisation('office', 'east'), null, null],
+    ['a contractor', organisation('firm', 'top', 1), project, null],
+    ['a supervisor', organisation('firm', 'top', 4), project, null],
+  ])('%s', (_, place, current, scope) => {
+    expect(startingScope(place, current)).toEqual(scope)
+  })
+})
+
+it('shows the reports that the rights allow, to the owner alone', () => {
+  const titles = (OrgType: OrgType, ...codes: string[]) => tilesFor({
+    ID: '', UserName: '', OrgModel: organisation('top', '0', OrgType),
+    AuthList: codes.map((AuthorityCode) => ({ AuthorityCode })),
+  }).map(({ title }) => title)
+  expect(titles(3, '800709', '800705', '800102')).toEqual(['检查问题', '进度管理'])
+  expect(titles(3, '800102')).toEqual([])
+  expect(titles(1, '800705')).toEqual([])
+})

@@ -1,0 +1,22 @@
+import type { UserRecord } from '@/app/permissions'
+import type { Project } from '@/services/projects'
+
+/** Whose figures the report tab shows. */
+export interface Scope {
+  id: string
+  name: string
+  isGroup: boolean
+}
+
+const OWNER = 3
+
+export const isOwner = ({ OrgType }: UserRecord['OrgModel']) => OrgType === OWNER
+
+/** People of the group see all of it, those of a region that one, all others the region of their current project. */
+export function startingScope(organisation: UserRecord['OrgModel'], project: Project | null): Scope | null {
+  const { id, name, TopOrgID, parentid } = organisation
+  if (!isOwner(organisation)) return null
+  if (id === TopOrgID) return { id, name, isGroup: true }
+  if (parentid === TopOrgID) return { id, name, isGroup: false }
+  return project?.RegionOrgID ? { id: project.RegionOrgID, name: project.AreaOrgName, isGroup: false } : null
+}

@@ -1,0 +1,76 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { SampleServer } from '../server/start'
+import { startSite, TestPhone } from './support/site'
+
+let server: SampleServer
+
+beforeAll(async () => { server = await startSite() })
+afterAll(() => server.close())
+
+test('a task is opened and set done, and list, badge and server agree', async () => {
+  const phone = await TestPhone.start(server.url)
+  await phone.signIn('13800000001', 'site2026')
+  await phone.inFront('console')
+  const frame = await phone.view('footerNav')
+  const badge = (count: number) => frame.getByRole('button', { name: `${count} 待办` })
+  await badge(4).click()
+  const tasks = await phone.view('needHandle')
+  const rows = tasks.getByRole('listitem')
+  const row = rows.filter({ hasText: '剪力墙钢筋绑扎' })
+
+  await row.getByText('剪力墙钢筋绑扎').click()
+  await phone.inFront('#/acceptance?ID=')
+  await phone.page.goBack()
+  await phone.inFront('needHandle')
+  await row.getByRole('img', { name: '未读' }).waitFor({ state: 'detached' })
+
+  const { x, y, width } = (await row.boundingBox())!
+  await phone.swipe({ x: x + width - 40, y: y + 20 }, -150)
+  await row.getByRole('button', { name: '置为 已办', exact: true }).click()
+  await badge(3).waitFor()
+  expect(await rows.count()).toBe(3)
+
+  await tasks.getByRole('tab', { name: '已办' }).click()
+  await row.waitFor()
+  expect(await rows.count()).toBe(1)
+  await badge(3).click()
+  await tasks.getByRole('tab', { name: '待办', selected: true }).waitFor()
+  await row.waitFor({ state: 'detached' })
+  expect(await rows.count()).toBe(3)
+  await phone.close()
+})
+
+test('a draft goes after a question that names what was waiting for upload', async () => {
+  const phone = await TestPhone.start(server.url)
+  await phone.signIn('13800000001', 'site2026')
+  await phone.inFront('console')
+  const workbench = await phone.view('console')
+  await workbench.evaluate(async () => {
+    const { DBUtils } = window as unknown as {
+      DBUtils: { saveRecords(table: string, key: string, rows: object[]): Promise<void> }
+    }
+    await DBUtils.saveRecords('t_local_check', 'saveLocalTime', [
+      { saveLocalTime: 1, ProblemType: 1, ProblemDescription: '集水井盖板缺失', missionStatus: 200 },
+      { saveLocalTime: 2, ProblemType: 1, ProblemDescription: '外墙渗水', missionStatus: 0 },
+    ])
+  })
+  await phone.open('draftList')
+  const drafts = await phone.view('#/draftList')
+  await drafts.getByText('外墙渗水').waitFor()
+  await phone.page.getByRole('button', { name: '编辑' }).click()
+  await drafts.getByRole('listitem').filter({ hasText: '集水井盖板缺失' }).getByRole('checkbox').click()
+
+  const remove = async (answer: string) => {
+    await drafts.getByRole('button', { name: '删除（1）' }).click()
+    const question = await phone.view('dialog')
+    await question.getByText('集水井盖板缺失').waitFor()
+    await question.getByText(answer, { exact: true }).click()
+  }
+  await remove('取消')
+  await remove('删除')
+  await drafts.getByText('集水井盖板缺失').waitFor({ state: 'detached' })
+  await phone.inFront('#/draftList')
+  await phone.page.goBack()
+  await workbench.getByRole('button', { name: '草稿 1' }).waitFor()
+  await phone.close()
+})
