@@ -42,6 +42,7 @@ export default defineConfig({
     reportCompressedSize: false,
     chunkSizeWarningLimit: 1500,
     rolldownOptions: {
+      checks: { pluginTimings: false },
       input: ['index.html', 'launcher.html', 'application/index.html', ...dialogs.map((name) => `UILiber/${name}`)],
       output: {
         codeSplitting: {

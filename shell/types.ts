@@ -261,6 +261,8 @@ export interface Shell {
   toast(text: string): void
   closeSplash(): void
   quit(): void
+  /** Brings the application's newest build and starts anew with it; false when this is the newest. */
+  renew(): Promise<boolean>
   /** Opens a file or an address with the system. */
   openOutside(address: string): void
   /** Gives a file of the phone to the system, under this name, to be kept or opened there; false when it can't. */

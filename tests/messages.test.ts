@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { SampleServer } from '../server/start'
 import { startSite, TestPhone } from './support/site'
 
@@ -9,13 +9,18 @@ let server: SampleServer
 beforeAll(async () => { server = await startSite() })
 afterAll(() => server.close())
 
-/** The phone's icon can't be seen: its number is noted where the browser would draw it. */
+/** This browser has no icon and no place for notifications: what it should show there is noted on the page. */
 async function signedIn() {
   const phone = await TestPhone.start(server.url)
   await phone.context.grantPermissions(['notifications'])
   await phone.page.evaluate(() => {
+    const { dataset } = document.documentElement
     navigator.setAppBadge = (count) => {
-      document.documentElement.dataset.badge = String(count)
+      dataset.badge = String(count)
+      return Promise.resolve()
+    }
+    ServiceWorkerRegistration.prototype.showNotification = (_title, options) => {
+      dataset.notification = String(options?.data)
       return Promise.resolve()
     }
   })
@@ -26,16 +31,9 @@ async function signedIn() {
   return { phone, badge, unread: Number(await phone.page.locator('html').getAttribute('data-badge')) }
 }
 
-/**
- * The system shows it outside of the page, where only the service worker hears the tap. This browser has no such place
- * and soon forgets the notification, so its tap is played with what it held.
- */
+/** The system shows it outside of the page, where only the service worker hears the tap. */
 async function tapNotification({ context, page }: TestPhone) {
-  const payload = await vi.waitFor(() => page.evaluate(async () => {
-    const worker = await navigator.serviceWorker.ready
-    const [notification] = await worker.getNotifications()
-    return notification!.data as string
-  }), 5000)
+  const payload = await page.locator('[data-notification]').getAttribute('data-notification')
   await context.serviceWorkers()[0]!.evaluate((data) => {
     const notification = { data, close: () => undefined }
     dispatchEvent(Object.assign(new Event('notificationclick'), { notification, waitUntil: () => undefined }))

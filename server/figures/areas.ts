@@ -1,3 +1,4 @@
+import { STEP } from '../../src/services/checkProblems/actions'
 import { readTime } from '../action'
 import { type CheckProblem, checkProblems, problemTrackings } from '../work/checkProblems'
 import { pilingDeclarations, type StoredDeclaration } from '../work/contracts'
@@ -11,7 +12,6 @@ import { type Counting, isLate, percentOf, punctuality, type ReportCall, reporte
 
 const DAY = 24 * 60 * 60 * 1000
 const VOID = 255
-const RECTIFIED = 3
 
 const problems: Counting<CheckProblem> = {
   table: checkProblems, projectOf: ({ ProID }) => ProID, timeOf: ({ CreateTime }) => CreateTime,
@@ -20,7 +20,7 @@ const problems: Counting<CheckProblem> = {
 
 /** When each problem was last reported as rectified. */
 function rectifications({ store }: ReportCall): Map<string, number | null> {
-  const steps = store.table(problemTrackings).where({ ProblemTrackingType: RECTIFIED })
+  const steps = store.table(problemTrackings).where({ ProblemTrackingType: STEP.REPLY })
   return new Map(steps.map(({ CheckProblemID, CreateTime }) => [CheckProblemID, readTime(CreateTime)]))
 }
 

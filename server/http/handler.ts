@@ -2,6 +2,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import { buffer, json } from 'node:stream/consumers'
 import { setTimeout as wait } from 'node:timers/promises'
 import packageJson from '../../package.json' with { type: 'json' }
+import { passCodes } from '../company/passCodes'
 import { expireTokens } from '../company/signIns'
 import type { FileStore } from '../objectStorage/files'
 import { isStoragePath, type ObjectStorage } from '../objectStorage/storage'
@@ -11,6 +12,7 @@ import { findAction } from './controllers'
 import type { Fault, Faults } from './faults'
 import { perform, respond } from './perform'
 import { serveSite } from './site'
+import { isWebSitePath, webSitePage } from './webSite'
 
 export interface Context {
   store: Store
@@ -51,6 +53,7 @@ async function answer(context: Context, exchange: Exchange): Promise<void> {
   else if (isControl) await control(context, exchange)
   else if (isPushPath(path)) context.phones.listen(query.get('clientID') ?? '', response)
   else if (path === versionPath) await answerData(context, exchange, () => ({ ANDROID: newest, IOS: newest }))
+  else if (isWebSitePath(path)) response.writeHead(200, { 'Content-Type': 'text/html; charset=utf-8' }).end(webSitePage)
   else await answerAction(context, exchange)
 }
 
@@ -103,9 +106,10 @@ function sendJson(response: ServerResponse, data: unknown): void {
 
 /**
  * POST a fault, or { vanished }, to /_test/faults, a message to /_test/push, or nothing to /_test/expireTokens;
- * DELETE /_test/faults clears.
+ * DELETE /_test/faults clears. GET /_test/codes answers the codes that were sent by text message.
  */
 async function control({ faults, phones, store }: Context, { request, response, path }: Exchange): Promise<void> {
+  if (path === '/_test/codes') return sendJson(response, store.table(passCodes).all())
   if (path === '/_test/expireTokens') {
     expireTokens(store)
   } else if (path === '/_test/push') {

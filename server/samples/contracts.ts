@@ -25,7 +25,7 @@ export function fill(store: Store): void {
     for (const firm of store.table(contractors).where({ ProID })) {
       for (const [, name, SumPrice, piling = false] of works.filter(([type]) => type === firm.OrgType)) {
         const contract = store.table(incContracts).put({
-          IncContractID: sampleId(`contract ${ProID} ${firm.OrgID} ${name}`), ContractName: `${ProName}${name}`, ProID,
+          IncContractID: sampleId(`contract ${ProID} ${firm.OrgID} ${name}`), ContractName: `${ProName}${name}（${firm.ContractorsName.slice(0, 2)}）`, ProID,
           PartyBID: firm.OrgID, PartyBName: firm.ContractorsName, IsPiling: piling, HavePilingImg: piling, SumPrice,
           NewOutputValue: 0, LastCumulativeValue: 0, LastCumulativeAmount: 0, AfterPaymentAmount: 0,
         })
@@ -45,7 +45,7 @@ function addRecords(store: Store, { IncContractID, IsPiling, ProID, PartyBID }: 
 
 /** One every few days; a few come late. */
 function addDeclarations(store: Store, IncContractID: string, ProID: string, OrgID: string): void {
-  const [declarant] = store.table(participants).where({ ProID, OrgID })
+  const declarants = store.table(participants).where({ ProID, OrgID })
   for (let number = 1; number <= 26; number++) {
     const time = Date.now() - (26.5 - number) * 2.7 * DAY
     const end = time - (1 + ((number * 5) % 9)) * DAY
@@ -53,7 +53,7 @@ function addDeclarations(store: Store, IncContractID: string, ProID: string, Org
       PilingApplyID: sampleId(`piling ${IncContractID} ${number}`),
       PilingApplyNo: `ZJ-2026-${String(number).padStart(3, '0')}`, IncContractID, ProID, Status: 4,
       JobStartDate: slashTime(end - 6 * DAY).slice(0, 10), JobEndDate: slashTime(end).slice(0, 10),
-      ApplyTime: slashTime(time), CreaterID: declarant?.AccountID ?? '',
+      ApplyTime: slashTime(time), CreaterID: declarants[number % declarants.length]?.AccountID ?? '',
     })
   }
 }

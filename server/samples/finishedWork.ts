@@ -1,3 +1,4 @@
+import { STEP, type StepKind } from '../../src/services/checkProblems/actions'
 import { sampleId, zeroId } from '../company/records'
 import { checkItems, commonProblems, measureItems, processItems } from '../dictionaries/records'
 import type { Store } from '../store/store'
@@ -37,16 +38,15 @@ const addProblem: Make = (store, site, time, chance) => {
     RectificationOrgID: rectifier.OrgID, RectificationDate: endOfDay(time + (2 + chance.below(3)) * DAY),
     RetestID: retester.ID, RetestName: retester.UserName, RetestOrgID: retester.OrgID, images: [],
   })
-  const step = (ProblemTrackingType: number, person: Person, at: number, Content: string) =>
+  const step = (kind: StepKind, { ID, UserName, OrgName }: Person, at: number, Content: string) =>
     store.table(problemTrackings).put({
-    ProblemTrackingID: sampleId(`${CheckProblemID} step ${ProblemTrackingType}`), CheckProblemID, ProblemTrackingType,
-    Content,
-    CreaterID: person.ID, CreaterName: person.UserName, CompanyLevelOrgName: person.OrgName, AccountHeadImg: '',
-    CreateTime: slashTime(at), images: [],
-  })
-  step(1, creater, time, ProblemDescription)
-  step(3, rectifier, rectified, '已整改，请复查')
-  step(4, retester, laterThan(rectified, DAY, chance), '现场复查合格')
+      ProblemTrackingID: sampleId(`${CheckProblemID} step ${kind}`), CheckProblemID, ProblemTrackingType: kind, Content,
+      CreaterID: ID, CreaterName: UserName, CompanyLevelOrgName: OrgName, AccountHeadImg: '', CreateTime: slashTime(at),
+      images: [],
+    })
+  step(STEP.REGISTER, creater, time, ProblemDescription)
+  step(STEP.REPLY, rectifier, rectified, '已整改，请复查')
+  step(STEP.AGREE, retester, laterThan(rectified, DAY, chance), '现场复查合格')
 }
 
 const addAcceptance: Make = (store, site, time, chance) => {
@@ -65,7 +65,8 @@ const addAcceptance: Make = (store, site, time, chance) => {
     ProcessAcceptanceID, ProID,
     ProcessAcceptanceModel: {
       ProcessAcceptanceID, ProcessAcceptanceItemID, ProcessAcceptanceItemName, ProfessionID, ProfessionName, ProID,
-      ProName, ProjectOrgID: OrgID, Status: 2, AcceptanceAccountStr: acceptor.ID, AcceptanceAccountNameStr: acceptor.UserName,
+      ProName, ProjectOrgID: OrgID, Status: 2, AcceptanceAccountStr: acceptor.ID,
+      AcceptanceAccountNameStr: acceptor.UserName,
       CcAccountStr: '', CcAccountNameStr: '', PositionStr: `${place.BuildingName}${place.FloorName}${place.RoomName}`,
       Schedule: 0, IsBasement: 0, AcceptanceNode: 0, CreaterID: applicant.ID, CreateTime: slashTime(time),
       DeclareTime: slashTime(time), EndTime: decided, UpdateTime: decided,

@@ -28,7 +28,10 @@ const [engineer, supervisor, builder] = ['13800000001', '13800000002', '13800000
 const reply: NonNullable<Story['steps']>[number] = [STEP.REPLY, 'rectifier', '已按要求整改完成，请复查']
 
 const stories: Story[] = [
-  { status: OPEN, due: -2, text: '外墙渗水，窗台下口未做滴水线', photo: 'leak', rectifier: builder, retester: supervisor, level: '重要' },
+  {
+    status: OPEN, due: -2, text: '外墙渗水，窗台下口未做滴水线', photo: 'leak', rectifier: builder, retester: supervisor,
+    level: '重要',
+  },
   {
     status: OPEN, due: 3, text: '剪力墙根部混凝土蜂窝，局部露筋', photo: 'rebar', rectifier: builder, retester: supervisor,
     steps: [reply, [STEP.DISAGREE, 'retester', '修补不密实，凿除松散混凝土后重新修补']],
@@ -37,7 +40,10 @@ const stories: Story[] = [
     status: OPEN, due: 1, text: '集水井盖板缺失，未设防护', photo: 'opening', level: '重要',
     steps: [[STEP.COMMUNICATE, 'rectifier', '盖板已下单，明天到货，先拉警戒线']],
   },
-  { status: RECTIFIED, due: 1, text: '厨房地漏高于地面', photo: 'crack', rectifier: builder, retester: engineer, steps: [reply] },
+  {
+    status: RECTIFIED, due: 1, text: '厨房地漏高于地面', photo: 'crack', rectifier: builder, retester: engineer,
+    steps: [reply],
+  },
   { status: RECTIFIED, due: -1, text: '楼梯间墙面抹灰空鼓开裂', photo: 'crack', retester: supervisor, steps: [reply] },
   { status: UNASSIGNED, due: 4, text: '临边防护栏杆缺失', photo: 'opening', level: '重要' },
   { status: UNASSIGNED, due: 6, text: '后浇带两侧模板拆除后未回顶', photo: 'rebar' },
@@ -71,7 +77,9 @@ const assigned = ({ rectifier, retester, firm }: People): Partial<CheckProblem> 
   RetestName: retester.UserName, RetestOrgID: retester.OrgID,
 })
 
-function addSteps(store: Store, { CheckProblemID }: CheckProblem, story: Story, people: People, time: number, photo: number) {
+function addSteps(
+  store: Store, { CheckProblemID }: CheckProblem, story: Story, people: People, time: number, photo: number,
+) {
   const steps: NonNullable<Story['steps']> = [[STEP.REGISTER, 'creator', story.text], ...(story.steps ?? [])]
   steps.forEach(([kind, by, Content], index) => {
     const { ID, UserName, OrgName } = people[by]
@@ -91,14 +99,15 @@ function addStory(store: Store, site: Site, story: Story, number: number, time: 
   const place = placeOf(site, chance)
   const { CheckItemID, CheckItemName } = chance.pick(store.table(commonProblems).all())
   const problem = store.table(checkProblems).put({
-    CheckProblemID: sampleId(`open problem ${ProID} ${number}`), ProID, ProName, OrgID, ProblemType: 1, Status: story.status,
-    IsDirect: story.status !== UNASSIGNED, ...place, CheckItemID, CheckItemName, ProblemDescription: story.text,
+    CheckProblemID: sampleId(`open problem ${ProID} ${number}`), ProID, ProName, OrgID, ProblemType: 1,
+    Status: story.status, IsDirect: story.status !== UNASSIGNED, ...place, CheckItemID, CheckItemName,
+    ProblemDescription: story.text,
     CheckProblemType: store.table(checkItems).get(CheckItemID)?.CheckItemType ?? 1, ProblemLevel: story.level ?? '一般',
     ProjectPicUrl: site.rooms.find(({ RoomID }) => RoomID === place.RoomID)?.HouseTypePic,
     ProjectPicTagJson: JSON.stringify([{ left: 20 + chance.below(60), top: 20 + chance.below(60) }]),
     CreaterID: people.creator.ID, CreaterName: people.creator.UserName, CreateTime: slashTime(time),
     RectificationDate: endOfDay(Date.now() + story.due * DAY), ...(story.status !== UNASSIGNED && assigned(people)),
-    images: [1, 2].map((_, Number) => ({ FileUrl: sitePhoto(story.photo, number * 2 + Number), FileType: '.jpg', Number })),
+    images: [0, 1].map(Number => ({ FileUrl: sitePhoto(story.photo, number * 2 + Number), FileType: '.jpg', Number })),
   })
   addSteps(store, problem, story, people, time, number * 2)
   return problem
@@ -112,7 +121,8 @@ function addBatch(store: Store, { project: { ProID, ProName }, engineers, superv
     CheckBatchID: sampleId(`check batch ${ProID}`), CheckBatchName: '月度质量安全检查', ProID, ProName,
     PrimaryContractRangeID: sampleId(`${ProID} section 1`), PrimaryContractRangeName: '一标段',
     PrincipalID: principal?.ID ?? '', PrincipalName: principal?.UserName ?? '', CheckAccountStr: ids(supervisors),
-    CheckAccountNameStr: names(supervisors), RectificationDayCount: 7, CreateTime: dashTime(Date.now() - 6 * DAY), IsClosed: false,
+    CheckAccountNameStr: names(supervisors), RectificationDayCount: 7,
+    CreateTime: dashTime(Date.now() - 6 * DAY), IsClosed: false,
   })
 }
 

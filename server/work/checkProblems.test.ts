@@ -59,7 +59,8 @@ it('a firm that joins a project gets its older problems, and loses them when it 
   expect(news(null)).toEqual([])
   const last = slashTime()
   vi.setSystemTime(Date.now() + HOUR)
-  store.change(() => store.table(contractors).put({ ContractorsID: 'c', ContractorsName: '', OrgID, ProID, OrgType: 1 }))
+  const place = { ContractorsID: 'c', ContractorsName: '', OrgID, ProID, OrgType: 1 } as const
+  store.change(() => store.table(contractors).put(place))
   expect(news(last)).toHaveLength(1)
   const later = slashTime(Date.now() + 1000)
   expect(news(later)).toEqual([])
@@ -74,7 +75,8 @@ const accountOf = (Mobile: string) => store.table(accounts).where({ Mobile })[0]
 function register(status: { IsDirect?: boolean } = {}) {
   const { ProID: place } = store.table(projects).where({ ProName: '滨江澜庭' })[0]!
   const people = { RectificationID: accountOf(builderNumber), RetestID: accountOf(supervisorNumber) }
-  const model = { ProID: place, ProblemDescription: '裂缝', RectificationDate: '2026/03/01 23:59:59', ...people, ...status }
+  const RectificationDate = '2026/03/01 23:59:59'
+  const model = { ProID: place, ProblemDescription: '裂缝', RectificationDate, ...people, ...status }
   const [id] = signIn(engineerNumber)('BatchCreate', [{ CheckProblemModel: model }]) as string[]
   return id!
 }
@@ -88,7 +90,8 @@ it('each step hands the problem on to the next person, and only the sides that i
   expect(waiting()).toEqual([builderNumber])
   expect(() => step(supervisorNumber, 'PendingRetest')).toThrow('您没有此操作的权限')
   step(builderNumber, 'Communication')
-  signIn(engineerNumber)('UpdateCheckProblemRectificationDate', { CheckProblemID, RectificationDate: '2026/03/09 23:59:59' })
+  const RectificationDate = '2026/03/09 23:59:59'
+  signIn(engineerNumber)('UpdateCheckProblemRectificationDate', { CheckProblemID, RectificationDate })
   expect(waiting()).toEqual([builderNumber])
   step(builderNumber, 'PendingRetest')
   expect(waiting()).toEqual([supervisorNumber])

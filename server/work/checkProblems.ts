@@ -54,11 +54,14 @@ function turnOf({ Status, RectificationID, RetestID, CreaterID }: CheckProblem):
   }
 }
 
+/** The to-do list tells the kinds of inspection apart. */
+const moduleOf = ({ ProblemType }: CheckProblem) => (ProblemType === 2 ? 14 : ProblemType === 7 ? 22 : 1)
+
 function describe(store: Store, problem: CheckProblem): Omit<Step, 'next' | 'title' | 'code'> | null {
   const place = store.table(projects).get(problem.ProID)
   const { CheckProblemID: record, BuildingName, FloorName, RoomName, ProblemDescription } = problem
   const text = [BuildingName, FloorName, RoomName, ProblemDescription].filter(Boolean).join(' ')
-  return place ? { module: 1, record, place, text } : null
+  return place ? { module: moduleOf(problem), record, place, text } : null
 }
 
 export function handOnProblem(store: Store, problem: CheckProblem, time?: number): void {
@@ -97,7 +100,8 @@ export function createProblem(call: SignedCall, { CheckProblemModel: model, ImgF
     ...published(model), images, Status: model.IsDirect === false ? PROBLEM_STATUS.UNASSIGNED : PROBLEM_STATUS.OPEN,
   }
   return once(call, 'problem', model.saveLocalTime, () => {
-    const problem = table.put({ ProID: '', ...fields, ...author(call), CreateTime: slashTime(), CheckProblemID: randomUUID() })
+    const facts = { ...author(call), CreateTime: slashTime(), CheckProblemID: randomUUID() }
+    const problem = table.put({ ProID: '', ...fields, ...facts })
     note(call, problem.CheckProblemID, STEP.REGISTER, model.ProblemDescription, images)
     handOnProblem(store, problem)
     return problem.CheckProblemID

@@ -1,3 +1,4 @@
+import { STEP, type StepKind } from '../../src/services/checkProblems/actions'
 import { projects, type Role, sampleId } from '../company/records'
 import type { Store } from '../store/store'
 import { readTime } from '../times'
@@ -41,7 +42,7 @@ const VOID = 255
 const checkers: Role[] = ['groupManager', 'regionManager', 'siteEngineer', 'supervisor']
 const builders: Role[] = ['contractor', 'subcontractor']
 
-function stepDeeds(type: number, wanted: (late: boolean) => boolean = () => true) {
+function stepDeeds(type: StepKind, wanted: (late: boolean) => boolean = () => true) {
   return (store: Store): Deed[] => store.table(problemTrackings).where({ ProblemTrackingType: type }).flatMap(step => {
     const problem = store.table(checkProblems).get(step.CheckProblemID)
     const late = (readTime(step.CreateTime) ?? 0) > (readTime(problem?.RectificationDate) ?? Infinity)
@@ -62,9 +63,9 @@ const rules: Rule[] = [
       .map(({ CheckProblemID, CreaterID, ProID, CreateTime }) =>
         ({ key: CheckProblemID, account: CreaterID, project: ProID, time: CreateTime })),
   },
-  { business: '问题整改', item: '按期回复整改', score: 3, roles: builders, deeds: stepDeeds(3, late => !late) },
-  { business: '问题整改', item: '逾期回复整改', score: -1, roles: builders, deeds: stepDeeds(3, late => late) },
-  { business: '问题销项', item: '复查并同意销项', score: 1, roles: checkers, deeds: stepDeeds(4) },
+  { business: '问题整改', item: '按期回复整改', score: 3, roles: builders, deeds: stepDeeds(STEP.REPLY, late => !late) },
+  { business: '问题整改', item: '逾期回复整改', score: -1, roles: builders, deeds: stepDeeds(STEP.REPLY, late => late) },
+  { business: '问题销项', item: '复查并同意销项', score: 1, roles: checkers, deeds: stepDeeds(STEP.AGREE) },
   { business: '工序报验', item: '申请一次工序验收', score: 2, roles: builders, deeds: acceptanceDeeds('CreaterID', 'DeclareTime') },
   {
     business: '工序验收', item: '完成一次工序验收', score: 2, roles: checkers,

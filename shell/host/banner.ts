@@ -1,4 +1,6 @@
 const SECONDS = 6
+/** A finger that moves up so far, in px, puts the banner away. */
+const SWIPE = 20
 
 interface Banner {
   title: string
@@ -29,5 +31,8 @@ export function showBanner({ title, content, tap }: Banner) {
     hide()
     tap()
   })
+  let start = 0
+  banner.addEventListener('pointerdown', ({ clientY }) => { start = clientY })
+  banner.addEventListener('pointermove', ({ clientY, buttons }) => { if (buttons && start - clientY > SWIPE) hide() })
   document.getElementById('phone')!.append(banner)
 }

@@ -17,6 +17,20 @@ export async function takeNewBuild(): Promise<void> {
   await new Promise(() => undefined)
 }
 
+const settled = (worker: ServiceWorker) => new Promise<void>((resolve) => {
+  worker.addEventListener('statechange', () => resolve(), { once: true })
+})
+
+/** False when there is none but the running one. */
+export async function startNewestBuild(): Promise<boolean> {
+  const registration = await navigator.serviceWorker.ready
+  await registration.update()
+  if (registration.installing) await settled(registration.installing)
+  if (!registration.waiting) return false
+  location.reload()
+  return true
+}
+
 /** Pages that nobody has opened yet are kept too, behind what the user waits for. */
 export async function keepPackage(): Promise<void> {
   const { active } = await navigator.serviceWorker.ready

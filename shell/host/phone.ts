@@ -9,6 +9,7 @@ import { BrowserPush } from '../services/push'
 import { browserSpeech } from '../services/speech'
 import { browserTransfers } from '../services/transfers'
 import { HostView } from './hostView'
+import { startNewestBuild } from './package'
 import { showToast } from './toast'
 import { ViewStack } from './viewStack'
 
@@ -116,6 +117,7 @@ export class Phone {
       toast: (text) => showToast(text),
       closeSplash,
       quit,
+      renew: startNewestBuild,
       // A tap in any web view, a dialog's too, lets the host page open something. A dialler takes no tab of its own.
       openOutside: (address) =>
         void window.open(address, address.startsWith('tel:') ? '_self' : '_blank', 'noopener'),

@@ -12,7 +12,7 @@ import { Utils } from '@/utils'
 import { EventUtil } from './events'
 import { ApplicationEx, PublicThumbEnum } from './objectStorage'
 import { checkAuthCode } from './permissions'
-import { getRequestObject, http } from './request'
+import { type getRequestObject, http } from './request'
 
 /** The application's own code imports these; on `window` they serve whoever looks into a web view from outside. */
 export function installGlobals() {

@@ -23,3 +23,14 @@ export async function clearAllLocalCache(): Promise<boolean> {
   await clearAllCache(({ status }) => { done = status === 0 }, true)
   return done
 }
+
+/** The code goes to the phone with this number, by text message. */
+export const GetForgetPasswordPassCode = (PostContent: string) => post('GetForgetPasswordPassCode', { PostContent })
+
+export const ForgetPassword = (PostContent: { Mobile: string; PassCode: string; NewPassword: string }) =>
+  post('ForgetPassword', { PostContent })
+
+export const ResetPassword = (PostContent: { OldPassword: string; NewPassword: string }) =>
+  post('ResetPassword', { PostContent })
+
+export const UpdateAccount = (PostContent: { headimg: string }) => post('UpdateAccount', { PostContent })

@@ -67,6 +67,7 @@ describe('clearing', () => {
 describe('unsent work', () => {
   it('counts drafts and queued records, a point of a queued measurement only once', async () => {
     expect(await unsentWork()).toBe(3)
+    expect(await unsentWork(false)).toBe(2)
   })
 
   it('fails when it can\'t be counted, rather than telling that there is none', async () => {

@@ -70,12 +70,15 @@ export async function clearAllCache(callback?: (outcome: { status: 0 | 100 }) =>
 
 const count = (rows: string): Statement => ({ sql: `SELECT COUNT(*) AS count FROM ${rows}` })
 
-/** How many records, drafts and queued ones, exist on this phone alone. */
-export async function unsentWork(): Promise<number> {
+/**
+ * How many records, drafts and queued ones, exist on this phone alone; without `photos` only those that a clearing
+ * without them removes.
+ */
+export async function unsentWork(photos = true): Promise<number> {
   const results = await shell.database.run([
     ...tables.filter((table) => table.startsWith('t_local_')).map(count),
     // Points that already belong to a queued measurement are counted with it.
-    count('t_local_points_detail WHERE missionStatus = 0'),
+    ...(photos ? [count('t_local_points_detail WHERE missionStatus = 0')] : []),
   ], { each: true })
   return results.reduce((sum, { rows, error }) => {
     // Nobody may be told that nothing waits when that isn't known.

@@ -156,7 +156,7 @@ export class MemoryPhone {
         clearNotifications: () => { this.notifications = [] },
         setBadge: (count) => { this.badge = count },
       },
-      transfers: { download: unavailable, send: unavailable },
+      transfers: { download: unavailable, send: unavailable, leave: () => undefined },
       speech: { available: false, listen: unavailable, stop: () => undefined },
       settings: { server: 'https://server.test', officeViewer: 'https://office.test', endpoints: {} },
       on: (event, listener) => void this.listeners.push([event, listener]),
@@ -165,6 +165,7 @@ export class MemoryPhone {
       toast: (text) => void this.toasts.push(text),
       closeSplash: () => undefined,
       quit: () => void this.quits++,
+      renew: () => Promise.resolve(false),
       openOutside: () => undefined,
       handOver: unavailable,
       exclusive: <T>(name: string, work: () => Promise<T>) => {

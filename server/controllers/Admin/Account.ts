@@ -1,6 +1,6 @@
 import { action, paged, refuse, Reply } from '../../action'
 import { findPeople } from '../../company/directory'
-import { accounts, OrgType } from '../../company/records'
+import { accounts, OrgType, participants } from '../../company/records'
 import { signIns } from '../../company/signIns'
 
 /** The request was let in, so the login holds. */
@@ -12,6 +12,16 @@ export const ClientIDLogin = action<string>(({ content: clientID, asker, store }
   const table = store.table(signIns)
   for (const other of table.where({ clientID })) table.update(other.SignInID, { clientID: '' })
   table.update(asker.signIn.SignInID, { clientID })
+})
+
+/** People change their own head picture. */
+export const Update = action<{ headimg: string }>(({ content, asker, store }) => {
+  const { headimg } = content
+  if (typeof headimg !== 'string' || !headimg) refuse('缺少头像')
+  const AccountID = asker.account.ID
+  store.table(accounts).update(AccountID, { HeadImg: headimg })
+  const places = store.table(participants)
+  for (const { ParticipantsID } of places.where({ AccountID })) places.update(ParticipantsID, { headimg })
 })
 
 interface Search {

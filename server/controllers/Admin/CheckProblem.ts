@@ -61,15 +61,16 @@ export const UpdateCheckProblemRectificationDate = action<DeadlineChange>(call =
 function visibleProblems(call: SignedCall, isWanted: (problem: CheckProblem) => boolean): CheckProblem[] {
   const places = new Set(projectsOf(call.store, call.asker.organisation).map(({ ProID }) => ProID))
   return call.store.table(checkProblems).all()
-    .filter(problem => places.has(problem.ProID) && isWanted(problem) && (concerns(call, problem) || isCopied(call, problem)))
+    .filter(problem => places.has(problem.ProID) && isWanted(problem))
+    .filter(problem => concerns(call, problem) || isCopied(call, problem))
     .sort((one, other) => ((one.CreateTime ?? '') < (other.CreateTime ?? '') ? 1 : -1))
 }
 
 export const GetAppAuthPage = action<ProblemFilter | null>(call => {
   const { Items, ...page } = paged(visibleProblems(call, problemFilter(call.content ?? {})), call.page)
-  return {
-    ...page, Items: Items.map(problem => ({ ...problemAnswer(problem), FirstPicUrl: problem.images[0]?.FileUrl ?? null })),
-  }
+  const row = (problem: CheckProblem) =>
+    ({ ...problemAnswer(problem), FirstPicUrl: problem.images[0]?.FileUrl ?? null })
+  return { ...page, Items: Items.map(row) }
 })
 
 export const GetSingle = action<string>(call => {
@@ -88,7 +89,8 @@ export const GetProblemPage = action<1 | 2>(call => {
   const isWanted = (problem: CheckProblem) =>
     (Number(content) === 1 ? handled.has(problem.CheckProblemID) : isCopied(call, problem))
   const { Items, ...place } = paged(visibleProblems(call, isWanted), page)
-  return { ...place, Items: Items.map(problem => ({ CheckProblemModel: problemAnswer(problem), ImgFileList: problem.images })) }
+  const row = (problem: CheckProblem) => ({ CheckProblemModel: problemAnswer(problem), ImgFileList: problem.images })
+  return { ...place, Items: Items.map(row) }
 })
 
 /** The open problems that concern the asker, with all that happened to them. */
@@ -111,7 +113,8 @@ export const SynchronizeAuthCheckProblemList = action<ChangesWish>(call => {
 export const SynchronizeMyCompleteCheckProblemList = action<ChangesWish>(call => {
   const done = newsOf(call, checkProblems, 'ProID')
     .filter(problem => problem.IsDeleted || !isOpen(problem) || !concerns(call, problem))
-  return [...done, ...rowsOfLeftProjects(call, checkProblems, 'ProID')].map(({ CheckProblemID }) => ({ CheckProblemID }))
+  return [...done, ...rowsOfLeftProjects(call, checkProblems, 'ProID')]
+    .map(({ CheckProblemID }) => ({ CheckProblemID }))
 })
 
 export const GetCheckProblemReportStatistics = report('800705', call => {

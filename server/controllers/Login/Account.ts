@@ -1,5 +1,7 @@
-import { openAction, refuse, Reply, State } from '../../action'
-import { isPassword } from '../../company/passwords'
+import { Regex } from '../../../src/utils/checks'
+import { action, openAction, refuse, Reply, State } from '../../action'
+import { sendPassCode, usePassCode } from '../../company/passCodes'
+import { hashPassword, isPassword } from '../../company/passwords'
 import { accounts, memberships, organisations } from '../../company/records'
 import { renewSignIn, type SignIn, signIns, startSignIn, userRecordOf } from '../../company/signIns'
 import type { Store } from '../../store/store'
@@ -47,6 +49,46 @@ export const VENAPPLogOut = openAction(({ token, store }) => {
   if (!signIn) refuse('您已退出登录', State.alreadyHandled)
   store.table(signIns).remove(signIn.SignInID)
 })
+
+export const GetForgetPasswordPassCode = openAction<string>(({ content, store }) => {
+  const Mobile = String(content)
+  if (!store.table(accounts).where({ Mobile }).length) refuse('该手机号码没有注册')
+  sendPassCode(store, Mobile)
+})
+
+interface ForgottenPassword {
+  Mobile: string
+  PassCode: string
+  NewPassword: string
+}
+
+export const ForgetPassword = openAction<ForgottenPassword>(({ content, store }) => {
+  const { Mobile, PassCode, NewPassword } = content
+  const [account] = store.table(accounts).where({ Mobile })
+  if (!account) refuse('该手机号码没有注册')
+  usePassCode(store, Mobile, PassCode)
+  changePassword(store, account.ID, NewPassword)
+})
+
+interface ChangedPassword {
+  OldPassword: string
+  NewPassword: string
+}
+
+export const ResetPassword = action<ChangedPassword>(({ content, store, asker }) => {
+  const { OldPassword, NewPassword } = content
+  if (!isPassword(String(OldPassword), asker.account.passwordHash)) refuse('原密码错误')
+  changePassword(store, asker.account.ID, NewPassword)
+})
+
+/** Every login of the account ends: it was made with the earlier password. */
+function changePassword(store: Store, AccountID: string, password: string) {
+  if (Regex.checkCodeLevel(password) < 2) refuse('密码强度较弱')
+  store.table(accounts).update(AccountID, { passwordHash: hashPassword(password) })
+  // Phones learn it from their next request; until then they get no more messages.
+  const logins = store.table(signIns)
+  for (const { SignInID } of logins.where({ AccountID })) logins.update(SignInID, { clientID: '' })
+}
 
 function signedIn(store: Store, signIn: SignIn): Reply {
   return new Reply({ Msg: signIn.token, Callback: signIn.credential, PostContent: userRecordOf(store, signIn) })

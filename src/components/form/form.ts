@@ -6,6 +6,7 @@ import { refusalOf } from '@/app/request'
 import { useLoader } from '@/components/list/loader'
 import { NativeUI } from '@/native/ui'
 import { Utils } from '@/utils'
+import { UserError } from '@/utils/userError'
 import { chooseWay } from './sending'
 
 /** What must hold, and what the user reads where it doesn't. */
@@ -85,7 +86,7 @@ function useTasks<Values extends object>({ done }: FormOptions<Values>) {
     try {
       await task()
     } catch (error) {
-      if (!refusalOf(error)) shell.toast(failure)
+      if (!refusalOf(error)) shell.toast(error instanceof UserError ? error.message : failure)
       Utils.showErrorTips(error, location.hash)
     } finally {
       busy.value = false

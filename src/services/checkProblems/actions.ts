@@ -68,8 +68,8 @@ const rules = new Map<StepKind, Rule>([
 /** Those that can be taken without a network. */
 const phoneSteps: readonly StepKind[] = [STEP.COMMUNICATE, STEP.REPLY, STEP.AGREE, STEP.DISAGREE, STEP.VOID]
 
-export type JudgedProblem =
-  Pick<CheckProblemModel, 'Status' | 'CreaterID' | 'RectificationID' | 'RectificationOrgID' | 'RetestID' | 'RetestOrgID'>
+export type JudgedProblem = Pick<CheckProblemModel,
+  'Status' | 'CreaterID' | 'RectificationID' | 'RectificationOrgID' | 'RetestID' | 'RetestOrgID'>
 
 /** Who wants to act: the user as the phone stores him. */
 export interface Actor {

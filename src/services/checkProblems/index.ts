@@ -12,4 +12,5 @@ export {
   type Transfer,
 } from './record'
 export type * from './records'
+export { isUrgent, type ProblemSettings, problemSettings } from './settings'
 export { type LocalStep, ProblemTrackingService, type UnsentStep } from './tracking'

@@ -31,11 +31,15 @@ it('places stand in the order of buildings, floors and units; what can\'t be cho
   const tree = placeTree({
     BuildingList: [building('B', '2025/02/01 08:00:00'), building('A', '2025-01-01 08:00:00'), building('C', '', 0)],
     FloorList: [
-      { FloorID: 'A2', BuildingID: 'A', FloorName: '2', ObjIndex: 2 }, { FloorID: 'A1', BuildingID: 'A', FloorName: '1层', ObjIndex: 1 },
+      { FloorID: 'A2', BuildingID: 'A', FloorName: '2', ObjIndex: 2 },
+      { FloorID: 'A1', BuildingID: 'A', FloorName: '1层', ObjIndex: 1 },
       { FloorID: 'B1', BuildingID: 'B', FloorName: '地下室', ObjIndex: 1 },
     ],
     BuildingUnitList: [{ BuildingUnitID: 'u2', ObjIndex: 2 }, { BuildingUnitID: 'u1', ObjIndex: 1 }],
-    RoomList: [room('201', 'A2', 'u2', 1, '2'), room('202', 'A2', 'u1', 2, '1'), room('101', 'B1', none, 1), room('x', 'A2', 'gone', 1)],
+    RoomList: [
+      room('201', 'A2', 'u2', 1, '2'), room('202', 'A2', 'u1', 2, '1'), room('101', 'B1', none, 1),
+      room('x', 'A2', 'gone', 1),
+    ],
   })
   const titles = tree.map(({ title, children }) =>
     [title, children.map((floor) => [floor.title, floor.children.map((each) => each.title)])])

@@ -57,7 +57,8 @@ interface Places {
   FloorList: { FloorID: string; BuildingID: string; FloorName: string; ObjIndex: number }[]
   BuildingUnitList: { BuildingUnitID: string; ObjIndex?: number }[]
   RoomList: {
-    RoomID: string; FloorID: string; BuildingUnitID: string; RoomName: string; UnitName?: string | null; ObjIndex: number
+    RoomID: string; FloorID: string; BuildingUnitID: string
+    RoomName: string; UnitName?: string | null; ObjIndex: number
   }[]
 }
 
@@ -85,7 +86,11 @@ export function itemDataHandler(problem: CheckProblemModel): ListedProblem {
   return { ...rest, ...(picture && { FirstPicUrl: picture }), ...deadlineOf(problem), positionText: placeText(problem) }
 }
 
-const byIndex = (one: { ObjIndex?: number }, other: { ObjIndex?: number }) => (one.ObjIndex ?? 0) - (other.ObjIndex ?? 0)
+interface Placed {
+  ObjIndex?: number
+}
+
+const byIndex = (one: Placed, other: Placed) => (one.ObjIndex ?? 0) - (other.ObjIndex ?? 0)
 
 function groupBy<Row, Key>(rows: readonly Row[], keyOf: (row: Row) => Key): Map<Key, Row[]> {
   const groups = new Map<Key, Row[]>()

@@ -22,8 +22,8 @@ export const newSaveTime = () => hash(`${Date.now()} ${Math.random()}`)
 async function sendPictures(photos: readonly PhotoRecord[], report: Report): Promise<RecordImage[]> {
   const complete: PhotoRecord[] = []
   for (const photo of photos) complete.push(await NativeUtil.completePhoto(photo))
-  const [marked, plain] = [true, false].map((wanted) => complete.filter((photo) => Boolean(photo.foreground) === wanted))
-  const files = await sendPhotos([...marked!, ...plain!], report)
+  const marked = complete.filter(({ foreground }) => foreground)
+  const files = await sendPhotos([...marked, ...complete.filter(({ foreground }) => !foreground)], report)
   return files.map(({ Address, FileType }, Number) => ({ FileUrl: Address, FileType, Number }))
 }
 
@@ -34,7 +34,7 @@ async function sendProblem(record: LocalProblem, report: Report): Promise<void> 
 }
 
 export const CheckProblemService = {
-  /** Registers a problem. It has succeeded once the server has accepted: its draft and its album photos go by and by. */
+  /** Registers a problem. Once the server has accepted, this has succeeded, whatever becomes of draft and album. */
   async CreateBatchProblem(record: LocalProblem, report: Report = noReport): Promise<void> {
     await sendProblem(record, report)
     await clearLeftovers([{ saveLocalTime: record.saveLocalTime, pics: record.pics }])
@@ -72,7 +72,8 @@ export const CheckProblemService = {
     timeField: 'UpdateTime', store: removeProblems,
   }, report),
 
-  ReassignCheckProblem: async (PostContent: unknown) => (await post('ReassignCheckProblem', { PostContent })).PostContent,
+  ReassignCheckProblem: async (PostContent: unknown) =>
+    (await post('ReassignCheckProblem', { PostContent })).PostContent,
   ReassignRectification: async (PostContent: unknown) =>
     (await post('ReassignRectification', { PostContent })).PostContent,
 }

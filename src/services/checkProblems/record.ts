@@ -104,7 +104,8 @@ export const ProblemRecordService = {
     return answer.PostContent.InspectionBatchModel
   },
 
-  CheckProblemTransferCheckProblem: (PostContent: Transfer) => post('CheckProblemTransferCheckProblem', { PostContent }),
+  CheckProblemTransferCheckProblem: (PostContent: Transfer) =>
+    post('CheckProblemTransferCheckProblem', { PostContent }),
   AssignCCheckProblem: (PostContent: Assignment) => post('AssignCCheckProblem', { PostContent }),
   CheckProblemUpdateCheckProblemRectificationDate: (PostContent: DeadlineChange) =>
     post('CheckProblemUpdateCheckProblemRectificationDate', { PostContent }),

@@ -11,7 +11,10 @@ import type { UserRecord } from '@/app/permissions'
 import { installRequestLayer, post, refusalOf } from '@/app/request'
 import { Expansion } from '@/config/expansion'
 import { DBUtils } from '@/db'
-import { CheckProblemService, type LocalProblem, type LocalStep, ProblemRecordService, ProblemTrackingService, STEP } from '.'
+import {
+  CheckProblemService, type LocalProblem, type LocalStep, ProblemRecordService, ProblemTrackingService, STEP,
+  type StepKind,
+} from '.'
 
 const store = new Store()
 await fillSamples(store)
@@ -51,7 +54,7 @@ const newProblem = (): LocalProblem => ({
   RetestID: engineer.user.ID, RetestOrgID: engineer.user.OrgModel.id, pics: [photo()],
 })
 
-const newStep = (CheckProblemID: string, ProblemTrackingType: LocalStep['ProblemTrackingType'], Content = '好'): LocalStep =>
+const newStep = (CheckProblemID: string, ProblemTrackingType: StepKind, Content = '好'): LocalStep =>
   ({ saveLocalTime: `step ${++number}`, CheckProblemID, ProblemTrackingType, Content, pics: [photo()] })
 
 const problemsNamed = (ProblemDescription?: string) => store.table(checkProblems).where({ ProblemDescription })
@@ -160,7 +163,8 @@ it('a step sent at once doesn\'t overtake those that wait; a refused one fails w
   await ProblemTrackingService.saveLocalTracking(newStep(id, STEP.COMMUNICATE))
   await ProblemTrackingService.submitTracking(newStep(id, STEP.REPLY))
   expect(stepsOf(id)).toEqual([STEP.REGISTER, STEP.COMMUNICATE, STEP.REPLY])
-  const failure: unknown = await ProblemTrackingService.submitTracking(newStep(id, STEP.REPLY)).catch((error: unknown) => error)
-  expect(refusalOf(failure)).toMatchObject({ State: 8, Msg: expect.stringContaining('高建军') as string })
-  await expect(ProblemTrackingService.submitTracking(newStep(id, STEP.AGREE))).rejects.toMatchObject({ data: { State: 2 } })
+  const refusal = (kind: StepKind) =>
+    ProblemTrackingService.submitTracking(newStep(id, kind)).then(() => null, (error: unknown) => refusalOf(error))
+  expect(await refusal(STEP.REPLY)).toMatchObject({ State: 8, Msg: expect.stringContaining('高建军') as string })
+  expect(await refusal(STEP.AGREE)).toMatchObject({ State: 2 })
 })

@@ -39,8 +39,8 @@ async function storePush(payload: string) {
 async function openPush(payload: string) {
   const { message } = readPayload(payload)
   if (document.hidden) await NativeUtil.setTopAppHandle()
-  // Wherever it leads, the list has it.
-  if (await storeNewMessages([message])) announceChange()
+  // Wherever it leads, the list has it; a phone without room for it opens the page all the same.
+  if (await storeNewMessages([message]).catch(() => 0)) announceChange()
   await readMessage(message, 'push')
 }
 
@@ -62,6 +62,7 @@ const PULL = 'getMessagesHandle'
 let pull: Promise<void> | null = null
 
 async function pullMessages() {
+  void countOpenTasks()
   try {
     await reportMarks()
     if (await takeUnread()) announceChange()
@@ -71,7 +72,7 @@ async function pullMessages() {
   pull = null
 }
 
-/** Reports what was read without a network, and brings the phone's messages to the state of the server's. */
+/** Reports what was read without a network, and brings messages and counts to the state of the server's. */
 function getMessagesHandle(): Promise<void> {
   if (EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE) return Promise.resolve()
   return pull ??= pullMessages()
@@ -80,15 +81,11 @@ function getMessagesHandle(): Promise<void> {
 /** For other pages: the one that receives the pushes looks after new messages, and tells them when there are some. */
 export const askForMessages = () => NativeUtil.findWebviewByRoutePath('index')?.call(PULL)
 
-function refresh() {
-  void countOpenTasks()
-  void getMessagesHandle()
-}
-
 /** The page that lives as long as the login receives the pushes, and keeps up with the server. */
 export function connectMessages() {
   shell.on('push', handled(storePush))
   shell.on('pushtap', handled(openPush))
+  const refresh = () => void getMessagesHandle()
   EventUtil.on(EventUtil.ENUMS.NET_CHANGE, refresh)
   shell.expose(PULL, getMessagesHandle)
   shell.views.current().on('show', refresh)

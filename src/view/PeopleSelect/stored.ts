@@ -1,5 +1,5 @@
 import { EventUtil } from '@/app/events'
-import { DBUtils } from '@/db'
+import { mayStartByItself } from '@/app/wifiOnly'
 import { NativeUtil } from '@/native'
 import { storePeople } from '@/services/baseData'
 import {
@@ -9,13 +9,14 @@ import {
 import type { Project } from '@/services/projects'
 import { storeChanges } from '@/sync/store'
 import { distinct, Utils } from '@/utils'
+import { selectMany } from './longTable'
 import { departmentMember, participant, staffMember, withoutContractors } from './records'
 
 export const SINCE_EVER = '1960/1/1 00:00:00'
 
 async function read<Row>(table: string, condition?: object | null): Promise<Row[]> {
   if (!condition) return []
-  return DBUtils.sql.select<Row>(table, condition).catch((error: unknown) => {
+  return selectMany<Row>(table, condition).catch((error: unknown) => {
     Utils.showErrorTips(error, 'peopleSelect')
     return []
   })
@@ -39,7 +40,7 @@ async function download([ofStaff, ofParticipants]: PeopleConditions, project: Pr
     const staff = await SynchronizeAccountList({ ProjectOrgIDList: [OrgID], LastUpdateTime: SINCE_EVER })
     if (!staff.length) return
     await storePeople(staff)
-    void NativeUtil.downloadImg(staff.map(({ headimg }) => headimg))
+    if (mayStartByItself()) void NativeUtil.downloadImg(staff.map(({ headimg }) => headimg))
   }
   const fetchParticipants = async (ProID: string) => {
     const rows = await SynchronizeParticipantsList({ ProjectGuidList: [ProID], LastUpdateTime: SINCE_EVER })

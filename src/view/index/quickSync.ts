@@ -1,5 +1,7 @@
-import { type Ref, ref, watch } from 'vue'
+import { onScopeDispose, type Ref, ref } from 'vue'
 import { shell } from '@shell'
+import { EventUtil } from '@/app/events'
+import { agreesToStart, mayStartByItself } from '@/app/wifiOnly'
 import { desktopSyncHandler } from '@/sync/quick'
 import { Utils } from '@/utils'
 
@@ -11,7 +13,7 @@ export function useQuickSync(online: Readonly<Ref<boolean>>, finished: () => voi
   const syncing = ref(false)
   const failed = ref(false)
   const percent = ref('0.00')
-  /** It was due while there was no network. */
+  /** It was due while there was no network, or none that the user wants it to take. */
   let owed = false
 
   async function run() {
@@ -33,19 +35,21 @@ export function useQuickSync(online: Readonly<Ref<boolean>>, finished: () => voi
 
   /** On the user's wish. */
   async function start() {
-    if (online.value) await run()
-    else shell.toast('当前无可用网络')
+    if (!online.value) return shell.toast('当前无可用网络')
+    if (await agreesToStart()) await run()
   }
 
-  /** By itself: without a network it waits for one, and says nothing. */
+  /** By itself: without a fitting network it waits for one, and says nothing. */
   function startSoon(delay = SETTLES) {
     setTimeout(() => {
-      owed = !online.value
+      owed = !mayStartByItself()
       if (!owed) void run()
     }, delay)
   }
 
-  watch(online, (connected) => { if (connected && owed) void run() })
+  const catchUp = () => { if (owed && mayStartByItself()) void run() }
+  EventUtil.on(EventUtil.ENUMS.NET_CHANGE, catchUp)
+  onScopeDispose(() => EventUtil.off(EventUtil.ENUMS.NET_CHANGE, catchUp))
 
   return { syncing, failed, percent, start, startSoon }
 }

@@ -1,9 +1,8 @@
 import { shell, type WebView } from '@shell'
-import { REQUEST_URL } from '@/config/requestUrl'
 import { NativeUtil } from '@/native'
 import { isIdleAddress } from '@/native/addresses'
 import { NativeUI } from '@/native/ui'
-import type { VersionFile } from '@/native/version'
+import { fetchUpdate } from '@/services/appVersion'
 import { Utils } from '@/utils'
 
 const OLDEST_ANDROID = '4.4.4'
@@ -37,14 +36,6 @@ async function askForUpdate(description?: string): Promise<number> {
   return answer === DISMISSED && hasNavigated ? askForUpdate(description) : answer
 }
 
-function fetchUpdate(file: VersionFile) {
-  const { host } = REQUEST_URL.hosts
-  const isApple = shell.device.os.name === 'iOS'
-  const path = (isApple ? file.IOS : file.ANDROID)!.pagePath
-  if (isApple) shell.openOutside(`itms-services://?action=download-manifest&url=${host}/${path}`)
-  else shell.openOutside(path.startsWith('http') ? path : `${host}/${path}`)
-}
-
 let checking = false
 
 /** Nobody goes on working with an outdated version: they update, or leave. */
@@ -54,7 +45,7 @@ export async function checkApplicationVersion() {
   try {
     const { data, status } = await NativeUtil.checkApplicationVersion()
     if (status >= 0) return
-    if (await askForUpdate(data.description) === UPDATE) fetchUpdate(data)
+    if (await askForUpdate(data.description) === UPDATE) await fetchUpdate(data)
     else shell.quit()
   } catch (error) {
     shell.toast((error as Error).message)

@@ -10,6 +10,7 @@ import { NativeUI } from '@/native/ui'
 import { clearAllLocalCache, login, type TopOrganisation } from '@/services/account'
 import { unsentWork } from '@/sync/clearing'
 import { Utils } from '@/utils'
+import { UserError } from '@/utils/userError'
 
 const RIGHT_TO_SIGN_IN = '8001'
 const LAUNCHER = '_www/index.html'
@@ -29,9 +30,6 @@ export type Outcome =
   | { kind: 'declined' }
   | { kind: 'failed'; reason: string }
 
-/** A failure in words that are meant for the user. */
-class Refusal extends Error {}
-
 /** What keeps the credentials from being sent; null when nothing does. */
 export function findMistake({ account, password }: Credentials): string | null {
   if (EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE) return '当前无可用网络'
@@ -45,7 +43,7 @@ function requireRight(user: UserRecord, account: string) {
   if (user.AuthList?.some(({ AuthorityCode }) => AuthorityCode === RIGHT_TO_SIGN_IN)) return
   NativeUtil.storage('loginPhoneNum', account)
   shell.toast('无登录权限')
-  throw new Refusal('此账号没有登录权限，请联系管理员开通。')
+  throw new UserError('此账号没有登录权限，请联系管理员开通。')
 }
 
 /** Whoever signs in never finds another user's work on the phone; false when they would rather keep it. */
@@ -58,7 +56,7 @@ async function makeRoomFor(user: UserRecord): Promise<boolean> {
     ? `${owner}还有 ${unsent} 项工作没有发送。继续登录会从本机删除，无法恢复。`
     : `${owner}的工作已全部发送。继续登录会清除其在本机的数据和照片。`
   if (await NativeUI.showDialog('更换用户', question, ['取消', '删除并登录']) !== 1) return false
-  if (!await clearAllLocalCache()) throw new Refusal('本机原有数据没有清除干净，请重新登录再试一次。')
+  if (!await clearAllLocalCache()) throw new UserError('本机原有数据没有清除干净，请重新登录再试一次。')
   return true
 }
 
@@ -78,7 +76,7 @@ async function attempt({ account, password, organisation }: Credentials): Promis
   const { PostContent: user, Callback } = answer
   if (!user) {
     if (Array.isArray(Callback)) return { kind: 'organisations', organisations: Callback as TopOrganisation[] }
-    throw new Refusal('服务器的回答不完整，请稍后再试。')
+    throw new UserError('服务器的回答不完整，请稍后再试。')
   }
   requireRight(user, account)
   const AliOSS = Expansion.AliOSS.open && await requestGrant(answer.Msg)
@@ -89,7 +87,7 @@ async function attempt({ account, password, organisation }: Credentials): Promis
 }
 
 function reasonOf(error: unknown): string {
-  if (error instanceof Refusal) return error.message
+  if (error instanceof UserError) return error.message
   const refusal = refusalOf(error)
   if (refusal?.State === STATE.WRONG_PASSWORD) return '没有登录，请核对账号和密码。'
   if (refusal) return `没有登录：${refusal.Msg || '服务器出错，请稍后再试。'}`

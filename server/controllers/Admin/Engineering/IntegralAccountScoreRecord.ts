@@ -20,7 +20,11 @@ const total = (scores: ScoreRecord[]) => scores.reduce((sum, { Flag, Score }) =>
 
 function groupBy(scores: ScoreRecord[], field: 'AccountID' | 'BusinessTypeID') {
   const groups = new Map<string, ScoreRecord[]>()
-  for (const score of scores) groups.set(score[field], [...(groups.get(score[field]) ?? []), score])
+  for (const score of scores) {
+    const group = groups.get(score[field])
+    if (group) group.push(score)
+    else groups.set(score[field], [score])
+  }
   return [...groups]
 }
 

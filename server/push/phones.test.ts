@@ -1,0 +1,35 @@
+import type { ServerResponse } from 'node:http'
+import { expect, it } from 'vitest'
+import { fillCompany } from '../company/company'
+import { accounts, memberships, projects } from '../company/records'
+import { startSignIn } from '../company/signIns'
+import { Store } from '../store/store'
+import { handOn } from '../work/tasks'
+import { Phones } from './phones'
+
+/** A phone that listens: the messages that have reached it. */
+function listen(phones: Phones, clientID: string): string[] {
+  const heard: string[] = []
+  const write = (text: string) => { if (text.startsWith('data:')) heard.push(text) }
+  phones.listen(clientID, { writeHead: () => undefined, write, on: () => undefined } as unknown as ServerResponse)
+  return heard
+}
+
+it('a business step reaches the phones of whoever is next, once, in the group that it belongs to', () => {
+  const store = new Store()
+  store.change(() => fillCompany(store))
+  const [account] = store.table(accounts).where({ Mobile: '13800000008' })
+  const places = store.table(memberships).where({ AccountID: account!.ID })
+  store.change(() => places.forEach(place => startSignIn(store, place, place.TopOrgID, 1000)))
+  const phones = new Phones(store)
+  const heard = places.map(({ TopOrgID }) => listen(phones, TopOrgID))
+
+  const place = store.table(projects).all().find(({ TopOrgID }) => TopOrgID === places[0]!.TopOrgID)!
+  store.change(() => handOn(store, {
+    module: 1, record: 'problem', place, next: [account!.ID], title: '待整改', text: '渗水 100%', code: 1,
+  }))
+  phones.send()
+  phones.send()
+  expect(heard.map(({ length }) => length)).toEqual([1, 0])
+  expect(heard[0]![0]).toContain(encodeURIComponent('渗水 100%'))
+})

@@ -1,0 +1,2 @@
+/** A failure in words that are meant for the user. */
+export class UserError extends Error {}

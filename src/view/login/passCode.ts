@@ -1,0 +1,37 @@
+import { onScopeDispose, ref } from 'vue'
+import { shell } from '@shell'
+import { refusalOf } from '@/app/request'
+import { GetForgetPasswordPassCode } from '@/services/account'
+
+const PAUSE = 60
+const SECOND = 1000
+
+/** Sends codes by text message, with a pause after each, whether it went well or not. */
+export function usePassCode() {
+  const secondsLeft = ref(0)
+  let timer: ReturnType<typeof setInterval> | undefined
+
+  function startPause() {
+    const end = Date.now() + PAUSE * SECOND
+    secondsLeft.value = PAUSE
+    // While the user reads the message in another application, the page's timer stands still.
+    timer = setInterval(() => {
+      secondsLeft.value = Math.max(0, Math.ceil((end - Date.now()) / SECOND))
+      if (!secondsLeft.value) clearInterval(timer)
+    }, SECOND)
+  }
+
+  async function send(mobile: string) {
+    startPause()
+    try {
+      await GetForgetPasswordPassCode(mobile)
+      shell.toast('发送成功，请注意接收短信')
+    } catch (error) {
+      // A refusal has told its reason.
+      if (!refusalOf(error)) shell.toast('发送失败')
+    }
+  }
+
+  onScopeDispose(() => clearInterval(timer))
+  return { secondsLeft, send }
+}

@@ -1,0 +1,54 @@
+import { ref } from 'vue'
+import { shell } from '@shell'
+import { signedInUser } from '@/app/permissions'
+import { NativeUtil } from '@/native'
+import { isCancelled } from '@/native/photos/saving'
+import { uploadAddress } from '@/native/transfers'
+import { NativeUI } from '@/native/ui'
+import { UpdateAccount } from '@/services/account'
+import { Utils } from '@/utils'
+
+/** The user's record, with the address at which the page shows its picture; empty where there is none. */
+export function useHeadPicture() {
+  const user = ref(signedInUser())
+  const headUrl = ref('')
+
+  async function refresh() {
+    user.value = signedInUser()
+    const HeadImg = user.value?.HeadImg ?? ''
+    const found = HeadImg && await NativeUtil.bindImageSoure({ HeadImg }, 'HeadImg', HeadImg, false, '', HeadImg)
+    // Another picture may have been chosen meanwhile.
+    if ((user.value?.HeadImg ?? '') === HeadImg) headUrl.value = found
+  }
+
+  async function send(path: string) {
+    const { PostContent: [file] } = await NativeUtil.upload(uploadAddress('FileUpload'), path)
+    if (!file) throw new Error('The server has kept no picture')
+    await UpdateAccount({ headimg: file.Address })
+    // The next start of the application reads it there.
+    NativeUtil.storage('UserInfo', { ...signedInUser(), HeadImg: file.Address })
+    // Without its copy the picture is only fetched again.
+    await NativeUtil.saveImageSource(path, file.Address, true).catch(() => undefined)
+    await refresh()
+  }
+
+  async function replace() {
+    const [picture] = await NativeUtil.OpenAlbum(false).catch((error: unknown) => {
+      if (isCancelled(error)) return []
+      throw error
+    })
+    if (!picture) return
+    const waiting = NativeUI.showWaiting('', false)
+    try {
+      await send(picture.target)
+      shell.toast('替换头像成功')
+    } catch (error) {
+      shell.toast('替换头像失败')
+      Utils.showErrorTips(error, location.hash, '99')
+    } finally {
+      await waiting.close()
+    }
+  }
+
+  return { user, headUrl, refresh, replace }
+}
