@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import type { UserRecord } from './company/signIns'
 import { State, type ResponseObject } from './envelope'
 import { type SampleServer, samplePassword, startServer } from './start'
@@ -8,7 +8,7 @@ const [engineer, clerk, ofTwoGroups] = ['13800000001', '13800000007', '138000000
 let server: SampleServer
 
 beforeEach(async () => {
-  server = await startServer({ port: 0 })
+  server = await startServer({ port: 0, test: true })
 })
 
 afterEach(async () => {
@@ -91,6 +91,38 @@ describe('renewing a login', () => {
     expect(await signOut()).toMatchObject({ State: State.success })
     expect(await renew(Callback)).toMatchObject({ State: State.refused })
     expect(await signOut()).toMatchObject({ State: State.alreadyHandled })
+  })
+})
+
+describe('a new password', () => {
+  const account = (action: string, fields: object) => post(`MORV.Api.Login/Account/${action}`, fields)
+  const sentCode = async () => {
+    vi.spyOn(console, 'log').mockReturnValueOnce()
+    await account('GetForgetPasswordPassCode', { PostContent: engineer })
+    const [sent] = await (await fetch(`${server.url}/_test/codes`)).json() as { code: string }[]
+    return sent!.code
+  }
+
+  it('takes the code of a text message, once, and ends every login', async () => {
+    const { Msg: Token, Callback } = await signIn(engineer)
+    const PostContent = { Mobile: engineer, PassCode: await sentCode(), NewPassword: 'tower2026' }
+    expect(await account('ForgetPassword', { PostContent: { ...PostContent, NewPassword: '123456' } }))
+      .toMatchObject({ State: State.refused })
+    expect(await account('ForgetPassword', { PostContent })).toMatchObject({ State: State.success })
+    expect(await account('ForgetPassword', { PostContent })).toMatchObject({ State: State.refused })
+    expect(await check(Token)).toMatchObject({ State: State.passwordChanged })
+    expect(await renew(Callback)).toMatchObject({ State: State.passwordChanged })
+    expect(await signIn(engineer)).toMatchObject({ State: State.refused })
+    expect(await signIn(engineer, { Password: 'tower2026' })).toMatchObject({ State: State.success })
+  })
+
+  it('replaces the old one only for whoever knows it', async () => {
+    const { Msg: Token } = await signIn(engineer)
+    const change = (OldPassword: string) =>
+      account('ResetPassword', { Token, PostContent: { OldPassword, NewPassword: 'tower2026' } })
+    expect(await change('site2025')).toMatchObject({ State: State.refused })
+    expect(await change(samplePassword)).toMatchObject({ State: State.success })
+    expect(await check(Token)).toMatchObject({ State: State.passwordChanged })
   })
 })
 

@@ -1,6 +1,8 @@
 import type { Store } from '../store/store'
 import { accounts, contractors, memberships, organisations, OrgType, projects } from './records'
 
+const contractorSide: readonly OrgType[] = [OrgType.mainContractor, OrgType.subcontractor]
+
 interface Wanted {
   /** The group, whose own people and firms they are. */
   TopOrgID: string
@@ -9,7 +11,7 @@ interface Wanted {
   /** Only people who work on this project. */
   ProID?: string
   orgTypes?: readonly number[]
-  /** Of firms only these. */
+  /** Of the contractor's side only these firms. */
   firms?: readonly string[]
 }
 
@@ -29,7 +31,7 @@ export function findPeople(store: Store, { TopOrgID, name, ProID, orgTypes, firm
     if (!account?.UserName.includes(name ?? '') || !organisation || places?.has(OrgID) === false) return []
     const { OrgType: type, name: OrgName } = organisation
     if (orgTypes && !orgTypes.includes(type)) return []
-    if (firms?.length && type !== OrgType.owner && !firms.includes(OrgID)) return []
+    if (firms?.length && contractorSide.includes(type) && !firms.includes(OrgID)) return []
     const { UserName: AccountName, Mobile: Phone, HeadImg } = account
     return [{ AccountID, AccountName, Phone, HeadImg, OrgID, OrgName, OrgType: type, PostName }]
   })

@@ -58,7 +58,8 @@ export function addManyPeople(store: Store): void {
     const Mobile = `137${String(number).padStart(8, '0')}`
     const { ID } = store.table(accounts).put({
       ID: sampleId(`account ${Mobile}`), Mobile, passwordHash, HeadImg: '', IsRealName: true, AccountLevelEnum: 1,
-      UserName: `${surname.slice(0, -1)}${givenNames[number % givenNames.length]}${number}`, firstletter: surname.slice(-1),
+      UserName: `${surname.slice(0, -1)}${givenNames[number % givenNames.length]}${number}`,
+      firstletter: surname.slice(-1),
     })
     join(store, ID, office.id, 'siteEngineer', '土建工程师')
   }))

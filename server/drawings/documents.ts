@@ -12,13 +12,16 @@ const clauses = [
   '三、要求：隐蔽工程未经验收不得进入下一道工序。', '四、记录：验收照片与数据当日上传，缺一不可。',
 ]
 
+/** Whichever of them the machine has; a mere "sans-serif" knows no Chinese on some. */
+const family = '"Noto Sans CJK SC", "PingFang SC", "Microsoft YaHei", "Noto Serif CJK SC", sans-serif'
+
 function drawPage(context: SKRSContext2D, title: string): void {
   context.fillStyle = '#ffffff'
   context.fillRect(0, 0, page.width, page.height)
   context.fillStyle = '#303030'
-  context.font = 'bold 24px sans-serif'
+  context.font = `bold 24px ${family}`
   context.fillText(title, 50, 90, page.width - 100)
-  context.font = '15px sans-serif'
+  context.font = `15px ${family}`
   clauses.forEach((clause, index) => context.fillText(clause, 50, 150 + index * 34))
 }
 
@@ -47,8 +50,10 @@ function docx(title: string): Buffer {
       + '<Default Extension="rels" ContentType="application/vnd.openxmlformats-package.relationships+xml"/>'
       + `<Override PartName="/word/document.xml" ContentType="${office}"/></Types>`,
     '_rels/.rels': `<Relationships xmlns="${schemas}/package/2006/relationships"><Relationship Id="r1" `
-      + `Type="${schemas}/officeDocument/2006/relationships/officeDocument" Target="word/document.xml"/></Relationships>`,
-    'word/document.xml': `<w:document xmlns:w="${schemas}/wordprocessingml/2006/main"><w:body>${paragraphs}</w:body></w:document>`,
+      + `Type="${schemas}/officeDocument/2006/relationships/officeDocument" Target="word/document.xml"/>`
+      + '</Relationships>',
+    'word/document.xml': `<w:document xmlns:w="${schemas}/wordprocessingml/2006/main">`
+      + `<w:body>${paragraphs}</w:body></w:document>`,
   })
 }
 

@@ -25,7 +25,8 @@ export function fill(store: Store): void {
     for (const firm of store.table(contractors).where({ ProID })) {
       for (const [, name, SumPrice, piling = false] of works.filter(([type]) => type === firm.OrgType)) {
         const contract = store.table(incContracts).put({
-          IncContractID: sampleId(`contract ${ProID} ${firm.OrgID} ${name}`), ContractName: `${ProName}${name}（${firm.ContractorsName.slice(0, 2)}）`, ProID,
+          IncContractID: sampleId(`contract ${ProID} ${firm.OrgID} ${name}`), ProID,
+          ContractName: `${ProName}${name}（${firm.ContractorsName.slice(0, 2)}）`,
           PartyBID: firm.OrgID, PartyBName: firm.ContractorsName, IsPiling: piling, HavePilingImg: piling, SumPrice,
           NewOutputValue: 0, LastCumulativeValue: 0, LastCumulativeAmount: 0, AfterPaymentAmount: 0,
         })
@@ -64,8 +65,9 @@ function addFlow(store: Store, BusinessTableID: string, ProID: string, OrgID: st
   const [supervisor] = store.table(participants).where({ ProID, OrgType: OrgType.supervisor })
   const [owner] = store.table(accounts).where({ Mobile: '13800000001' })
   if (!starter || !supervisor || !owner) return
-  const step = (name: string, AccountID: string, AccountName: string, OrgName: string) =>
-    ({ NodeID: sampleId(`node ${BusinessTableID} ${name}`), AccountID, AccountName, OrgName, WorkDay: 0, Desciption: '' })
+  const step = (name: string, AccountID: string, AccountName: string, OrgName: string) => ({
+    NodeID: sampleId(`node ${BusinessTableID} ${name}`), AccountID, AccountName, OrgName, WorkDay: 0, Desciption: '',
+  })
   store.table(flows).put({
     FlowID: sampleId(`flow ${BusinessTableID}`), BusinessTableID, Status: FlowStatus.running,
     CreaterID: starter.AccountID, CurrentAccountID: owner.ID, WorkFlowAccountList: [], ImageList: [],

@@ -41,7 +41,9 @@ export function fill(store: Store): void {
     }
     for (const [DocTypeName, below] of Object.entries(tree)) {
       const id = sampleId(`document type ${WayType} ${DocTypeID} ${DocTypeName}`)
-      store.table(documentTypes).put({ DocTypeID: id, DocTypeName, ParentDocTypeID: DocTypeID, WayType, CreateTime: now() })
+      store.table(documentTypes).put({
+        DocTypeID: id, DocTypeName, ParentDocTypeID: DocTypeID, WayType, CreateTime: now(),
+      })
       publish(WayType, below, id)
     }
   }

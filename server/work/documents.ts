@@ -8,4 +8,9 @@ interface Published {
 }
 
 export const documentTypes = defineTable<DocumentType & Published>('documentType', 'DocTypeID')
-export const documents = defineTable<StoredDocument & Published & { DocID: string; DocTypeID: string }>('document', 'DocID')
+interface PublishedDocument extends StoredDocument, Published {
+  DocID: string
+  DocTypeID: string
+}
+
+export const documents = defineTable<PublishedDocument>('document', 'DocID')

@@ -20,10 +20,8 @@ function ask(type: 'radio' | 'checkbox', { online, pid, ...wish }: PeopleChoice,
 }
 
 /** Lets the user choose several people, beginning with those chosen so far; null when nothing was submitted. */
-export const choosePeople = (wish: PeopleChoice & { chosen?: readonly ChosenPerson[] }): Promise<PersonRecord[] | null> => {
-  const { chosen = [], ...rest } = wish
-  return ask('checkbox', rest, chosen)
-}
+export const choosePeople = ({ chosen = [], ...wish }: PeopleChoice & { chosen?: readonly ChosenPerson[] }) =>
+  ask('checkbox', wish, chosen)
 
 /** Lets the user choose one person; null when nobody was chosen. */
 export async function choosePerson(wish: PeopleChoice): Promise<PersonRecord | null> {

@@ -1,4 +1,3 @@
-import { shell } from '@shell'
 import { post } from '@/app/request'
 import { DBUtils } from '@/db'
 import { ALBUM_FOLDER, ALBUM_TABLE } from '@/native/photos/album'
@@ -28,12 +27,6 @@ export async function deletePhotos(photos: readonly Partial<PhotoRecord>[]): Pro
   const times = [...new Set(ofAlbum.map(({ CreateTime }) => CreateTime!))]
   await DBUtils.sql.delete(ALBUM_TABLE, { CreateTime: times })
   await releaseFiles(ofAlbum.flatMap(filesOf))
-}
-
-/** Empties the album, and its folder of everything that no other work names. */
-export async function deleteAllPhotos(): Promise<void> {
-  await DBUtils.sql.delete(ALBUM_TABLE)
-  await releaseFiles(await shell.files.list(ALBUM_FOLDER))
 }
 
 /** The album shows the photo with what was drawn on it. */

@@ -45,7 +45,7 @@ export interface PeopleRequest {
   /** The same people as records. */
   peopleArr?: readonly PersonRecord[] | null
   searchStr?: PeopleConditions | null
-  /** The people of a contract's parties. `OrgID` may hold several ids; 1 is the owner, 2 the supervisor, 3 the contractor's side. */
+  /** A contract's parties: 1 the owner, 2 the supervisor, 3 the contractor's side. `OrgID` may hold several ids. */
   coordinationStr?: { ProjectID: string; OrgID?: string; OrgTypeList?: readonly (1 | 2 | 3)[] } | null
   /** Of these parties the owner alone. */
   onlyPartyA?: boolean
@@ -121,4 +121,5 @@ export const SynchronizeDepartmentAccountList =
     contentOf<DepartmentAccountRow[]>('SynchronizeDepartmentAccountList', fields)
 
 /** Empty when the account has none. */
-export const GetAccountPhone = async (AccountID: string) => (await post('GetAccountPhone', { PostContent: AccountID })).Msg
+export const GetAccountPhone = async (AccountID: string) =>
+  (await post('GetAccountPhone', { PostContent: AccountID })).Msg

@@ -14,7 +14,7 @@ beforeEach(async () => {
   Object.assign(shell, { database, files: { ...shell.files, remove } })
   remove.mockReset().mockResolvedValue()
   await DBUtils.openDatabase('zelmora', '')
-  for (const table of ['t_floor', 't_local_check', 't_local_points_detail', 't_photos', 't_debug_log']) {
+  for (const table of ['t_floor', 't_local_of_a_new_area', 't_local_points_detail', 't_photos', 't_debug_log']) {
     await DBUtils.sql.create(table, ['missionStatus'], [{ missionStatus: 0 }, { missionStatus: 200 }])
   }
   for (const key of ['_last_get_time', 'NowProject', 'UserToken']) shell.storage.set(key, '"value"')
@@ -54,8 +54,12 @@ describe('clearing', () => {
   })
 
   it('keeps every table when one can\'t be dropped, and the next download is a full one', async () => {
-    await database.run([{ sql: 'CREATE VIEW t_room AS SELECT 1' }])
     const before = await tables()
+    const { run } = database
+    vi.spyOn(database, 'run').mockImplementation((statements, options) => {
+      const last = statements.at(-1)!.sql.startsWith('DROP') ? [{ sql: 'DROP TABLE t_missing' }] : []
+      return run.call(database, [...statements, ...last], options)
+    })
     expect(await clear()).toBe(100)
     expect(await tables()).toEqual(before)
     expect(shell.storage.get('_last_get_time')).toBeNull()
@@ -71,8 +75,7 @@ describe('unsent work', () => {
   })
 
   it('fails when it can\'t be counted, rather than telling that there is none', async () => {
-    const error = { message: 'disk I/O', code: 10 }
-    vi.spyOn(database, 'run').mockResolvedValueOnce([{ rows: [], changes: 0, error }])
+    vi.spyOn(database, 'run').mockRejectedValueOnce(new Error('disk I/O'))
     await expect(unsentWork()).rejects.toThrow('disk I/O')
   })
 })

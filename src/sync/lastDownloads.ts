@@ -35,3 +35,14 @@ export function noteDownloadsOf(group: string, owners: readonly string[], time: 
   const times = Object.fromEntries(owners.map((owner) => [owner, text]))
   storage(KEY, { ...known, [group]: { ...Object(known[group]) as object, ...times } as Record<string, string> })
 }
+
+/** The next download for these owners is a complete one. */
+export function forgetDownloads(groups: readonly string[], isForgotten: (owner: string) => boolean) {
+  const known = read()
+  const kept = groups.flatMap((group) => {
+    const times = known[group]
+    if (typeof times !== 'object' || !Object.keys(times).some(isForgotten)) return []
+    return [[group, Object.fromEntries(Object.entries(times).filter(([owner]) => !isForgotten(owner)))]]
+  })
+  if (kept.length) storage(KEY, { ...known, ...Object.fromEntries(kept) as LastDownloads })
+}

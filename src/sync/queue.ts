@@ -4,6 +4,7 @@ import { refusalOf, STATE } from '@/app/request'
 import { DBUtils } from '@/db'
 import { within } from '@/db/connection'
 import type { Report } from './area'
+import { reasonOf } from './reason'
 
 /** A record that waits for the server. Its key stays the same through every attempt, so that it arrives once. */
 export interface QueuedRecord {
@@ -24,10 +25,21 @@ export interface Queue<Row extends QueuedRecord> {
   label(row: Row): string
 }
 
-/** Records that stayed in their queue, each with its reason. */
+export interface UnsentRecord {
+  label: string
+  /** Empty when the record was not tried. */
+  reason: string
+  /** The same for the log, as the phone or the server said it. */
+  detail?: string
+  /** Where it lies, unless it has left its queue. */
+  table?: string
+  row?: QueuedRecord
+}
+
+/** Records that the server didn't take, each with its reason. */
 export class UnsentError extends Error {
-  constructor(readonly records: { label: string; reason: string }[]) {
-    super(records.map(({ label, reason }) => (reason ? `${label}（${reason}）` : label)).join('；'))
+  constructor(readonly records: UnsentRecord[]) {
+    super(records.map(({ label, reason, detail = reason }) => (detail ? `${label}（${detail}）` : label)).join('；'))
   }
 }
 
@@ -68,7 +80,8 @@ async function attempt<Row extends QueuedRecord>(queue: Queue<Row>, row: Row, re
     const refusal = refusalOf(failure)
     if (refusal?.State !== STATE.ALREADY_HANDLED) {
       const isSilence = isAxiosError(failure) && !failure.response
-      return { isSilence, isDecided: refusal !== null, reason: refusal ? refusal.Msg : (failure as Error).message }
+      const detail = refusal ? refusal.Msg : (failure as Error).message
+      return { isSilence, isDecided: refusal !== null, reason: reasonOf(failure), detail }
     }
     await settle(queue.table, row)
   }
@@ -85,12 +98,12 @@ export async function sendQueue<Row extends QueuedRecord>(queue: Queue<Row>, rep
   for (const [index, row] of rows.entries()) {
     const [label, subject] = [queue.label(row), queue.about?.(row) ?? row]
     if (silences === SILENCES_MOST || undecided.has(subject)) {
-      unsent.push({ label, reason: '' })
+      unsent.push({ label, reason: '', table: queue.table, row })
       continue
     }
     const trouble = await attempt(queue, row, (percent) => report(((index + percent / 100) / rows.length) * 100))
     silences = trouble?.isSilence ? silences + 1 : 0
-    if (trouble) unsent.push({ label, reason: trouble.reason })
+    if (trouble) unsent.push({ label, reason: trouble.reason, detail: trouble.detail, table: queue.table, row })
     if (trouble && !trouble.isDecided) undecided.add(subject)
   }
   if (unsent.length) throw new UnsentError(unsent)

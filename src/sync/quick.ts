@@ -1,26 +1,13 @@
 import { shell } from '@shell'
-import { NativeUtil } from '@/native'
 import { ProjectGetSynchronizeAuthorityProjectList } from '@/services/baseData'
 import { currentProject } from '@/services/projects'
 import { loadSteps, type Report, type SyncProject, type SyncStep } from './area'
+import { confirmProject } from './currentProject'
 import { shares } from './download'
 import { attemptStep, type StepFailure } from './run'
 import { takeTurn } from './turn'
 
 const PICTURES = 'downloadPic'
-
-/** The project in which the user goes on working. The workbench keeps it; this only tells when it has to change. */
-function confirmProject(projects: SyncProject[]): SyncProject | null {
-  const current = currentProject()
-  const known = projects.find(({ ProID }) => ProID === current?.ProID)
-  if (known) return known
-  const next = projects[0] ?? null
-  if (current) {
-    shell.toast(`您已不在项目“${current.ProName}”中${next ? `，当前项目改为“${next.ProName}”` : ''}`)
-  }
-  NativeUtil.triggerIn('index', 'select_project', { item: next && { ...next } })
-  return next
-}
 
 async function runSteps(steps: SyncStep[], project: SyncProject, report: Report): Promise<StepFailure[]> {
   const reports = shares(steps.length, report)

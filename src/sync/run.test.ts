@@ -95,7 +95,8 @@ describe('a quick synchronisation', () => {
     choose('gone')
     const index = memoryPhone.create({ id: 'index', address: '_www/application/index.html#/index' })
     await desktopSyncHandler(noReport)
-    expect(memoryPhone.toasts).toEqual(['您已不在项目“gone”中，当前项目改为“a”', '同步完成'])
+    const dialog = memoryPhone.views.find(({ layer }) => layer)
+    expect(dialog?.extras.dialogContent).toBe('您已不在项目“gone”中，当前项目改为“a”。')
     expect(index.calls).toEqual([['EventUtil.trigger', 'select_project', { item: project('a') }]])
   })
 

@@ -1,8 +1,9 @@
 import { shell } from '@shell'
-import { refusalOf } from '@/app/request'
 import { storage } from '@/native/stores'
 import { Utils } from '@/utils'
 import { loadSteps, type StepContext, type SyncProject, type SyncStep } from './area'
+import { UnsentError, type UnsentRecord } from './queue'
+import { reasonOf } from './reason'
 import { type SectionKey, sections } from './sections'
 import { takeTurn } from './turn'
 
@@ -26,6 +27,8 @@ export interface StepFailure {
   name: string
   /** What the server or the phone said; empty when the name says it all. */
   reason: string
+  /** What an upload could not send. */
+  records?: UnsentRecord[]
 }
 
 export async function emptyStates(): Promise<SectionStates> {
@@ -45,7 +48,7 @@ export async function attemptStep(step: SyncStep, work: () => Promise<unknown>):
   } catch (error) {
     Utils.showErrorTips(error, 'synchronisation', step.order)
     shell.toast(`${step.name} 出现异常`)
-    return { name: step.name, reason: refusalOf(error)?.Msg ?? (error instanceof Error ? error.message : '') }
+    return { name: step.name, reason: reasonOf(error), ...(error instanceof UnsentError && { records: error.records }) }
   }
 }
 
@@ -53,7 +56,7 @@ export async function attemptStep(step: SyncStep, work: () => Promise<unknown>):
 async function runStep(step: SyncStep, state: SectionState, context: StepContext): Promise<StepFailure | null> {
   const before = state.nowVal
   const isLeftOut = step.needsProjects && !context.projects?.length
-  state.wating = true
+  state.wating = before === 0
   context.report = (percent) => {
     // A step may begin anew with each record that it sends; the ring doesn't run back.
     state.nowVal = Math.max(state.nowVal, before + Math.min(percent, 99) / 100)

@@ -6,6 +6,7 @@ import { within } from '@/db/connection'
 import { NativeUtil } from '@/native'
 import type { UploadedFile } from '@/native/transfers'
 import { Utils } from '@/utils'
+import { UserError } from '@/utils/userError'
 import type { Report } from './area'
 import { type Photo, sendPhotos } from './photos'
 import { type Effect, type Queue, type QueuedRecord, sendQueue, UnsentError } from './queue'
@@ -160,7 +161,7 @@ export async function submitStep(plan: TrackingPlan, step: TrackingStep, report:
   const sameProblem = { [plan.problem.key]: fieldOf(step, plan.problem.key) }
   if ((await DBUtils.sql.select(plan.queue, sameProblem)).length) {
     await sendSteps(plan, noReport, sameProblem).catch((error: unknown) => Utils.showErrorTips(error, 'submitStep'))
-    if ((await DBUtils.sql.select(plan.queue, sameProblem)).length) throw new Error('此前的跟踪记录尚未上传，请稍后再试')
+    if ((await DBUtils.sql.select(plan.queue, sameProblem)).length) throw new UserError('此前的跟踪记录尚未上传，请稍后再试')
   }
   const effect = await sendStep(plan, step, report)
   // The server has it; the phone's copies can catch up with the next synchronisation.

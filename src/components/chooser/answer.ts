@@ -5,7 +5,7 @@ import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 
 /** Hands the result to the page that asked, where there is one, and closes this one. */
-export function answerTo(path: string, event: string, result: unknown) {
+export function answerTo(path: string, event: string | number, result?: unknown) {
   if (path && event) NativeUtil.triggerIn(path, event, result as Json)
   EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
 }

@@ -1,8 +1,9 @@
-import { onScopeDispose, reactive, ref, toRaw } from 'vue'
+import { onScopeDispose, reactive, ref, toRaw, watch } from 'vue'
 import { shell } from '@shell'
 import { EventUtil, type Listener } from '@/app/events'
 import { onLoginEnd } from '@/app/loginEnd'
-import { refusalOf } from '@/app/request'
+import { UploadFailure } from '@/app/objectStorage'
+import { refusalOf, STATE } from '@/app/request'
 import { useLoader } from '@/components/list/loader'
 import { NativeUI } from '@/native/ui'
 import { Utils } from '@/utils'
@@ -24,6 +25,11 @@ export interface DraftOptions<Values> {
   onLeave: 'ask' | 'save' | 'drop'
   /** Sending without a network saves the draft in its place. */
   whenOffline?: boolean
+  /**
+   * With it the draft is also saved while the user works, so that a killed browser loses nothing. Puts back what was
+   * stored before, when he leaves without his changes.
+   */
+  undo?: () => Promise<unknown>
 }
 
 export interface FormOptions<Values extends object> {
@@ -40,6 +46,8 @@ export interface FormOptions<Values extends object> {
   /** `send` keeps the record on the phone; no network is needed. */
   onPhone?: boolean
   draft?: DraftOptions<Values>
+  /** Somebody else was faster. The user has read it, and the form stays as it is. */
+  tooLate?: () => unknown
   /** Tells the opener and closes the page. */
   done: (outcome: Outcome) => void
   texts?: Partial<typeof TEXTS>
@@ -75,8 +83,18 @@ export function findMistake<Values>(values: Values, checks: readonly Check<Value
   return checks.find(([holds]) => !holds(values))?.[1]
 }
 
+const isTooLate = (error: unknown) => refusalOf(error)?.State === STATE.ALREADY_HANDLED
+
+/** Nothing where the request layer has spoken. */
+function messageOf(error: unknown, failure: string): string | undefined {
+  if (isTooLate(error)) return refusalOf(error)!.Msg || failure
+  if (refusalOf(error)) return undefined
+  if (error instanceof UploadFailure) return '当前网络状态较差，上传失败，请稍后再提交'
+  return error instanceof UserError ? error.message : failure
+}
+
 /** Runs one task at a time. After the one that ends the form nothing runs any more: the page is closing. */
-function useTasks<Values extends object>({ done }: FormOptions<Values>) {
+function useTasks<Values extends object>({ done, tooLate }: FormOptions<Values>) {
   const busy = ref(false)
   const ended = ref(false)
 
@@ -86,8 +104,10 @@ function useTasks<Values extends object>({ done }: FormOptions<Values>) {
     try {
       await task()
     } catch (error) {
-      if (!refusalOf(error)) shell.toast(error instanceof UserError ? error.message : failure)
+      const message = messageOf(error, failure)
+      if (message) shell.toast(message)
       Utils.showErrorTips(error, location.hash)
+      if (isTooLate(error)) await tooLate?.()
     } finally {
       busy.value = false
     }
@@ -104,17 +124,39 @@ function useTasks<Values extends object>({ done }: FormOptions<Values>) {
 
 type Tasks = ReturnType<typeof useTasks>
 
+/** A pause in the work, in ms, after which the draft is saved. */
+const PAUSE = 400
+
 interface Contents<Values> {
+  values: Values
   record: () => Values
   /** Something was entered that isn't stored yet. */
   hasChanged: () => boolean
 }
 
+/** Calls back after each pause in the user's work. */
+function watchPauses(values: object, pause: () => void) {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  watch(values, () => {
+    clearTimeout(timer)
+    timer = setTimeout(pause, PAUSE)
+  }, { deep: true })
+  onScopeDispose(() => clearTimeout(timer))
+}
+
 function useDraft<Values extends object>(
-  draft: DraftOptions<Values>, { record, hasChanged }: Contents<Values>, { busy, ended, run, end }: Tasks,
+  draft: DraftOptions<Values>, { values, record, hasChanged }: Contents<Values>, { busy, ended, run, end }: Tasks,
   texts: typeof TEXTS,
 ) {
   const isWorthKeeping = () => !ended.value && hasChanged() && !findMistake(record(), draft.checks)
+  /** The stored draft holds changes about which the user hasn't decided yet. */
+  let isAhead = false
+
+  async function saveAhead() {
+    if (!isWorthKeeping()) return
+    isAhead = true
+    await draft.save(record()).catch((error: unknown) => Utils.showErrorTips(error, location.hash))
+  }
 
   async function keep(text = texts.drafted) {
     const mistake = findMistake(record(), draft.checks)
@@ -135,17 +177,25 @@ function useDraft<Values extends object>(
   async function askToLeave() {
     const answer = await NativeUI.showDialog('提示', texts.unsaved, ['继续退出', '存为草稿'])
     if (answer === 1) await save()
-    if (answer !== 0) return
+    if (answer === 0) await drop()
+  }
+
+  async function drop() {
     ended.value = true
+    if (isAhead) await draft.undo?.().catch((error: unknown) => Utils.showErrorTips(error, location.hash))
     EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
   }
 
   const leave: Listener<unknown> = (event) => {
-    if (busy.value || draft.onLeave === 'drop' || !isWorthKeeping()) return
+    if (busy.value || ended.value) return
+    const isKept = draft.onLeave !== 'drop' && isWorthKeeping()
+    if (!isKept && !isAhead) return
     event.preventDefault()
-    void (draft.onLeave === 'ask' ? askToLeave() : save())
+    if (!isKept) void drop()
+    else void (draft.onLeave === 'ask' ? askToLeave() : save())
   }
   EventUtil.on(EventUtil.ENUMS.BACK_BUTTON, leave)
+  if (draft.undo) watchPauses(values, () => void saveAhead())
   const withdraw = onLoginEnd(async () => { if (isWorthKeeping()) await draft.save(record()) })
   onScopeDispose(() => {
     EventUtil.off(EventUtil.ENUMS.BACK_BUTTON, leave)
@@ -170,7 +220,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
   } })
   const hasChanged = () => loader.data === true && JSON.stringify(values) !== stored
   const tasks = useTasks(options)
-  const draft = draftOptions && useDraft(draftOptions, { record, hasChanged }, tasks, texts)
+  const draft = draftOptions && useDraft(draftOptions, { values, record, hasChanged }, tasks, texts)
 
   async function transmit() {
     const layer = NativeUI.showWaiting(texts.waiting)

@@ -61,6 +61,7 @@ export function useRowWindow(root: Readonly<Ref<HTMLElement | null>>, rowCount: 
     }),
     heightBefore: (block: number) => heightOfBlocks(0, block),
     heightAfter: (block: number) => heightOfBlocks(block + 1, blockCount()),
+    look,
     async draw(block: number) {
       range.value = { first: block, end: Math.min(block + 2, blockCount()) }
       await nextTick()

@@ -1,5 +1,7 @@
-import { formatDate } from '@/utils'
-import type { OperateLog, RouteLog, WorkFlow } from './service'
+import { formatDate, Utils } from '@/utils'
+import {
+  CostSynergyOperateLogList, type OperateLog, type RouteLog, type WorkFlow, WorkFlowGetCommonInfos,
+} from './service'
 
 export type RouteStep = Omit<RouteLog, 'NodeID' | 'AccountID'> & Partial<RouteLog>
 
@@ -25,6 +27,18 @@ const costStep = ({ CreaterName, CreateTime, Content, LogType }: OperateLog): Ro
 export function routeSteps(route: readonly RouteLog[], costLogs: readonly OperateLog[]): RouteStep[] {
   const past = [...route.filter(isReached), ...costLogs.map(costStep)].sort((one, other) => timeOf(one) - timeOf(other))
   return [...past, ...route.filter((step) => !isReached(step))]
+}
+
+/** One source may fail: what the other brought is shown all the same; then it isn't `complete`. */
+export async function loadRoute(MainID: string) {
+  const [infos, costLogs] =
+    await Promise.allSettled([WorkFlowGetCommonInfos(MainID), CostSynergyOperateLogList(MainID)])
+  if (infos.status === 'rejected' && costLogs.status === 'rejected') throw infos.reason
+  for (const part of [infos, costLogs]) if (part.status === 'rejected') Utils.showErrorTips(part.reason, 'scheduleList')
+  const { WorkFlow: flow, RouteLogList } = (infos.status === 'fulfilled' && infos.value) || {}
+  const route = RouteLogList ?? []
+  const steps = routeSteps(route, (costLogs.status === 'fulfilled' && costLogs.value) || [])
+  return { flow, route, steps, complete: infos.status === costLogs.status }
 }
 
 export const isOpen = ({ Status }: RouteStep, place: number) => Status < DECIDED && place > 0

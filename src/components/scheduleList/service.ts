@@ -37,8 +37,8 @@ export interface OperateLog {
 export const WorkFlowGetCommonInfos = async (MainID: string) =>
   (await post<WorkFlowInfos | null>('WorkFlowGetCommonInfos', { PostContent: MainID })).PostContent
 
-export const CostSynergyOperateLogList = async (MainID: string) =>
-  (await post<OperateLog[] | null>('CostSynergyOperateLogList', { PostContent: { BusiessTableID: MainID } })).PostContent
+export const CostSynergyOperateLogList = async (BusiessTableID: string) =>
+  (await post<OperateLog[] | null>('CostSynergyOperateLogList', { PostContent: { BusiessTableID } })).PostContent
 
 export const UpdateWorkFlowNode =
   (PostContent: { FlowID: string; NodeID: string; AccountID: string; AccountName: string }) =>

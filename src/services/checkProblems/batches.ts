@@ -3,7 +3,7 @@ import { DBUtils } from '@/db'
 import type { Report } from '@/sync/area'
 import { downloadChanges } from '@/sync/download'
 import { storeChanges } from '@/sync/store'
-import type { CheckBatch } from './records'
+import type { CheckBatch, ContractSection } from './records'
 
 const TABLE = 't_check_batch'
 const store = storeChanges(TABLE, 'CheckBatchID', { dropClosed: true })
@@ -38,4 +38,7 @@ export const CheckBatchService = {
 
   storedBatch: async (CheckBatchID: string): Promise<CheckBatch | undefined> =>
     (await DBUtils.sql.select<CheckBatch>(TABLE, { CheckBatchID }))[0],
+
+  /** Those of a project, to one of which a batch belongs. */
+  sections: (ProID: string) => DBUtils.sql.select<ContractSection>('t_segment', { ProID }),
 }

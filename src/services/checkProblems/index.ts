@@ -3,8 +3,9 @@ export { CheckBatchService } from './batches'
 export { ContractorService } from './contractors'
 export type { StoredProblem } from './copies'
 export {
-  deadlineOf, type ListedProblem, type PlaceNode, type ProblemFilter, ProblemListService,
+  deadlineOf, type ListedProblem, type PlaceNode, type ProblemFilter, ProblemListService, timeOf,
 } from './lists'
+export { type Position, type PositionNode, projectPositions } from './positions'
 export { marksOf, placeParts, placeText } from './places'
 export { CheckProblemService, newSaveTime } from './problems'
 export {
@@ -14,3 +15,4 @@ export {
 export type * from './records'
 export { isUrgent, type ProblemSettings, problemSettings } from './settings'
 export { type LocalStep, ProblemTrackingService, type UnsentStep } from './tracking'
+export { ProblemTodoService } from './todos'

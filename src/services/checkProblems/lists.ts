@@ -62,7 +62,7 @@ interface Places {
   }[]
 }
 
-const NO_UNIT = '00000000-0000-0000-0000-000000000000'
+export const NO_UNIT = '00000000-0000-0000-0000-000000000000'
 
 /** With slashes every system reads a time without a zone as a local one. */
 export const timeOf = (text: string) => new Date(text.includes('T') ? text : text.replaceAll('-', '/'))
@@ -90,9 +90,9 @@ interface Placed {
   ObjIndex?: number
 }
 
-const byIndex = (one: Placed, other: Placed) => (one.ObjIndex ?? 0) - (other.ObjIndex ?? 0)
+export const byIndex = (one: Placed, other: Placed) => (one.ObjIndex ?? 0) - (other.ObjIndex ?? 0)
 
-function groupBy<Row, Key>(rows: readonly Row[], keyOf: (row: Row) => Key): Map<Key, Row[]> {
+export function groupBy<Row, Key>(rows: readonly Row[], keyOf: (row: Row) => Key): Map<Key, Row[]> {
   const groups = new Map<Key, Row[]>()
   for (const row of rows) {
     const group = groups.get(keyOf(row))

@@ -1,9 +1,12 @@
 import { ApplicationEx } from '@/app/objectStorage'
 import { post } from '@/app/request'
+import { NativeUtil } from '@/native'
+import { withWaitingSteps } from '@/sync/tracking'
 import { formatDate, Utils } from '@/utils'
 import { refreshCopy, removeProblems, storedProblem, storedSteps } from './copies'
 import { timeOf } from './lists'
 import { marksOf, placeText } from './places'
+import { stepPlan } from './plan'
 import type { AnsweredStep, CheckProblemModel, PlanMark, ProblemTrackingModel } from './records'
 
 export interface ShownProblem extends CheckProblemModel {
@@ -14,10 +17,15 @@ export interface ShownProblem extends CheckProblemModel {
 }
 
 export interface ShownStep extends ProblemTrackingModel {
-  imgs: { thumb: string; FileUrl: string }[]
+  imgs: {
+    thumb: string
+    FileUrl: string
+    /** As the record names it. */
+    address: string
+  }[]
 }
 
-/** A problem with all that happened to it, the oldest first. */
+/** A problem with all that happened to it, the oldest first. Its status counts in what still waits on this phone. */
 export interface ProblemRecord {
   problem: ShownProblem
   steps: ShownStep[]
@@ -34,9 +42,19 @@ function shownSteps(steps: readonly { step: ProblemTrackingModel; pictures: read
     ...step, CreateTime: formatDate(timeOf(step.CreateTime), 'yyyy-MM-dd hh:mm:ss'),
     imgs: pictures.map((address) => {
       const FileUrl = ApplicationEx.fillSourceHost(address)
-      return { thumb: ApplicationEx.getPublicThumbnail(FileUrl), FileUrl }
+      return { thumb: ApplicationEx.getPublicThumbnail(FileUrl), FileUrl, address }
     }),
   })).sort((one, other) => (one.CreateTime < other.CreateTime ? -1 : Number(one.CreateTime > other.CreateTime)))
+}
+
+/** Shows the phone's own copies of the pictures, where it has them. */
+async function withOwnPictures(steps: ShownStep[]): Promise<ShownStep[]> {
+  await Promise.all(steps.flatMap(({ imgs }) => imgs).map(async (picture) => {
+    const { thumb, FileUrl } = picture
+    await NativeUtil.bindImageSoure(picture, 'thumb', picture.address, true, thumb)
+    await NativeUtil.bindImageSoure(picture, 'FileUrl', picture.address, false, FileUrl)
+  }))
+  return steps
 }
 
 interface AnsweredRecord {
@@ -83,7 +101,8 @@ export const ProblemRecordService = {
     await refreshCopy(answer).catch((error: unknown) => Utils.showErrorTips(error, 'refreshCopy'))
     const steps = (answer.ProblemTrackingList ?? []).map(({ ProblemTrackingModel, ProblemTrackingImgList }) =>
       ({ step: ProblemTrackingModel, pictures: (ProblemTrackingImgList ?? []).map(({ FileUrl }) => FileUrl) }))
-    return { problem: shownProblem(answer.CheckProblemModel), steps: shownSteps(steps) }
+    const [problem] = await withWaitingSteps(stepPlan, [answer.CheckProblemModel])
+    return { problem: shownProblem(problem!), steps: shownSteps(steps) }
   },
 
   /** The record as the last synchronisation brought it; null when it isn't on the phone. */
@@ -91,7 +110,7 @@ export const ProblemRecordService = {
     const problem = await storedProblem(CheckProblemID)
     if (!problem) return null
     const steps = (await storedSteps(CheckProblemID)).map((step) => ({ step, pictures: step.pics ?? [] }))
-    return { problem: shownProblem(problem), steps: shownSteps(steps) }
+    return { problem: shownProblem(problem), steps: await withOwnPictures(shownSteps(steps)) }
   },
 
   /** Somebody else has handled it, and the user doesn't want to see it any more. */

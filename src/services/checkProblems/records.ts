@@ -115,6 +115,12 @@ export interface SyncedProblem {
   ProblemTrackingList: AnsweredStep[] | null
 }
 
+/** A part of a project that is under one main contract. */
+export interface ContractSection {
+  PrimaryContractRangeID: string
+  PrimaryContractRangeName: string
+}
+
 /** A series of inspections in a project. */
 export interface CheckBatch {
   /** Empty for a new one. */

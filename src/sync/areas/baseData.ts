@@ -1,6 +1,7 @@
 import * as baseData from '@/services/baseData'
 import type { OfProjects } from '@/services/baseData/structure'
 import type { Report, StepContext, SyncArea, SyncStep } from '../area'
+import { forgetLeftProjects } from '../leftProjects'
 
 const dictionary = (order: number, name: string, download: (report: Report) => Promise<unknown>): SyncStep =>
   ({ section: 'business', order, name, quick: true, run: ({ report }) => download(report) })
@@ -14,6 +15,7 @@ const ofProjects = (
 
 const fetchProjects = async (context: StepContext) => {
   context.projects = await baseData.SynchronizeProjectList(context.report)
+  await forgetLeftProjects(context.projects)
 }
 
 export default {

@@ -23,9 +23,9 @@ export function useProjectFilters(ProID: string) {
     take: () => {
       chosen.value = { types: chosenOption(party)?.types, ContractorsID: chosenOption(unit)?.ContractorsID }
     },
-    suits(person: PersonRecord) {
-      const { types, ContractorsID } = chosen.value
-      return (!types || types.includes(Number(person.OrgType))) && (!ContractorsID || person.ContractorsID === ContractorsID)
+    suits({ OrgType, ContractorsID }: PersonRecord) {
+      const { types, ContractorsID: wanted } = chosen.value
+      return (!types || types.includes(Number(OrgType))) && (!wanted || ContractorsID === wanted)
     },
   }
 }

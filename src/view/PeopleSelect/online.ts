@@ -61,7 +61,8 @@ export async function downloadedPeople(
   [ofStaff, ofParticipants, ofDepartments]: PeopleConditions, NoUser: PeopleRequest['NoUser'],
 ): Promise<PersonRecord[]> {
   const LastUpdateTime = SINCE_EVER
-  const fetchParticipants = async ({ ProID = currentProject()?.ProID, ContractorsID }: NonNullable<typeof ofParticipants>) => {
+  const fetchParticipants = async (condition: NonNullable<typeof ofParticipants>) => {
+    const { ProID = currentProject()?.ProID, ContractorsID } = condition
     const rows = await service.SynchronizeParticipantsList({ ProjectGuidList: ProID ? [ProID] : [], LastUpdateTime })
     const people = rows.filter((row) => isThere(row) && (!ContractorsID || row.ContractorsID === ContractorsID))
       .map(participant)

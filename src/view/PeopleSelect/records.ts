@@ -26,8 +26,9 @@ export function accountHolder(row: AccountRow, { businessDocking, showPhoneNumbe
   const own = businessDocking ? row : {}
   const mphone = text(own.mphone ?? row.Phone ?? row.mphone)
   return {
-    ...row, id: text(own.id ?? row.AccountID ?? row.id), username: text(own.username ?? row.AccountName ?? row.username),
-    mphone, url: headPicture(row.HeadImg), phoneHideText: showPhoneNumber ? masked(mphone) : '',
+    ...row, id: text(own.id ?? row.AccountID ?? row.id), mphone,
+    username: text(own.username ?? row.AccountName ?? row.username),
+    url: headPicture(row.HeadImg), phoneHideText: showPhoneNumber ? masked(mphone) : '',
   }
 }
 

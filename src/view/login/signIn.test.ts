@@ -16,6 +16,8 @@ vi.mock('@/app/request', async (original) => ({
   loginDevice: () => Promise.resolve({ ClientID: 'client-1' }),
 }))
 vi.mock('@/sync/clearing', () => clearing)
+const albumPhotos = vi.hoisted(() => vi.fn((): Promise<object[]> => Promise.resolve([])))
+vi.mock('@/services/album', () => ({ albumPhotos }))
 vi.mock('@/native/ui', () => ({ NativeUI: { showDialog } }))
 vi.mock('@/utils/errorLog', async (original) => ({ ...(await original<object>()), showErrorTips: vi.fn() }))
 
@@ -115,15 +117,19 @@ describe('the work of an earlier user', () => {
     expect(clearing.clearAllCache).not.toHaveBeenCalled()
   })
 
-  it('goes before another user enters, once they know what is lost', async () => {
+  it.each([
+    [7, 0, '有 7 项工作没有发送。'], [0, 3, '相册中有 3 张照片。'], [7, 3, '有 7 项工作没有发送，相册中有 3 张照片。'],
+    [0, 0, '的工作已全部发送。'],
+  ])('goes before another user enters, who learns what is lost: %i records, %i photos', async (records, photos, loss) => {
     store('UserInfo', user('old'))
-    clearing.unsentWork.mockResolvedValueOnce(7)
+    clearing.unsentWork.mockResolvedValueOnce(records)
+    albumPhotos.mockResolvedValueOnce(Array.from({ length: photos }, () => ({})))
     clearing.clearAllCache.mockImplementation((callback: (outcome: object) => void, photos: boolean) => {
       expect(stored('UserToken')).toBeNull()
       callback({ status: photos ? 0 : 100 })
     })
     expect(await signIn(credentials)).toEqual({ kind: 'entered' })
-    expect(showDialog).toHaveBeenCalledWith('更换用户', expect.stringContaining('7'), ['取消', '删除并登录'])
+    expect(showDialog).toHaveBeenCalledWith('更换用户', expect.stringContaining(loss), ['取消', '删除并登录'])
   })
 
   it.each([

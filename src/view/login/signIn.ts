@@ -8,6 +8,7 @@ import { Expansion } from '@/config/expansion'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { clearAllLocalCache, login, type TopOrganisation } from '@/services/account'
+import { albumPhotos } from '@/services/album'
 import { unsentWork } from '@/sync/clearing'
 import { Utils } from '@/utils'
 import { UserError } from '@/utils/userError'
@@ -50,11 +51,15 @@ function requireRight(user: UserRecord, account: string) {
 async function makeRoomFor(user: UserRecord): Promise<boolean> {
   const earlier = signedInUser()
   if (!earlier || earlier.ID === user.ID) return true
-  const unsent = await unsentWork()
+  const [unsent, photos] = await Promise.all([unsentWork(), albumPhotos()])
   const owner = earlier.UserName ? `“${earlier.UserName}”` : '上一位用户'
-  const question = unsent
-    ? `${owner}还有 ${unsent} 项工作没有发送。继续登录会从本机删除，无法恢复。`
-    : `${owner}的工作已全部发送。继续登录会清除其在本机的数据和照片。`
+  const losses = [
+    ...(unsent ? [`有 ${unsent} 项工作没有发送`] : []),
+    ...(photos.length ? [`相册中有 ${photos.length} 张照片`] : []),
+  ]
+  const question = losses.length
+    ? `${owner}${losses.join('，')}。继续登录会从本机删除，无法恢复。`
+    : `${owner}的工作已全部发送。继续登录会清除其在本机的数据。`
   if (await NativeUI.showDialog('更换用户', question, ['取消', '删除并登录']) !== 1) return false
   if (!await clearAllLocalCache()) throw new UserError('本机原有数据没有清除干净，请重新登录再试一次。')
   return true

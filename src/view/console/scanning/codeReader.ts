@@ -56,7 +56,9 @@ export async function readPicture(file: Blob): Promise<string | null> {
     const whole = await createImageBitmap(file)
     const scale = Math.min(1, size / Math.max(whole.width, whole.height))
     const smaller = await createImageBitmap(whole, {
-      resizeWidth: Math.round(whole.width * scale), resizeHeight: Math.round(whole.height * scale), resizeQuality: 'high',
+      resizeWidth: Math.round(whole.width * scale),
+      resizeHeight: Math.round(whole.height * scale),
+      resizeQuality: 'high',
     })
     whole.close()
     const text = await detect(smaller)

@@ -12,8 +12,9 @@ interface CityCentre extends Place {
 /** Farther away than this, in degrees, nobody is in the city. */
 const REACH = 2.5
 
-const cities: CityCentre[] = [...cityTable.matchAll(/(\S+) (\S+) (\S+)/g)].map(([, name, longitude, latitude]) =>
-  ({ name: name!, longitude: Number(longitude), latitude: Number(latitude) }))
+export const cities: readonly CityCentre[] = Array.from(
+  cityTable.matchAll(/(\S+) (\S+) (\S+)/g),
+  ([, name, longitude, latitude]) => ({ name: name!, longitude: Number(longitude), latitude: Number(latitude) }))
 
 /** "杭州" and "杭州市" are the same. */
 export const cityNamed = (name: string): CityCentre | undefined => cities.find((city) => name.startsWith(city.name))

@@ -2,6 +2,7 @@ import 'leaflet/dist/leaflet.css'
 import * as leaflet from 'leaflet'
 import { shell } from '@shell'
 import { areaAt, type ProjectArea, type ProjectLabel } from './areas'
+import { cities } from './cities'
 import { risesOf } from './spreading'
 
 /** Above this the map shows the areas themselves; up to it, one label for each project. */
@@ -9,6 +10,7 @@ const LABELS_UP_TO = 13
 const CLOSE = 16
 const WHOLE_COUNTRY: leaflet.LatLngBoundsExpression = [[18, 74], [53, 134]]
 const LABEL_HEIGHT = 44
+const CITY_DISTANCE = 72
 /** Room for the buttons over the map, and for labels that rise. */
 const MARGIN = { paddingTopLeft: [48, 96], paddingBottomRight: [48, 24] } satisfies leaflet.FitBoundsOptions
 
@@ -24,6 +26,21 @@ function textMarker(text: string, place: Place, className: string, interactive: 
   })
 }
 
+/** In place of tiles: as many names of cities as have room, so that nobody gets lost. */
+function nameCities(map: leaflet.Map) {
+  const names = leaflet.layerGroup().addTo(map)
+  map.on('moveend', () => {
+    names.clearLayers()
+    const shown: leaflet.Point[] = []
+    for (const { name, longitude, latitude } of cities) {
+      const place = map.latLngToContainerPoint([latitude, longitude])
+      if (!map.getSize().contains(place) || shown.some((other) => other.distanceTo(place) < CITY_DISTANCE)) continue
+      shown.push(place)
+      names.addLayer(textMarker(name, [longitude, latitude], 'city-name', false).setZIndexOffset(-10_000))
+    }
+  })
+}
+
 function openMap(element: HTMLElement) {
   const { mapTiles } = shell.settings
   const map = leaflet.map(element, {
@@ -32,6 +49,7 @@ function openMap(element: HTMLElement) {
   map.attributionControl?.setPrefix(false)
   leaflet.control.zoom({ position: 'bottomright', zoomInTitle: '放大', zoomOutTitle: '缩小' }).addTo(map)
   if (mapTiles) leaflet.tileLayer(mapTiles.address, { attribution: mapTiles.attribution, maxZoom: 19 }).addTo(map)
+  else nameCities(map)
   return map.fitBounds(WHOLE_COUNTRY)
 }
 
@@ -79,7 +97,8 @@ export function createProjectMap(element: HTMLElement, onArea: (area: ProjectAre
   return {
     show(newAreas: readonly ProjectArea[], newLabels: readonly ProjectLabel[]) {
       areas = newAreas
-      labels = newLabels
+      // Whoever stands farther north rises above the others.
+      labels = [...newLabels].sort((one, other) => one.position[1] - other.position[1])
       draw()
     },
     moveTo,

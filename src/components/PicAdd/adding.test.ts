@@ -1,0 +1,75 @@
+import { shell, type StoredPicture } from '@shell'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { reactive } from 'vue'
+import { memoryPhone } from '../../../tests/support/memoryPhone'
+import { EventUtil } from '@/app/events'
+import { completePhotos, type PhotoOptions, usePhotoAdding } from './adding'
+import type { GridPhoto } from './photos'
+
+const TAKEN_AT = new Date(2026, 4, 6, 7, 8, 9).getTime()
+const taken = { time: TAKEN_AT, name: '周敏' }
+
+let photos: GridPhoto[]
+/** Files that can't be written. */
+let refused: RegExp
+
+beforeEach(() => {
+  memoryPhone.reset()
+  memoryPhone.storage.set('UserInfo', JSON.stringify({ UserName: '周敏' }))
+  photos = reactive([])
+  refused = /^$/
+  Object.assign(shell.media, {
+    takePicture: () => Promise.resolve({ file: new Blob(['x']), time: TAKEN_AT }),
+    draw: vi.fn<typeof shell.media.draw>((_layers, versions) => (versions.some(({ path }) => refused.test(path))
+      ? Promise.reject(new Error('手机存储空间不足'))
+      : Promise.resolve(versions.map(({ path }): StoredPicture => ({ path, width: 1280, height: 960, size: 9 }))))),
+  })
+})
+
+const grid = (treatment: ReturnType<PhotoOptions['treatment']>) => usePhotoAdding({
+  photos: () => photos, room: () => 9 - photos.length, mark: () => ({ camera: true }), treatment: () => treatment,
+  changed: () => undefined,
+})
+
+/** Answers the page that the grid has opened, or leaves it. */
+async function answer(route: string, given?: object) {
+  const view = await vi.waitUntil(() => memoryPhone.views.find(({ address }) => address.includes(`#/${route}?`)))
+  const { searchParams } = new URL(view.address.split('#')[1]!, 'https://phone.test')
+  if (given) EventUtil.trigger(searchParams.get('callEvent')!, given)
+  view.close()
+}
+
+it('a photo stays in the list when its stamp can not be made, and gets it later as of its taking', async () => {
+  refused = /fore_/
+  await grid('stamp').takePhoto()
+  expect(photos).toMatchObject([{ foreground: '', taken }])
+  expect(memoryPhone.toasts).toEqual(['照片已保存，水印稍后生成：手机存储空间不足'])
+  refused = /^$/
+  await completePhotos(photos)
+  expect(photos[0]!.foreground).toMatch(/fore_/)
+  const [, [overlay]] = vi.mocked(shell.media.draw).mock.lastCall!
+  expect(overlay).toMatchObject({ stampOnly: true, stamp: { lines: ['2026-05-06 07:08:09', '周敏'] } })
+})
+
+it('a photo without a thumbnail is shown itself', async () => {
+  refused = /thumbnails/
+  await grid('none').takePhoto()
+  expect(photos[0]!.thumb).toBe(photos[0]!.source)
+})
+
+it('the editor adds nothing when it is left, and keeps what belongs to the photo that it changes', async () => {
+  const { takePhoto, edit } = grid('edit')
+  const left = takePhoto()
+  await answer('cameraDoodle')
+  await left
+  expect(photos).toEqual([])
+
+  photos.push({ source: 'a.jpg' }, { source: 'b.jpg', target: 'b.jpg', original: 'b.jpg', label: '东侧', taken, CreateTime: 5 })
+  const editing = edit(photos[1]!)
+  await answer('cameraDoodle', { source: 'b.jpg', foreground: 'drawn.png', thumb: 'drawn.jpg' })
+  await editing
+  expect(photos).toEqual([
+    { source: 'a.jpg' },
+    { source: 'b.jpg', foreground: 'drawn.png', thumb: 'drawn.jpg', label: '东侧', taken, CreateTime: 5 },
+  ])
+})

@@ -1,0 +1,46 @@
+import { beforeEach, expect, it } from 'vitest'
+import { effectScope, shallowRef } from 'vue'
+import { memoryPhone } from '../../../tests/support/memoryPhone'
+import { byLetter, type ChoiceOptions, useChoice, useRecent } from '.'
+
+interface Row { id: string }
+
+const rowsOf = (ids: string) => [...ids].map((id): Row => ({ id }))
+const ids = (rows: readonly Row[]) => rows.map(({ id }) => id).join('')
+
+beforeEach(() => memoryPhone.reset())
+
+/** The list shows `pages` one after the other, as searches do; on each, the user taps. */
+function choose(options: Partial<ChoiceOptions<Row>>, ...pages: [rows: string, taps: string][]): string {
+  const rows = shallowRef<Row[]>([])
+  const choice = effectScope().run(() =>
+    useChoice<Row>({ id: 'id', rows: () => rows.value, order: 'listed', ...options }))!
+  for (const [shown, taps] of pages) {
+    rows.value = rowsOf(shown)
+    for (const row of rowsOf(taps)) choice.toggle(row)
+  }
+  return ids(choice.answer())
+}
+
+it.each<[string, Partial<ChoiceOptions<Row>>, [string, string][], string]>([
+  ['as listed', {}, [['abc', 'cab']], 'abc'],
+  ['as chosen', { order: 'chosen' }, [['abc', 'cab']], 'cab'],
+  ['what was chosen before comes first', { earlier: rowsOf('xb') }, [['abc', 'a']], 'xba'],
+  ['ticked before a search', {}, [['abc', 'c'], ['de', 'd']], 'cd'],
+  ['ticked off again', { earlier: rowsOf('xb') }, [['abc', 'ab'], ['cd', ''], ['ab', 'a']], 'x'],
+  ['known by the id alone: once it is on offer', { earlierIds: ['b', 'z'], order: 'chosen' }, [['abc', 'a']], 'ba'],
+])('answers what is chosen: %s', (_, options, pages, answer) => {
+  expect(choose(options, ...pages)).toBe(answer)
+})
+
+it('puts rows below their letters, and those without one first', () => {
+  const row = (id: string, firstletter?: string, Firstletter?: string) => ({ id, firstletter, Firstletter })
+  const { rows, starts } = byLetter([row('1', 'Z'), row('2', 'B  '), row('3', 'b'), row('4', '', 'B'), row('5')])
+  expect([ids(rows), [...starts]]).toEqual(['35241', [['#', 0], ['B', 2], ['Z', 4]]])
+})
+
+it('keeps the three newest choices, each once', () => {
+  const recent = useRecent<Row>('recent', 'id')
+  for (const row of rowsOf('abcad')) recent.add(row)
+  expect([ids(recent.records), ids(useRecent<Row>('recent', 'id').records)]).toEqual(['dac', 'dac'])
+})

@@ -1,0 +1,49 @@
+import { onScopeDispose } from 'vue'
+import type { Json } from '@shell'
+import { EventUtil } from '@/app/events'
+import { type Loader, useLoader } from '@/components/list/loader'
+import { NativeUtil } from '@/native'
+import { useQuery } from '@/router/query'
+
+export interface DetailOptions<Data> {
+  /** From the server, from the phone, or from what the opener handed over. */
+  load: () => Promise<Data>
+  failure?: string
+  /** The events by which the pages that are opened here tell of a change. */
+  reloadOn?: readonly (string | number)[]
+  /** What the opener gets to know of the changed record; without it he is told no more than that it has changed. */
+  answer?: (data: Data) => unknown
+}
+
+export interface Detail<Data> extends Loader<Data> {
+  /** The page itself has changed the record. */
+  changed(): void
+}
+
+/** A record on a page of its own. When the page closes after a change, its opener hears of it. */
+export function useDetail<Data>({ load, failure, reloadOn = [], answer }: DetailOptions<Data>): Detail<Data> {
+  const { call, parent } = useQuery({ call: 'text', parent: 'text' })
+  const loader = useLoader({ load, failure, silent: true })
+  let hasChanged = false
+
+  function changed() {
+    hasChanged = true
+    loader.reload()
+  }
+
+  function tellOpener() {
+    if (!hasChanged || !call || !parent) return
+    // While the changed record is still on its way, nobody gets the old one for it.
+    const isCurrent = loader.data !== undefined && !loader.loading && !loader.failure
+    NativeUtil.triggerIn(parent, call, isCurrent ? answer?.(loader.data!) as Json : undefined)
+  }
+
+  for (const event of reloadOn) EventUtil.on(event, changed)
+  EventUtil.on(EventUtil.ENUMS.BACK_BUTTON, tellOpener)
+  onScopeDispose(() => {
+    for (const event of reloadOn) EventUtil.off(event, changed)
+    EventUtil.off(EventUtil.ENUMS.BACK_BUTTON, tellOpener)
+  })
+
+  return Object.assign(loader, { changed })
+}

@@ -1,0 +1,7 @@
+export { type Action, default as ActionBar } from './ActionBar.vue'
+export { type Detail, type DetailOptions, useDetail } from './detail'
+export { default as DetailFrame } from './DetailFrame.vue'
+export { default as DetailSection } from './DetailSection.vue'
+export { default as FactRow } from './FactRow.vue'
+export { type HistoryEntry, default as HistoryList } from './HistoryList.vue'
+export { default as StateLine } from './StateLine.vue'

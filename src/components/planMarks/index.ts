@@ -1,0 +1,2 @@
+export type { PlanPlace } from './places'
+export { default as PlanPicture } from './PlanPicture.vue'

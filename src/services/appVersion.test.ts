@@ -1,0 +1,29 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { shell } from '@shell'
+import { fetchUpdate } from './appVersion'
+
+const release = (pagePath: string) => ({ lastVersionStr: '4.0', pagePath })
+const openOutside = vi.fn()
+
+beforeEach(() => {
+  openOutside.mockReset()
+  Object.assign(shell, { openOutside, renew: () => Promise.resolve(false) })
+})
+
+it.each([
+  ['Android', 'app/site.apk', 'https://server.test/app/site.apk'],
+  ['Android', 'https://files.test/site.apk', 'https://files.test/site.apk'],
+  ['iOS', '/app/site.plist',
+    'itms-services://?action=download-manifest&url=https%3A%2F%2Fserver.test%2Fapp%2Fsite.plist'],
+  ['iOS', 'https://shop.test/lumeda', 'https://shop.test/lumeda'],
+] as const)('an %s phone fetches %s', async (name, path, address) => {
+  shell.device.os.name = name
+  await fetchUpdate({ ANDROID: release(path), IOS: release(path) })
+  expect(openOutside).toHaveBeenCalledExactlyOnceWith(address)
+})
+
+it('downloads nothing when the phone starts anew with the update', async () => {
+  shell.renew = () => Promise.resolve(true)
+  await fetchUpdate({ ANDROID: release('site.apk'), IOS: release('site.apk') })
+  expect(openOutside).not.toHaveBeenCalled()
+})

@@ -1,0 +1,31 @@
+import { beforeEach, expect, it } from 'vitest'
+import { memoryPhone } from '../../tests/support/memoryPhone'
+import { openScanned } from './scanning'
+
+beforeEach(() => memoryPhone.reset())
+
+/** What the newest web view shows, without the part that all pages share. */
+async function opened(text: string) {
+  const known = new Set(memoryPhone.views)
+  const isKnown = await openScanned(text)
+  const address = memoryPhone.views.find((view) => !known.has(view))?.address.replace(/^.*#\//, '')
+  return isKnown ? decodeURIComponent(address ?? '') : null
+}
+
+it.each([
+  ['https://site.test/a?b=1#c', 'https://site.test/a?b=1#c'],
+  ['HTTP://SITE.TEST/A', 'HTTP://SITE.TEST/A'],
+  [{ type: 'issue', content: 'p1' }, 'projectProblemsDetail?CheckProblemID=p1'],
+  [{ type: 'newPhotoTransmissionTask', content: 't1' }, 'photos?id=t1&onlySelect=true&maxLength=0'],
+  [{ type: 'newPhotoTransmissionTask', content: 't1', maxLen: 3 }, 'photos?id=t1&onlySelect=true&maxLength=3'],
+  ['http', null], ['httpd', null], ['http://', null], ['javascript:alert(1)', null], ['file:///etc/hosts', null],
+  ['6901234567892', null], ['null', null],
+  [{ type: 'issue' }, null], [{ type: 'issue', content: '' }, null], [{ type: 'ISSUE', content: 'p1' }, null],
+])('%j opens %s', async (code, page) => {
+  expect(await opened(typeof code === 'string' ? code : JSON.stringify(code))).toBe(page)
+})
+
+it('hands a scanned picture to its page', async () => {
+  expect(await opened('{"type":"png","content":"https://site.test/a.png"}')).toBe('pictureView?session=ImgList')
+  expect(JSON.parse(JSON.parse(memoryPhone.session.get('ImgList')!) as string)).toEqual(['https://site.test/a.png'])
+})

@@ -1,0 +1,98 @@
+import { shell } from '@shell'
+import { EventUtil } from '@/app/events'
+import { signedInUser } from '@/app/permissions'
+import { choosePeople, choosePerson } from '@/components/choosePeople'
+import { answerTo } from '@/components/chooser'
+import { useForm } from '@/components/form'
+import { NativeUtil } from '@/native'
+import { NativeUI } from '@/native/ui'
+import { useQuery } from '@/router/query'
+import { type CheckBatch, CheckBatchService } from '@/services/checkProblems'
+import type { Project } from '@/services/projects'
+import { Utils } from '@/utils'
+import { joinPeople, splitPeople } from './joinedPeople'
+
+const DAYS = 7
+
+type BatchValues = Required<Omit<CheckBatch, 'CreateTime' | 'IsDeleted' | 'IsClosed'>>
+
+function newBatch({ ProID, ProName }: Project): BatchValues {
+  const user = signedInUser()
+  return {
+    CheckBatchID: '', CheckBatchName: '', ProID, ProName, PrimaryContractRangeID: '', PrimaryContractRangeName: '',
+    PrincipalID: user?.ID ?? '', PrincipalName: user?.UserName ?? '', CheckAccountStr: '', CheckAccountNameStr: '',
+    RectificationDayCount: DAYS, CcAccountStr: '', CcAccountNameStr: '',
+  }
+}
+
+/** The batch's own fields, as texts and not as the table's empty ones. */
+async function storedValues(CheckBatchID: string, empty: BatchValues): Promise<Partial<BatchValues>> {
+  const batch = await CheckBatchService.storedBatch(CheckBatchID)
+  if (!batch) throw new Error(`no batch ${CheckBatchID}`)
+  const fields = Object.keys(empty) as (keyof BatchValues)[]
+  return Object.fromEntries(fields.map((field) => [field, batch[field] ?? '']))
+}
+
+function useBatchChoices(values: BatchValues, { ProID, OrgID }: Project) {
+  const wish = { online: true, searchStr: [{ OrgID }, { ProID }] } as const
+
+  async function chooseSection() {
+    const sections = await CheckBatchService.sections(ProID).catch((error: unknown) => {
+      Utils.showErrorTips(error, 'chooseSection')
+      shell.toast('获取标段失败')
+    })
+    if (!sections) return
+    if (!sections.length) return shell.toast('无标段信息')
+    const section = await NativeUI.showList(sections, 'PrimaryContractRangeName')
+    if (!section) return
+    values.PrimaryContractRangeID = section.PrimaryContractRangeID
+    values.PrimaryContractRangeName = section.PrimaryContractRangeName
+  }
+
+  async function choosePrincipal() {
+    const person = await choosePerson({ ...wish, title: '选择负责人' })
+    if (!person) return
+    values.PrincipalID = person.id
+    values.PrincipalName = person.username
+  }
+
+  async function chooseSeveral(kind: 'Check' | 'Cc', title: string) {
+    const [ids, names] = [`${kind}AccountStr`, `${kind}AccountNameStr`] as const
+    const people = await choosePeople({ ...wish, title, chosen: splitPeople(values[ids], values[names]) })
+    if (people) [values[ids], values[names]] = joinPeople(people)
+  }
+
+  return {
+    chooseSection,
+    choosePrincipal,
+    chooseCheckers: () => chooseSeveral('Check', '选择检查人'),
+    chooseCopied: () => chooseSeveral('Cc', '选择抄送人员'),
+  }
+}
+
+/** A new batch of the project, or the changes to one. */
+export function useBatchForm(project: Project) {
+  const { CheckBatchID, path } = useQuery({ CheckBatchID: 'text', path: 'text' })
+  const empty = newBatch(project)
+  const { REFRESH_LIST } = EventUtil.ENUMS
+
+  const form = useForm<BatchValues>({
+    values: empty,
+    start: async () => (CheckBatchID ? storedValues(CheckBatchID, empty) : null),
+    checks: [
+      [({ CheckBatchName }) => CheckBatchName.trim(), '请输入检查名称'],
+      [({ PrimaryContractRangeID }) => PrimaryContractRangeID, '请选择所属标段'],
+      [({ PrincipalID }) => PrincipalID, '请选择负责人'],
+      [({ CheckAccountStr }) => CheckAccountStr, '请选择检查人'],
+    ],
+    send: CheckBatchID ? CheckBatchService.UpdateCheckBatch : CheckBatchService.CreateCheckBatch,
+    done() {
+      if (CheckBatchID) answerTo('batchDetail', 'Close_view', undefined)
+      else answerTo(path, path === 'fieldInspection' ? 'GET_BATCH' : String(REFRESH_LIST), undefined)
+    },
+    texts: { sent: CheckBatchID ? '更新成功！' : '添加成功！' },
+  })
+
+  NativeUtil.setNativeTitleText(CheckBatchID ? '修改检查批次' : '新增检查批次')
+  return { form, choices: useBatchChoices(form.values, project) }
+}

@@ -1,0 +1,43 @@
+import { NativeUtil } from '@/native'
+import { currentProject } from '@/services/projects'
+import { distinct } from '@/utils'
+import type { ProblemValues } from './problemValues'
+
+const CHOICES = 'LATELY_PROBLEM_DATA'
+const DESCRIPTIONS = 'PROBLEM_DESCRIPTION_CACHE'
+const DESCRIPTIONS_MOST = 5
+
+/** What the next problem on a site most likely shares with the one before. */
+const shared = [
+  'ProID', 'BuildingID', 'BuildingName', 'BuildingUnitID', 'BuildingUnitName', 'FloorID', 'FloorName', 'RoomID', 'RoomName',
+  'CheckItemID', 'CheckItemName', 'CheckProblemType', 'ProjectPicUrl', 'ContractorsID', 'ContractorsName',
+  'RectificationOrgID', 'RectificationID', 'RectificationName', 'CcAccountStr', 'CcAccountNameStr',
+] as const
+
+type Choices = Pick<ProblemValues, (typeof shared)[number]>
+
+/** Those of the last problem, if it was one of this project. */
+export function latestChoices(ProID: string): Partial<Choices> {
+  const choices = NativeUtil.storage<Choices>(CHOICES)
+  return choices?.ProID && choices.ProID === ProID ? choices : {}
+}
+
+/** A draft of another project says nothing about this one. */
+export function keepChoices(values: ProblemValues) {
+  if (values.ProID !== currentProject()?.ProID) return
+  NativeUtil.storage(CHOICES, Object.fromEntries(shared.map((field) => [field, values[field]])))
+}
+
+export interface Description {
+  ProblemDescription: string
+  ProblemLevel: string | null
+}
+
+type Descriptions = Record<string, Description[]>
+
+/** What the user wrote himself is on offer for the same check item from then on. */
+export function keepDescription({ CheckItemID, ProblemDescription, ProblemLevel }: ProblemValues) {
+  const all = NativeUtil.storage<Descriptions>(DESCRIPTIONS) ?? {}
+  const own = distinct([{ ProblemDescription, ProblemLevel }, ...(all[CheckItemID] ?? [])], 'ProblemDescription')
+  NativeUtil.storage(DESCRIPTIONS, { ...all, [CheckItemID]: own.slice(0, DESCRIPTIONS_MOST) })
+}

@@ -1,0 +1,12 @@
+import { answerTo } from '@/components/chooser'
+import { NativeUtil } from '@/native'
+import { useQuery } from '@/router/query'
+
+/** How a form that changes a problem ends: the page that opened it loads anew, also when somebody else was faster. */
+export function useOpenerReload() {
+  const { call, parent } = useQuery({ call: 'text', parent: 'text' })
+  return {
+    done: () => answerTo(parent, call, undefined),
+    tooLate: () => { if (parent && call) NativeUtil.triggerIn(parent, call) },
+  }
+}

@@ -1,0 +1,83 @@
+import { signedInUser } from '@/app/permissions'
+import type { Check } from '@/components/form'
+import { NativeUtil } from '@/native'
+import type { PhotoRecord } from '@/native/photos/records'
+import {
+  type LocalProblem, marksOf, newSaveTime, placeText, type PlanMark, PROBLEM_STATUS, type ProblemSettings,
+} from '@/services/checkProblems'
+import { currentProject } from '@/services/projects'
+import { formatDate } from '@/utils'
+import { latestChoices } from './latestChoices'
+
+/** What the form holds: the problem as it will be kept, but for the deadline, which is a day. */
+export const emptyValues = {
+  saveLocalTime: '', CreateTime: 0 as number | string, pics: [] as PhotoRecord[],
+  ProID: '', ProName: '', OrgID: '',
+  BuildingID: '', BuildingName: '', BuildingUnitID: '', BuildingUnitName: '', FloorID: '', FloorName: '',
+  RoomID: '', RoomName: '', ProjectPicUrl: '', IsMark: [] as PlanMark[],
+  CheckItemID: '', CheckItemName: '', CheckProblemType: null as number | null,
+  ProblemID: '', ProblemDescription: '', ProblemLevel: null as string | null,
+  ContractorsID: '', ContractorsName: '', RectificationID: '', RectificationName: '', RectificationOrgID: '',
+  /** "yyyy-MM-dd" */
+  RectificationDate: null as string | null,
+  RetestID: '', RetestName: '', RetestOrgID: '', CcAccountStr: '', CcAccountNameStr: '',
+}
+
+export type ProblemValues = typeof emptyValues
+
+export const problemChecks: Check<ProblemValues>[] = [
+  [({ pics }) => pics.length, '至少拍摄一张问题图片'],
+  [(values) => placeText(values), '请选择部位'],
+  [({ IsMark, ProjectPicUrl }) => IsMark.length || !ProjectPicUrl, '请标记位置'],
+  [({ CheckItemID }) => CheckItemID, '请选择检查项'],
+  [({ ProblemDescription }) => ProblemDescription.trim(), '请选择或输入问题描述'],
+  [({ ProblemLevel }) => ProblemLevel, '请选择问题等级'],
+  [({ ContractorsID }) => ContractorsID, '请选择责任单位'],
+  [({ RectificationID, RectificationOrgID }) => RectificationID && RectificationOrgID, '请选择整改人'],
+  [({ RectificationDate }) => RectificationDate, '请选择整改期限'],
+  [({ RetestID }) => RetestID, '请选择复验人'],
+]
+
+export const draftChecks: Check<ProblemValues>[] = [[({ pics }) => pics.length, '保存草稿需要至少存在一张照片']]
+
+const day = (fromToday: number) => {
+  const date = new Date()
+  date.setDate(date.getDate() + fromToday)
+  return formatDate(date, 'yyyy-MM-dd')
+}
+
+function projectValues() {
+  const { ProID = '', ProName = '', OrgID = '' } = currentProject() ?? {}
+  return { ProID, ProName, OrgID }
+}
+
+/** A new problem, on which the user himself looks again, with what the last one in the project had. */
+export function newValues({ days }: ProblemSettings, pics: PhotoRecord[] = []): Partial<ProblemValues> {
+  const project = projectValues()
+  const user = signedInUser()
+  return {
+    ...project, ...latestChoices(project.ProID), pics, saveLocalTime: newSaveTime(), CreateTime: Date.now(),
+    RectificationDate: days === null ? null : day(days),
+    RetestID: user?.ID ?? '', RetestName: user?.UserName ?? '', RetestOrgID: user?.OrgModel.id ?? '',
+  }
+}
+
+/** A draft keeps its project; a deadline that has passed meanwhile has to be chosen anew. */
+export function valuesOfDraft(draft: LocalProblem, { levels }: ProblemSettings): Partial<ProblemValues> {
+  const known = Object.fromEntries(Object.entries(draft).filter(([, value]) => value !== null && value !== ''))
+  const deadline = draft.RectificationDate?.split(' ')[0]!.replaceAll('/', '-')
+  return {
+    ...projectValues(), ...known, IsMark: draft.IsMark ?? marksOf(draft),
+    RectificationDate: deadline && deadline >= day(0) ? deadline : null,
+    ProblemLevel: levels.find((level) => level === draft.ProblemLevel) ?? null,
+  }
+}
+
+export const problemOf = ({ RectificationDate, ProblemLevel, ...values }: ProblemValues): LocalProblem => ({
+  ...values, ProblemLevel: ProblemLevel ?? '', Status: PROBLEM_STATUS.OPEN, ProblemType: 1, IsDirect: true,
+  ProjectPicTagJson: JSON.stringify(values.IsMark),
+  RectificationDate: RectificationDate && `${RectificationDate.replaceAll('-', '/')} 23:59:59`,
+})
+
+/** The photos that were chosen in the album before. */
+export const photosIn = (key: string) => (key && NativeUtil.session<PhotoRecord[]>(key)) || []

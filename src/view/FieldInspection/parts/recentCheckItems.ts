@@ -1,0 +1,23 @@
+import { shallowRef } from 'vue'
+import { NativeUtil } from '@/native'
+import type { PlacedCheckItem } from '@/services/checkItems'
+import { distinct } from '@/utils'
+
+const KEY = 'LAST_CHECK_ITEM_DATA'
+const MOST = 10
+
+/** The check items chosen lately, the newest first. They stay on the phone. */
+export function useRecentCheckItems() {
+  const items = shallowRef(NativeUtil.storage<PlacedCheckItem[]>(KEY) ?? [])
+
+  function keep(next: PlacedCheckItem[]) {
+    items.value = next
+    NativeUtil.storage(KEY, next)
+  }
+
+  return {
+    items,
+    add: (item: PlacedCheckItem) => keep(distinct([item, ...items.value], 'CheckItemID').slice(0, MOST)),
+    remove: (item: PlacedCheckItem) => keep(items.value.filter((each) => each !== item)),
+  }
+}

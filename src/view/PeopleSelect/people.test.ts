@@ -1,0 +1,107 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { shell } from '@shell'
+import { EventUtil } from '@/app/events'
+import { DBUtils } from '@/db'
+import { NativeUtil } from '@/native'
+import type { PeopleRequest } from '@/services/people'
+import { keepCurrentProject, type Project } from '@/services/projects'
+import { memoryDatabase } from '../../../tests/support/memoryDatabase'
+import { memoryPhone } from '../../../tests/support/memoryPhone'
+import { downloadedPeople, peopleSearch } from './online'
+import { refusal } from './request'
+import { storedPeople } from './stored'
+
+const { post } = vi.hoisted(() => ({ post: vi.fn() }))
+vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post }))
+
+const project = { ProID: 'p', OrgID: 'o' } as Project
+const staff = (id: string, OrgID = 'o') =>
+  ({ id, username: `员工${id}`, mphone: '13800000001', headimg: '', OrgID, status: 10 })
+const member = (AccountID: string, OrgType: number, ContractorsID: string, ProID = 'p') => ({
+  ParticipantsID: `${AccountID} ${ContractorsID}`, AccountID, ParticipantsName: `参建${AccountID}`, Phone: '139', OrgType,
+  ContractorsID, ProID,
+})
+const names = (people: readonly { username: string }[]) => people.map(({ username }) => username)
+
+/** By action, what the server answers. */
+let answers: Record<string, unknown>
+
+beforeEach(async () => {
+  memoryPhone.reset()
+  Object.assign(shell, { database: await memoryDatabase() })
+  await DBUtils.openDatabase('zelmora', '')
+  keepCurrentProject(project)
+  EventUtil.NETWORK.NOW = '1'
+  answers = {}
+  post.mockReset().mockImplementation((key: string) => Promise.resolve({ PostContent: answers[key] ?? [] }))
+})
+
+async function fill() {
+  const participants = [member('1', 3, 'u'), member('4', 4, 'v'), member('5', 1, 'u')]
+  await DBUtils.tableHandle([staff('1'), staff('2'), staff('3', 'elsewhere')], 't_personnel_company', 'id', true)
+  await DBUtils.tableHandle(participants, 't_participants', 'ParticipantsID', true)
+}
+
+describe('the people on the phone', () => {
+  it.each<[string, PeopleRequest, string[]]>([
+    ['of the current project, each once', {}, ['员工1', '员工2', '参建4', '参建5']],
+    ['of a unit', { searchStr: [null, { ContractorsID: 'u' }] }, ['参建1', '参建5']],
+    ['without the contractor\'s side', { searchStr: [{ OrgID: 'elsewhere' }, { ProID: 'p' }], NoUser: 'x' },
+      ['员工3', '参建1', '参建4']],
+  ])('are those %s', async (_, request, expected) => {
+    await fill()
+    const people = await storedPeople(request, project)
+    expect(names(people)).toEqual(expected)
+    expect(people.every(({ mphone }) => typeof mphone === 'string')).toBe(true)
+    expect(post).not.toHaveBeenCalled()
+  })
+
+  it('are fetched where there are none, and stay; a unit without people still has none', async () => {
+    Object.assign(answers, {
+      SynchronizeAccountList: [staff('1'), { ...staff('9'), status: 40 }],
+      SynchronizeParticipantsList: [member('4', 4, 'v')],
+    })
+    expect(names(await storedPeople({ searchStr: [null, { ContractorsID: 'empty' }] }, project))).toEqual([])
+    expect(post.mock.calls[0]![1]).toMatchObject({ PostContent: { ProjectGuidList: ['p'] } })
+    EventUtil.NETWORK.NOW = '0'
+    expect(names(await storedPeople({}, project))).toEqual(['参建4'])
+    EventUtil.NETWORK.NOW = '1'
+    expect(names(await storedPeople({ searchStr: [{ OrgID: 'o' }] }, project))).toEqual(['员工1'])
+  })
+})
+
+describe('the server', () => {
+  const page = { PageNumber: 2, PageSize: 20 }
+
+  it.each<[string, PeopleRequest, string, object]>([
+    ['all accounts', {}, 'GetPageAccount', { username: '周' }],
+    ['a contract\'s parties', { coordinationStr: { ProjectID: 'p', OrgID: 'a,b', OrgTypeList: [3, 1] } },
+      'GetAccountUnionAllPage',
+      { ProjectID: 'p', OrgID: 'a,b', PartyBIDList: ['a', 'b'], OrgTypeList: [3, 1, 5], username: '周' }],
+    ['all parties unless some are named', { coordinationStr: { ProjectID: 'p' } }, 'GetAccountUnionAllPage',
+      { ProjectID: 'p', PartyBIDList: [], OrgTypeList: [3, 4, 1, 5], username: '周' }],
+    ['the owner alone', { coordinationStr: { ProjectID: 'x' }, onlyPartyA: true }, 'GetAccountByConditonAccount',
+      { OrgType: 3, ProID: 'x', StatusList: [10, 20], username: '周' }],
+    ['a project\'s accounts', { businessDocking: true, apiCode: 3 }, 'AccountGetProAccountByConditonPage',
+      { ProjectID: 'p', UserName: '周' }],
+  ])('is asked for %s', async (_, request, action, PostContent) => {
+    const account = { AccountID: '1', AccountName: '周敏', Phone: '13812345678' }
+    answers[action] = { Items: [account], CurrentPage: 2, TotalPages: 2, TotalItems: 21 }
+    const { Items } = await peopleSearch({ ...request, showPhoneNumber: true }, '')('周', page)
+    expect(post).toHaveBeenCalledWith(action, { PostContent, ...page })
+    expect(Items[0]).toMatchObject({ id: '1', username: '周敏', phoneHideText: '138****5678' })
+  })
+
+  it('answers whole lists, of which the unit\'s people are kept', async () => {
+    const gone = { ...member('6', 4, 'v'), IsDeleted: true }
+    answers.SynchronizeParticipantsList = [member('4', 4, 'v'), member('5', 1, 'u'), gone]
+    expect(names(await downloadedPeople([null, { ProID: 'p', ContractorsID: 'v' }], null))).toEqual(['参建4'])
+  })
+})
+
+it('tells why somebody may not be chosen', () => {
+  NativeUtil.storage('UserInfo', { ID: 'me' })
+  const reasons = [{ noCreater: true }, { NoUser: 'me' }, { NoUser: true }, {}]
+    .map((request) => refusal({ id: 'me', username: '' }, request))
+  expect(reasons).toEqual(['不可以选择与创建人相同人员', '验收人与创建人不可以相同', '', ''])
+})

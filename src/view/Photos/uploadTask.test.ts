@@ -1,0 +1,80 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { type EffectScope, effectScope } from 'vue'
+import { memoryPhone } from '../../../tests/support/memoryPhone'
+import { EventUtil } from '@/app/events'
+import { NativeUtil } from '@/native'
+import { AppUploadFileCreate, AppUploadFileTaskUpdateStatus } from '@/services/album'
+import { Utils } from '@/utils'
+import { useUploadTask } from './uploadTask'
+
+vi.mock('@/services/album')
+
+const status = vi.mocked(AppUploadFileTaskUpdateStatus)
+const record = vi.mocked(AppUploadFileCreate)
+const photos = [1, 2, 3].map((CreateTime) => ({ CreateTime, source: `${CreateTime}.jpg` }))
+
+let scope: EffectScope
+let closed: number
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.resetAllMocks()
+  memoryPhone.reset()
+  vi.spyOn(Utils, 'showErrorTips').mockReturnValue(undefined)
+  status.mockResolvedValue({ Status: 2 })
+  vi.spyOn(NativeUtil, 'uploadImgs').mockImplementation(([photo]) => (photo!.source === '2.jpg'
+    ? Promise.reject(new Error('broken'))
+    : Promise.resolve([{ Address: `sent/${photo!.source}`, FileType: '.jpg', FileName: '' }])))
+  closed = 0
+  EventUtil.setDefaultHandler(EventUtil.ENUMS.BACK_BUTTON, () => { closed++ })
+  scope = effectScope()
+})
+afterEach(() => {
+  scope.stop()
+  vi.useRealTimers()
+})
+
+const open = () => scope.run(() => useUploadTask('task'))!
+const later = (time: number) => vi.advanceTimersByTimeAsync(time)
+
+it('a photo that can not be sent counts as failed, and the others go on', async () => {
+  const { send } = open()
+  record.mockRejectedValueOnce(new Error('timeout'))
+  void send(photos)
+  await later(10_000)
+  const files = record.mock.calls.map(([{ ObjIndex, Status, FileUrl }]) => [ObjIndex, Status, FileUrl])
+  expect(files).toEqual([[0, 1, 'sent/1.jpg'], [0, 1, 'sent/1.jpg'], [1, 2, ''], [2, 1, 'sent/3.jpg']])
+  expect([memoryPhone.toasts, closed]).toEqual([['上传完成，其中1张上传失败'], 1])
+  status.mockClear()
+  await later(10_000)
+  expect(status).not.toHaveBeenCalled()
+})
+
+it('lost heartbeats end nothing, until nobody has answered for a minute', async () => {
+  status.mockRejectedValueOnce(new Error('timeout'))
+  open()
+  await later(30_000)
+  expect(closed).toBe(0)
+  status.mockRejectedValue(new Error('timeout'))
+  await later(66_000)
+  expect([memoryPhone.toasts, closed]).toEqual([['任务异常'], 1])
+})
+
+it.each([
+  ['that was ended elsewhere', () => status.mockResolvedValue({ Status: 4 }), '任务终止'],
+  ['that the server refuses', () => status.mockRejectedValue({ data: { State: 2, Msg: '任务不存在' } }), '任务异常'],
+])('a task %s closes the page in the middle of sending', async (_, happen, text) => {
+  const { send } = open()
+  vi.mocked(NativeUtil.uploadImgs).mockReturnValue(new Promise(() => {}))
+  void send(photos)
+  await later(0)
+  happen()
+  await later(3000)
+  expect([memoryPhone.toasts, closed, record.mock.calls.length]).toEqual([[text], 1, 0])
+})
+
+it('the server hears of a page that goes away', () => {
+  open()
+  memoryPhone.current.close()
+  expect(status).toHaveBeenLastCalledWith({ AUFTID: 'task', Status: 4 })
+})

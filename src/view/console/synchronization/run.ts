@@ -1,0 +1,77 @@
+import { computed, ref, watch } from 'vue'
+import { shell } from '@shell'
+import { EventUtil } from '@/app/events'
+import { NativeUtil } from '@/native'
+import { NativeUI } from '@/native/ui'
+import { storedProjects } from '@/services/projects'
+import type { SyncProject } from '@/sync/area'
+import { confirmProject } from '@/sync/currentProject'
+import { emptyStates, type SectionStates, synchronise } from '@/sync/run'
+import { Utils } from '@/utils'
+import { findTroubles, type Trouble } from './troubles'
+
+const GO_ON = 1
+
+/** Off Wi-Fi a full synchronisation is worth a question, whatever the user has set for the small ones. */
+async function mayStart(): Promise<boolean> {
+  const { NOW, OFFLINE, CELLULAR } = EventUtil.NETWORK
+  if (NOW === OFFLINE) {
+    shell.toast('当前无可用网络')
+    return false
+  }
+  const question = '移动网络下数据同步将会产生流量，是否确认继续！'
+  return NOW !== CELLULAR || await NativeUI.showDialog('提示', question, ['取消', '立即同步']) === GO_ON
+}
+
+const keepProject = async (projects: SyncProject[]) =>
+  confirmProject(projects, [...projects, ...await storedProjects()])
+
+async function run(states: SectionStates): Promise<Trouble[]> {
+  try {
+    return await findTroubles(await synchronise(states, (projects) => void keepProject(projects)))
+  } catch (error) {
+    shell.toast('同步发生异常')
+    Utils.showErrorTips(error, '/console/synchronization', '1188')
+    return [{ title: '同步发生异常', reason: error instanceof Error ? error.message : '' }]
+  }
+}
+
+function tellUploaded() {
+  NativeUtil.triggerIn('index', EventUtil.ENUMS.CHECK_UPLOADED)
+  NativeUtil.triggerIn('index', EventUtil.ENUMS.REFRESH_LIST)
+}
+
+/** A full synchronisation and how far it is. `done` hears when nothing is left to do. */
+export function useSynchronisation(done: () => void) {
+  const states = ref<SectionStates>()
+  const troubles = ref<Trouble[]>([])
+  const synching = ref(false)
+  const hasFailed = ref(false)
+  const sections = computed(() => Object.values(states.value ?? {}))
+  let asking = false
+
+  watch(() => states.value && states.value.updata.nowVal === states.value.updata.total, (sent) => {
+    if (sent) tellUploaded()
+  })
+
+  async function synchronizationStart() {
+    if (asking || synching.value) return
+    asking = true
+    const agreed = await mayStart()
+    asking = false
+    if (!agreed) return
+    synching.value = true
+    hasFailed.value = false
+    troubles.value = []
+    states.value = await emptyStates()
+    troubles.value = await run(states.value)
+    synching.value = false
+    hasFailed.value = troubles.value.length > 0
+    NativeUtil.triggerIn('needHandle', EventUtil.ENUMS.REFRESH_LIST)
+    if (!hasFailed.value) done()
+  }
+
+  void emptyStates().then((empty) => { states.value ??= empty })
+
+  return { sections, troubles, synching, hasFailed, synchronizationStart }
+}

@@ -1,0 +1,92 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { SampleServer } from '../server/start'
+import { startSite, TestPhone } from './support/site'
+
+let server: SampleServer
+
+beforeAll(async () => { server = await startSite() })
+afterAll(() => server.close())
+
+interface Globals {
+  NativeUtil: {
+    session(key: string, value?: unknown): unknown
+    openPage(route: string, query: object): void
+  }
+  EventUtil: { on(event: string, listener: (event: unknown, data: unknown) => void): void }
+  DBUtils: { sql: { select(table: string): Promise<unknown[]> } }
+  answers: unknown[]
+}
+
+interface Person { id: string; username: string }
+
+const names = (people: unknown) => (people as Person[]).map(({ username }) => username)
+
+/** A phone whose workbench asks for people, as forms do. */
+async function phoneWithOpener() {
+  const phone = await TestPhone.start(server.url)
+  await phone.signIn('13800000001', 'site2026')
+  await phone.inFront('console')
+  const opener = await phone.view('#/index')
+  await opener.waitForFunction(async () => {
+    const { DBUtils } = window as unknown as Globals
+    return (await DBUtils.sql.select('t_participants')).length
+  })
+  await opener.evaluate(() => {
+    const page = window as unknown as Globals
+    page.answers = []
+    page.EventUtil.on('PEOPLE_CHOSEN', (_event, people) => page.answers.push(people))
+  })
+  const ask = async (route: string, request: object) => {
+    await opener.evaluate(([picker, wish]) => {
+      const { NativeUtil } = window as unknown as Globals
+      NativeUtil.session('peopleNews', JSON.stringify({ ...wish, path: 'index' }))
+      NativeUtil.openPage(picker, { callEvent: 'PEOPLE_CHOSEN' })
+    }, [route, request] as const)
+    await phone.inFront(`#/${route}`)
+    return phone.view(`#/${route}`)
+  }
+  /** The newest answer, by the event and as it was left for others. */
+  const answered = async () => {
+    await phone.inFront('console')
+    return opener.evaluate(() => {
+      const { answers, NativeUtil } = window as unknown as Globals
+      return [answers.at(-1), JSON.parse(NativeUtil.session('selectPeopleArr') as string)] as const
+    })
+  }
+  return { phone, ask, answered }
+}
+
+test('people chosen without a network and with one arrive at the page that asked', async () => {
+  const { phone, ask, answered } = await phoneWithOpener()
+  const submit = () => phone.page.getByRole('button', { name: '提交' }).last().click()
+
+  await phone.packageKept()
+  await phone.context.setOffline(true)
+  const stored = await ask('peopleSelect', { type: 'checkbox', title: '选择抄送人' })
+  await stored.getByRole('checkbox', { name: '周敏' }).click()
+  await stored.getByPlaceholder('搜索').fill('建军')
+  await stored.getByRole('checkbox', { name: '周敏' }).waitFor({ state: 'detached' })
+  await stored.getByRole('checkbox', { name: '高建军' }).click()
+  await submit()
+  const [people, left] = await answered()
+  expect([names(people), left]).toEqual([['周敏', '高建军'], people])
+
+  await phone.context.setOffline(false)
+  const peopleArr = [{ id: 'gone', username: '老同事' }]
+  const found = await ask('onlinePeopleSelect', { type: 'checkbox', title: '选择相关人员', peopleArr })
+  await found.getByPlaceholder('搜索').fill('立群')
+  await found.getByRole('checkbox', { name: '周敏' }).waitFor({ state: 'detached' })
+  await found.getByRole('checkbox', { name: '陈立群' }).click()
+  await found.getByPlaceholder('搜索').fill('小满')
+  await found.getByRole('checkbox', { name: '陈立群' }).waitFor({ state: 'detached' })
+  await found.getByRole('checkbox', { name: '田小满' }).click()
+  await submit()
+  expect(names((await answered())[0])).toEqual(['老同事', '陈立群', '田小满'])
+
+  const one = await ask('onlinePeopleSelect', { type: 'radio', title: '选择整改人', noCreater: true })
+  await one.getByRole('button', { name: '周敏' }).click()
+  await phone.page.getByText('不可以选择与创建人相同人员').waitFor()
+  await one.getByRole('button', { name: '高建军' }).click()
+  expect(names((await answered())[0])).toEqual(['高建军'])
+  await phone.close()
+})

@@ -1,0 +1,79 @@
+import { readFileSync } from 'node:fs'
+import { createRequire } from 'node:module'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { prepareZXingModule, writeBarcode } from 'zxing-wasm/writer'
+import type { SampleServer } from '../server/start'
+import { startSite, TestPhone } from './support/site'
+
+let server: SampleServer
+
+beforeAll(async () => {
+  const wasm = createRequire(import.meta.url).resolve('zxing-wasm/writer/zxing_writer.wasm')
+  prepareZXingModule({ overrides: { wasmBinary: new Uint8Array(readFileSync(wasm)).buffer } })
+  server = await startSite()
+})
+afterAll(() => server.close())
+
+async function codePicture(text: string) {
+  const { image } = await writeBarcode(text, { format: 'QRCode', scale: 6 })
+  return { name: 'code.png', mimeType: 'image/png', buffer: Buffer.from(await image!.arrayBuffer()) }
+}
+
+test('from the list of projects to the map, into an area, to another city, and back', async () => {
+  const phone = await TestPhone.start(server.url)
+  await phone.signIn('13800000006', 'site2026')
+  await phone.inFront('console')
+  await (await phone.view('footerNav')).getByRole('button', { name: '首页' }).click()
+  const home = await phone.view('home')
+  await home.getByPlaceholder('输入项目名可快速搜索').fill('江')
+  await home.getByRole('button', { name: '西南区域' }).click()
+  await home.getByRole('button', { name: '山语江湾 (江湾一品) 基础施工' }).waitFor()
+
+  await home.getByRole('button', { name: '地图' }).click()
+  const map = await phone.view('#/HomeMap')
+  await map.getByText('滨江澜庭', { exact: true }).click()
+  const area = map.getByText('滨江澜庭一标段')
+  await area.waitFor()
+  // Ground without an area leads nowhere.
+  await map.locator('.leaflet-container').click({ position: { x: 40, y: 40 } })
+  await phone.inFront('#/HomeMap')
+  const { x, y, width, height } = (await area.boundingBox())!
+  await phone.page.touchscreen.tap(x + width / 2, y + height / 2)
+  await phone.inFront('#/projectPortal')
+  await phone.page.goBack()
+  await phone.inFront('#/HomeMap')
+
+  await map.getByRole('button', { name: '切换城市' }).click()
+  await phone.inFront('#/selectArea')
+  await (await phone.view('#/selectArea')).getByRole('button', { name: '成都市' }).click()
+  await phone.inFront('#/HomeMap')
+  await map.getByText('锦城里', { exact: true }).waitFor()
+  await map.getByText('成都市').waitFor()
+  await phone.page.goBack()
+  await phone.inFront('home')
+  await phone.close()
+})
+
+test('a code is read from a picture; one that names nothing leaves the scanner open', async () => {
+  const phone = await TestPhone.start(server.url)
+  await phone.signIn('13800000001', 'site2026')
+  await phone.inFront('console')
+  await phone.open('console/QRcodeScan')
+  const scanner = await phone.view('#/console/QRcodeScan')
+  const choose = async (text: string) => {
+    const chooser = phone.page.waitForEvent('filechooser')
+    await scanner.getByRole('button', { name: '从相册选择二维码' }).click()
+    await (await chooser).setFiles(await codePicture(text))
+  }
+  await choose('6901234567892')
+  const dialog = await phone.view('dialog')
+  await dialog.getByText('无效二维码!').waitFor()
+  await dialog.getByText('确定').click()
+
+  await choose(`${server.url}/settings.json`)
+  await phone.inFront('webView')
+  expect(await phone.page.locator('[data-id="webView"] > iframe').getAttribute('sandbox')).not.toContain('same-origin')
+  await phone.page.goBack()
+  await phone.inFront('console')
+  await phone.close()
+})
