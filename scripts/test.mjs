@@ -27,15 +27,15 @@ function step(name, command, ...args) {
 const vitest = (name, ...args) =>
   step(name, 'vitest', 'run', '--reporter=default', '--reporter=json', `--outputFile.json=${reports}/${name}.json`, ...args)
 
-const results = await Promise.all([
+const [build, ...checks] = await Promise.all([
+  step('build', 'vite', 'build', '--logLevel', 'warn'),
   step('lint', 'eslint', '.', '--max-warnings', '0'),
   step('types', 'vue-tsc', '--noEmit'),
   step('worker types', 'vue-tsc', '--noEmit', '-p', 'shell/serviceWorker'),
-  step('build', 'vite', 'build', '--logLevel', 'warn'),
   vitest('unit'),
 ])
 // The browser tests measure what a user waits for, so they have the machine to themselves.
-results.push(results[2] && (await vitest('browser', '--config', 'tests/vitest.config.ts')))
+const results = [build, ...checks, build && (await vitest('browser', '--config', 'tests/vitest.config.ts'))]
 
 let passed = 0
 let failed = 0

@@ -228,6 +228,8 @@ export interface Settings {
   objectStorage?: boolean
   /** The ground of the projects' map: "https://…/{z}/{x}/{y}.png" and whom it thanks. Without it the ground is plain. */
   mapTiles?: { address: string; attribution: string } | null
+  /** The outside service that takes pictures with the sites' cameras: its address, or a path of the server. */
+  videoService?: string
 }
 
 export type { Media, PictureVersion, Stamp, StoredPicture, TakenPicture } from './services/media/types'

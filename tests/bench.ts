@@ -1,8 +1,10 @@
 import { execFileSync } from 'node:child_process'
+import { type SampleServer, startServer } from '../server/start'
 import type { WebView } from '../shell/types'
-import { startSite, TestPhone } from './support/site'
+import { SITE, startSite, TestPhone } from './support/site'
 
 interface HostPage extends Window {
+  heldUp: number[]
   phone: { stack: { views: unknown[]; front(): WebView & { frame: HTMLIFrameElement } } }
 }
 
@@ -67,6 +69,40 @@ async function storeRows(count: number): Promise<number> {
   }, count)
 }
 
+/** From opening its page until that has closed itself, and the longest that it held up the pages meanwhile. */
+async function synchronise(phone: TestPhone) {
+  await phone.page.evaluate(() => {
+    const times: number[] = Object.assign(window, { heldUp: [0] }).heldUp
+    new PerformanceObserver((list) => times.push(...list.getEntries().map(({ duration }) => duration)))
+      .observe({ type: 'longtask' })
+  })
+  const started = Date.now()
+  await phone.open('console/synchronization')
+  await phone.page.waitForFunction(() =>
+    !(window as unknown as HostPage).phone.stack.front().address.includes('synchronization'), null, { timeout: 120_000 })
+  const time = Date.now() - started
+  return { time, heldUp: await phone.page.evaluate(() => Math.max(...(window as unknown as HostPage).heldUp)) }
+}
+
+async function benchSynchronisation(kind: string, site: SampleServer) {
+  const synced = await TestPhone.start(site.url)
+  // Without a known connection the page would ask first.
+  await synced.context.addInitScript(() =>
+    Object.defineProperty(navigator, 'connection', { value: Object.assign(new EventTarget(), { type: 'wifi' }) }))
+  await synced.page.reload()
+  // Of the whole group, so that every project comes down.
+  await synced.signIn('13800000006', 'site2026')
+  const workbench = await synced.view('#/index')
+  await workbench.getByText('数据同步', { exact: true }).waitFor({ timeout: 120_000 })
+  await workbench.evaluate(() => window.NativeUtil.removeStorage('_last_get_time'))
+  const first = await synchronise(synced)
+  report(`full synchronisation${kind}`, first.time, 'ms')
+  report('  the longest that pages were held up', first.heldUp, 'ms')
+  report('  once more, with nothing new', (await synchronise(synced)).time, 'ms')
+  await synced.close()
+  await site.close()
+}
+
 await phone.signIn('13800000001', 'site2026')
 await phone.inFront('console')
 report('start, signed in', await restart(), 'ms')
@@ -76,6 +112,8 @@ report('storing 100,000 rows', await storeRows(100_000), 'ms')
 report('replacing 999 of them', await storeRows(999), 'ms')
 await (await phone.view('console')).evaluate(() => window.DBUtils.sql.remove('t_bench'))
 
+// The database keeps the memory that it needed for so many rows.
+await restart()
 report('opening a page (median of 10)', await openPages(10, 'fast'), 'ms')
 const session = await phone.context.newCDPSession(page)
 await session.send('Emulation.setCPUThrottlingRate', { rate: 4 })
@@ -86,3 +124,8 @@ report('memory with twenty pages open beside the tabs', memory(), 'MB')
 
 await phone.close()
 await server.close()
+
+await benchSynchronisation('', await startSite())
+await benchSynchronisation(', with a project of 100,000 rooms', await startServer({
+  port: 0, site: SITE, test: true, largeProject: true,
+}))

@@ -44,6 +44,8 @@ test('a page keeps what was typed and where it stood beneath others; every way b
   })
   await forget.locator('#typed').fill('half a sentence')
   await forget.evaluate(() => scrollTo(0, 700))
+  const button = forget.getByRole('button', { name: '提交' })
+  await button.evaluate((element) => element.focus({ preventScroll: true }))
 
   const ways = [
     () => phone.page.goBack(),
@@ -57,6 +59,7 @@ test('a page keeps what was typed and where it stood beneath others; every way b
   }
   expect(await forget.locator('#typed').inputValue()).toBe('half a sentence')
   expect(await forget.evaluate(() => scrollY)).toBe(700)
+  expect(await button.evaluate((element) => element === document.activeElement)).toBe(true)
   await phone.close()
 })
 

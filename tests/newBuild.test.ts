@@ -9,6 +9,11 @@ function edit(file: string, text: RegExp, replacement: string) {
   writeFileSync(file, readFileSync(file, 'utf8').replace(text, replacement))
 }
 
+function publishNext(site: string) {
+  edit(join(site, 'index.html'), /<title>.*?</, '<title>Next<')
+  edit(join(site, 'sw.js'), /const VERSION = ".*?"/, 'const VERSION = "next"')
+}
+
 test('a new build is fetched while the old one runs, and starts as a whole at the next start', async () => {
   const site = mkdtempSync(join(tmpdir(), 'site-'))
   cpSync(SITE, site, { recursive: true })
@@ -16,8 +21,7 @@ test('a new build is fetched while the old one runs, and starts as a whole at th
   const phone = await TestPhone.start(server.url)
   await phone.inFront('#/login')
 
-  edit(join(site, 'index.html'), /<title>.*?</, '<title>Next<')
-  edit(join(site, 'sw.js'), /const VERSION = ".*?"/, 'const VERSION = "next"')
+  publishNext(site)
   await phone.page.reload()
   await phone.inFront('#/login')
   expect(await phone.page.title()).toBe('Lumeda')
@@ -27,6 +31,30 @@ test('a new build is fetched while the old one runs, and starts as a whole at th
   await phone.page.waitForFunction(() => document.title === 'Next')
   await phone.inFront('#/login')
   expect((await phone.page.evaluate(() => caches.keys())).filter((name) => name.startsWith('package-'))).toHaveLength(1)
+  await phone.close()
+  await server.close()
+  rmSync(site, { recursive: true })
+})
+
+test('whoever asks for a new version gets it at once', async () => {
+  const site = mkdtempSync(join(tmpdir(), 'site-'))
+  cpSync(SITE, site, { recursive: true })
+  const server = await startServer({ port: 0, site, test: true })
+  const phone = await TestPhone.start(server.url)
+  await phone.inFront('#/login')
+  await phone.open('aboutMe')
+  const about = await phone.view('#/aboutMe')
+  await about.getByText('检查新版本').click()
+  await phone.page.getByText('已经是最新版本').waitFor()
+
+  publishNext(site)
+  await about.evaluate(() => {
+    const offer = { ANDROID: { lastVersionStr: '99.0', pagePath: 'index.html' } }
+    window.fetch = () => Promise.resolve(Response.json(offer))
+  })
+  await about.getByText('检查新版本').click()
+  await phone.page.waitForFunction(() => document.title === 'Next')
+  await phone.inFront('#/login')
   await phone.close()
   await server.close()
   rmSync(site, { recursive: true })

@@ -89,6 +89,8 @@ it('a photo of the album that is drawn on in a form shows it in the album, too, 
   await album.getByRole('button', { name: '拍照' }).click()
   await (await camera).setFiles(photo)
   await album.locator('.tile').waitFor()
+  // The waiting layer stays long enough not to flicker.
+  await phone.inFront('#/photos')
   await phone.page.goBack()
   await phone.inFront('console')
 

@@ -2,17 +2,18 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import { buffer, json } from 'node:stream/consumers'
 import { setTimeout as wait } from 'node:timers/promises'
 import packageJson from '../../package.json' with { type: 'json' }
+import { answerCloudVideo, isCloudVideoPath } from '../cameras/cloudVideo'
 import { passCodes } from '../company/passCodes'
 import { expireTokens } from '../company/signIns'
 import type { FileStore } from '../objectStorage/files'
 import { isStoragePath, type ObjectStorage } from '../objectStorage/storage'
 import { isPushPath, type Phones, type TestMessage } from '../push/phones'
 import type { Store } from '../store/store'
+import { isWebSitePath, webSitePage } from '../website'
 import { findAction } from './controllers'
 import type { Fault, Faults } from './faults'
 import { perform, respond } from './perform'
 import { serveSite } from './site'
-import { isWebSitePath, webSitePage } from './webSite'
 
 export interface Context {
   store: Store
@@ -49,6 +50,7 @@ async function answer(context: Context, exchange: Exchange): Promise<void> {
   const isControl = context.test && path.startsWith('/_test/')
   if (context.faults.vanished && !isControl) request.socket.destroy()
   else if (isStoragePath(path)) await context.storage.answer(exchange)
+  else if (isCloudVideoPath(path)) await answerCloudVideo(context.store, exchange)
   else if (request.method === 'OPTIONS') response.writeHead(204).end()
   else if (isControl) await control(context, exchange)
   else if (isPushPath(path)) context.phones.listen(query.get('clientID') ?? '', response)

@@ -4,10 +4,12 @@ import { fillCompany } from '../company/company'
 import { accounts, contractors, memberships, projects } from '../company/records'
 import { startSignIn } from '../company/signIns'
 import * as controller from '../controllers/Admin/CheckProblem'
+import { GetSingle as getBatch } from '../controllers/Admin/InspectionBatch'
 import { FileStore } from '../objectStorage/files'
 import { Store } from '../store/store'
 import { slashTime } from '../times'
 import { checkProblems, problemTrackings } from './checkProblems'
+import { inspectionBatches } from './inspectionBatches'
 import { TaskStatus, userTasks } from './tasks'
 
 const HOUR = 3_600_000
@@ -72,7 +74,7 @@ it('a firm that joins a project gets its older problems, and loses them when it 
 const [engineerNumber, supervisorNumber, builderNumber] = ['13800000006', '13800000002', '13800000003']
 const accountOf = (Mobile: string) => store.table(accounts).where({ Mobile })[0]!.ID
 
-function register(status: { IsDirect?: boolean } = {}) {
+function register(status: { IsDirect?: boolean; ProblemType?: number; CheckBatchID?: string } = {}) {
   const { ProID: place } = store.table(projects).where({ ProName: '滨江澜庭' })[0]!
   const people = { RectificationID: accountOf(builderNumber), RetestID: accountOf(supervisorNumber) }
   const RectificationDate = '2026/03/01 23:59:59'
@@ -112,6 +114,20 @@ it('several problems are assigned together, or none when somebody was faster wit
   assign(first)
   expect(() => assign(second, first)).toThrow('重新指派')
   expect(statuses()).toEqual([1, 3])
+})
+
+it('whoever is liable for the batch of a special inspection may assign its problems', () => {
+  store.change(() => store.table(inspectionBatches).put({
+    InspectionBatchID: 'b', InspectionBatchName: '', ProID, Status: 1, IsClosed: false, images: [], details: [],
+    PersonLiableID: accountOf(supervisorNumber),
+  }))
+  const assign = (CheckProblemID: string) =>
+    signIn(supervisorNumber)('AssignCCheckProblem', { CheckProblemIDList: [CheckProblemID] })
+  expect(() => assign(register({ IsDirect: false }))).toThrow('您没有此操作的权限')
+  expect(assign(register({ IsDirect: false, ProblemType: 2, CheckBatchID: 'b' }))).toHaveLength(1)
+  const { token } = store.change(() => startSignIn(store, store.table(memberships).all()[0]!, '', HOUR))
+  expect(getBatch.run({ content: 'b', store, token } as Call))
+    .toMatchObject({ InspectionBatchModel: { PersonLiableID: accountOf(supervisorNumber) } })
 })
 
 it.each([

@@ -28,12 +28,17 @@ export function ownBackButton(pressBack: () => void) {
   }
 }
 
+/** A drawing or a picture that is moved takes every touch itself. */
+const isTaken = (page: Window & typeof globalThis, path: EventTarget[]) =>
+  path.some((each) => each instanceof page.HTMLElement && page.getComputedStyle(each).touchAction === 'none')
+
 /** A swipe from the left edge to the right is the back key of phones without one. */
-export function watchSwipes(page: Window, pressBack: () => void) {
+export function watchSwipes(page: Window & typeof globalThis, pressBack: () => void) {
   let start: Touch | null = null
-  page.addEventListener('touchstart', ({ touches }) => {
-    const touch = touches[0]!
-    start = touches.length === 1 && touch.clientX <= EDGE ? touch : null
+  page.addEventListener('touchstart', (event) => {
+    const touch = event.touches[0]!
+    const isBegun = event.touches.length === 1 && touch.clientX <= EDGE && !isTaken(page, event.composedPath())
+    start = isBegun ? touch : null
   }, { passive: true, capture: true })
   page.addEventListener('touchend', ({ changedTouches }) => {
     if (!start) return

@@ -3,7 +3,7 @@ import type {
 } from '../types'
 import { animate, opposite } from './animation'
 import { HostNativeView } from './nativeView'
-import { isPackageAddress, resolveAddress } from './addresses'
+import { isolation, resolveAddress } from './addresses'
 import type { ViewStack } from './viewStack'
 
 type PageWindow = Window & typeof globalThis
@@ -38,6 +38,7 @@ export class HostView implements WebView {
   private listeners: Listener[] = []
   private exposed = new Map<string, Handler>()
   private waiting: (() => void)[] = []
+  private lastFocused: Element | null = null
 
   constructor(private readonly stack: ViewStack, options: CreateOptions, opener: HostView | null) {
     const { id, address, style = {}, extras = {}, layer = false } = options
@@ -53,9 +54,7 @@ export class HostView implements WebView {
     Object.assign(this.element.style, { top: `${style.top ?? 0}px`, bottom: `${style.bottom ?? 0}px` })
     this.element.style.background = style.background ?? ''
     this.frame.allow = 'camera; microphone; geolocation; fullscreen; clipboard-write'
-    this.frame.title = id
-    // A page from elsewhere must not reach the phone, even when it comes from the phone's own origin.
-    if (!isPackageAddress(address)) this.frame.setAttribute('sandbox', 'allow-scripts allow-forms allow-popups')
+    this.isolate()
     this.frame.addEventListener('load', () => this.emit('loaded'))
     this.frame.src = resolveAddress(address)
     this.element.append(this.frame)
@@ -75,7 +74,8 @@ export class HostView implements WebView {
   connect(page: PageWindow) {
     this.page = page
     this.exposed.clear()
-    page.addEventListener('input', () => { this.hasInput = true }, { capture: true })
+    // Pickers and ticks are chosen with taps alone.
+    for (const touch of ['input', 'click']) page.addEventListener(touch, () => { this.hasInput = true }, { capture: true })
     const waiting = this.waiting
     this.waiting = []
     for (const deliver of waiting) deliver()
@@ -119,9 +119,33 @@ export class HostView implements WebView {
   }
 
   load(address: string) {
+    const { page, frame } = this
+    const target = new URL(resolveAddress(address), location.href)
     this.address = address
     this.page = null
-    this.frame.contentWindow?.location.replace(resolveAddress(address))
+    this.isolate()
+    frame.contentWindow?.location.replace(target.href)
+    // Another route of the same page is no new page to a browser.
+    if (page?.location.href.split('#')[0] === target.href.split('#')[0]) page?.location.reload()
+  }
+
+  private isolate() {
+    const limits = isolation(this.currentAddress)
+    if (limits === null) this.frame.removeAttribute('sandbox')
+    else this.frame.setAttribute('sandbox', limits)
+  }
+
+  /** What something covers can't be reached by touch, keyboard or screen reader. */
+  block(blocked: boolean) {
+    if (blocked && !this.element.inert) this.lastFocused = this.page?.document.activeElement ?? null
+    this.element.inert = blocked
+  }
+
+  /** Goes back to where the user was, unless that would bring up the keyboard over what they are to see. */
+  takeFocus() {
+    this.frame.focus({ preventScroll: true })
+    const element = this.lastFocused as HTMLElement | null
+    if (!element?.matches('input, textarea')) element?.focus({ preventScroll: true })
   }
 
   append(child: WebView) {
@@ -137,6 +161,7 @@ export class HostView implements WebView {
   }
 
   ask(name: string, ...args: (Json | undefined)[]): Promise<Json | undefined> {
+    if (this.closed) return Promise.resolve(undefined)
     return new Promise((settle) => {
       const answer = (value: Json | undefined) => {
         stopListening()
@@ -184,7 +209,8 @@ export class HostView implements WebView {
       this.natives = this.natives.filter((each) => each !== closed)
     })
     this.natives.push(view)
-    this.element.append(view.element)
+    // A screen reader comes to the title and the back button before the page.
+    this.frame.before(view.element)
     return view
   }
 }

@@ -8,7 +8,7 @@ import { ownBackButton, watchSwipes } from './backKey'
 import { findObstacle, showNotice } from './notices'
 import 'virtual:icon-font.css'
 import { Phone } from './phone'
-import { keepPackage, takeNewBuild } from './package'
+import { IncompleteError, keepPackage, packageReady, takeNewBuild } from './package'
 import { holdPhone } from './singleTab'
 import { showToast } from './toast'
 
@@ -16,7 +16,9 @@ const LAUNCHER = '_www/index.html'
 const SPLASH_LONGEST = 18000
 
 async function loadSettings(): Promise<Settings> {
-  const settings = (await (await fetch('/settings.json')).json()) as Settings
+  const settings = await fetch('/settings.json')
+    .then((answer) => answer.json() as Promise<Settings>)
+    .catch((cause: unknown) => { throw new IncompleteError('settings.json can\'t be read', { cause }) })
   return { ...settings, server: (settings.server || location.origin).replace(/\/+$/, '') }
 }
 
@@ -35,7 +37,7 @@ function startPhone(services: { database: DatabaseHost; storage: Awaited<ReturnT
 }) {
   const backButton = ownBackButton(() => phone.pressBack())
   const phone = new Phone(document.getElementById('phone')!, {
-    ...services, ...rest, session: sessionStore(localStorage), closeSplash,
+    ...services, ...rest, session: sessionStore(), closeSplash,
     quit: () => quit(phone, backButton.release),
     watchPage(page) {
       page.addEventListener('click', backButton.guard, { capture: true, once: true })
@@ -52,11 +54,10 @@ async function start() {
   if (obstacle) return showNotice(obstacle)
   await takeNewBuild()
   await holdPhone(async () => {
-    // Pages that open before the service worker answers would find none of the phone's pictures.
     const [database, files, settings] = await Promise.all([
-      openDatabase(), openFiles(), loadSettings(), navigator.serviceWorker.ready,
+      openDatabase(), openFiles(), loadSettings(), packageReady(),
     ])
-    const storage = await openStorage(database)
+    const storage = await openStorage(database, () => showToast('手机没能保存刚才的数据，可能存储空间已满：请清理空间后重试。'))
     startPhone({ database, storage }, { files, settings })
     void navigator.storage.persist?.()
     void keepPackage()
@@ -64,15 +65,11 @@ async function start() {
   })
 }
 
-// What a page stored without waiting for it: only here can its failure still be told.
-addEventListener('unhandledrejection', () => {
-  showToast('手机没能保存刚才的数据，可能存储空间已满：请清理空间后重试。')
-})
-
 start().catch((error: unknown) => {
-  closeSplash()
   showNotice({
-    text: '手机拒绝了本地存储，应用无法保存您的数据：请关闭无痕模式或清理手机空间，然后重试。',
+    text: error instanceof IncompleteError
+      ? '应用没有下载完整，暂时无法启动：请检查网络和手机空间，然后重试。'
+      : '手机拒绝了本地存储，应用无法保存您的数据：请关闭无痕模式或清理手机空间，然后重试。',
     detail: error instanceof Error ? error.message : String(error),
     action: '重试',
     run: () => location.reload(),

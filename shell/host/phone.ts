@@ -22,7 +22,7 @@ export interface PhoneServices {
   closeSplash(): void
   quit(): void
   /** The host page's share in a page that has just connected: touches and gestures. */
-  watchPage(page: Window): void
+  watchPage(page: Window & typeof globalThis): void
 }
 
 interface Subscription {

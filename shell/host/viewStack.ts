@@ -57,7 +57,7 @@ export class ViewStack {
         const { style } = each.element
         style.zIndex = String((frontFirst.length - index) * 2 + (each.parent ? 1 : 0))
         style.visibility = each.visible && !covered ? 'visible' : 'hidden'
-        each.element.inert = blocked
+        each.block(blocked)
       }
       if (!view.visible) return
       if (view.settled && !view.transparent) covered = true
@@ -72,6 +72,6 @@ export class ViewStack {
     const front = this.front()
     if (front === this.focused) return
     this.focused = front
-    front?.frame.focus({ preventScroll: true })
+    front?.takeFocus()
   }
 }

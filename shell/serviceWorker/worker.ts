@@ -8,6 +8,7 @@ declare const VERSION: string
 const PACKAGE = `package-${VERSION}`
 const FILES = 'phone-files'
 const SETTINGS = '/settings.json'
+const SETTINGS_WITHIN = 1000
 const PHONE_FILE = /^\/_(doc|downloads|documents)\//
 
 self.addEventListener('install', (event) => {
@@ -78,22 +79,28 @@ async function phoneFile(request: Request, path: string): Promise<Response> {
   return range ? ranged(stored, range) : stored
 }
 
-/** An installation may have changed them; without a network the last ones hold. */
+/** An installation may have changed them. Where the network is bad the last ones hold, and new ones the next time. */
 async function settings(): Promise<Response> {
   const cache = await caches.open(PACKAGE)
-  try {
-    const fresh = await fetch(SETTINGS, { cache: 'no-cache', signal: AbortSignal.timeout(3000) })
-    if (!fresh.ok) throw new Error(String(fresh.status))
-    await cache.put(SETTINGS, fresh.clone())
-    return fresh
-  } catch {
-    return (await cache.match(SETTINGS)) ?? Response.error()
-  }
+  const kept = await cache.match(SETTINGS)
+  const fresh = fetch(SETTINGS, { cache: 'no-cache' }).then(async (answer) => {
+    if (!answer.ok) throw new Error(String(answer.status))
+    await cache.put(SETTINGS, answer.clone())
+    return answer
+  })
+  if (!kept) return fresh
+  const late = new Promise<Response>((resolve) => setTimeout(() => resolve(kept), SETTINGS_WITHIN))
+  return Promise.race([fresh, late]).catch(() => kept)
 }
 
+/** What somebody has opened stays, also when the phone stops before the whole package is kept. */
 async function packageFile(request: Request, path: string): Promise<Response> {
   const cache = await caches.open(PACKAGE)
-  return (await cache.match(path === '/' ? '/index.html' : path)) ?? fetch(request)
+  const kept = await cache.match(path === '/' ? '/index.html' : path)
+  if (kept) return kept
+  const fresh = await fetch(request)
+  if (fresh.status === 200) await cache.put(path, fresh.clone()).catch(() => undefined)
+  return fresh
 }
 
 self.addEventListener('fetch', (event) => {

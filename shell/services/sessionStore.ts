@@ -1,19 +1,20 @@
 import type { KeyValueStore } from '../types'
 
-/** What the web views of one run share; the browser's own storage serves, since the phone has the origin to itself. */
-export function sessionStore(storage: Storage): KeyValueStore {
+/** What the web views of one run share. It has no limit of size, and nothing of it stays on the phone. */
+export function sessionStore(): KeyValueStore {
+  const values = new Map<string, string>()
   return {
-    get: (key) => storage.getItem(key),
-    set: (key, value) => storage.setItem(key, value),
-    setAll(values) {
-      for (const [key, value] of Object.entries(values)) {
-        if (value === null) storage.removeItem(key)
-        else storage.setItem(key, value)
+    get: (key) => values.get(key) ?? null,
+    set: (key, value) => void values.set(key, value),
+    setAll(all) {
+      for (const [key, value] of Object.entries(all)) {
+        if (value === null) values.delete(key)
+        else values.set(key, value)
       }
       return Promise.resolve()
     },
-    remove: (key) => storage.removeItem(key),
-    clear: () => storage.clear(),
-    keys: () => Object.keys(storage),
+    remove: (key) => void values.delete(key),
+    clear: () => values.clear(),
+    keys: () => [...values.keys()],
   }
 }

@@ -1,19 +1,27 @@
+import { isAxiosError } from 'axios'
 import type { App } from 'vue'
 import { shell } from '@shell'
-import { refusalOf } from '@/app/request'
+import { answerNotice, refusalOf, STATE } from '@/app/request'
 import { logUncaughtError } from '@/utils'
 
-const wasTold = (error: unknown) =>
-  refusalOf(error) !== null || (error as { isAxiosError?: boolean } | null)?.isAxiosError === true
+/** The request layer speaks of refusals and of a server that it can't reach, but not of one that breaks down. */
+function wasTold(error: unknown): boolean {
+  if (isAxiosError(error)) return !error.response
+  const refusal = refusalOf(error)
+  return refusal !== null && (refusal.State === STATE.LOGIN_EXPIRED || answerNotice(refusal) !== undefined)
+}
 
 /** Where everything ends that no page has handled: the log keeps it, and the user hears of it once. */
 export function logUncaughtErrors(app: App) {
   app.config.errorHandler = (error) => reportError(error)
+  const tell = (error: unknown) => { if (!wasTold(error)) shell.toast('操作没有完成，请重试') }
   addEventListener('error', ({ error, message, filename, lineno, colno }) => {
     logUncaughtError(error ?? message, { trigger: filename, line: lineno, column: colno })
+    // Without an error it is a remark of the browser's, on a layout that took it two attempts for example.
+    if (error) tell(error)
   })
   addEventListener('unhandledrejection', ({ reason }) => {
     logUncaughtError(reason, { trigger: location.hash, line: 0, column: 0 })
-    if (!wasTold(reason)) shell.toast('操作没有完成，请重试')
+    tell(reason)
   })
 }

@@ -55,6 +55,8 @@ function openFrame(permission: UserInfo['permission']) {
   })
   writeDictionary([frame, ...children])
   frame.on('loaded', () => void showFrame(frame, opener))
+  // The server may refuse the login meanwhile: then the login page has closed the frame.
+  frame.on('close', () => finish(frame))
 }
 
 shell.session.clear()

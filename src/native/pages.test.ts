@@ -14,7 +14,7 @@ afterEach(() => vi.useRealTimers())
 
 test('a page is handed to the idle view, and the next idle view follows', async () => {
   const idle = getPreload()
-  const view = openPage('batchAdd', { name: '3# "楼"\\', path: 'batchList' })
+  const view = openPage('batchAdd', { name: '3# "楼"\\', date: null, path: 'batchList' })
   expect(view).toBe(idle)
   expect(memoryPhone.views.find(({ id }) => id === idle.id)!.calls).toEqual([
     ['__setNewRouterURL__', 'batchAdd?name=3%23%20%22%E6%A5%BC%22%5C&path=batchList', true],

@@ -62,10 +62,11 @@ export function showPreload(view: WebView, route?: string, reuse = false) {
   }, AFTER_NAVIGATION)
 }
 
-/** Opens a page in a web view of its own, which slides in. */
+/** Opens a page in a web view of its own, which slides in. What has no value isn't passed: it would arrive as "null". */
 export function openPage(route: string, query: Record<string, QueryValue> = {}): WebView {
   const view = getPreload()
-  showPreload(view, route + encodeURLParam(query, true), true)
+  const given = Object.fromEntries(Object.entries(query).filter(([, value]) => value !== null))
+  showPreload(view, route + encodeURLParam(given, true), true)
   return view
 }
 

@@ -1,13 +1,26 @@
 import { type Component } from 'vue'
 import { createMemoryHistory, createRouter, type RouteRecordRaw } from 'vue-router'
 import { NativeUtil } from '@/native'
+import { Utils } from '@/utils'
+import FooterNav from '@/view/footerNav.vue'
+import FailedView from './FailedView.vue'
 import { pages, type PageRow } from './pages'
 import PreloadView from './PreloadView.vue'
 
 type Loader = () => Promise<Component>
 
 /** Parts of a page lie in a folder "parts" and are no pages themselves. */
-const files = import.meta.glob<Component>(['../view/**/*.vue', '!../view/**/parts/**'], { import: 'default' })
+const files: Record<string, Loader> = {
+  ...import.meta.glob<Component>(
+    ['../view/**/*.vue', '!../view/**/parts/**', '!../view/footerNav.vue'], { import: 'default' }),
+  // Without the frame there would be no place to say that a page hasn't come.
+  '../view/footerNav.vue': () => Promise.resolve(FooterNav),
+}
+
+const load = (file: string): Promise<Component> => (files[file] ?? notYet)().catch((error: unknown) => {
+  Utils.showErrorTips(error, file)
+  return FailedView
+})
 
 const notYet: Loader = () => import('@/view/common/notYet.vue').then((page) => page.default)
 
@@ -29,7 +42,7 @@ function pageRoute(folder: string, [route, title, page = route.split('/').at(-1)
   return {
     path: route === '/' ? '/' : `/${route}`,
     name: routeName(route),
-    component: files[file] ?? notYet,
+    component: () => load(file),
     meta: title === undefined ? {} : { title },
   }
 }

@@ -145,8 +145,13 @@ export async function openBusinessPage({ route, query, onSite }: BusinessPage): 
   openWebPage(REQUEST_URL.hosts.host2 + route + encodeURLParam(query, true))
 }
 
-/** Shows an address from outside the application; the back key closes it. */
+/** Shows an address from outside the application. It can't close itself, and not every phone has a back key. */
 export function openWebPage(address: string) {
   shell.views.find('webView')?.close('none')
-  shell.views.create({ id: 'webView', address, style: { background: '#FFF' } }).show('pop-in')
+  const page = shell.views.create({ id: 'webView', address, style: { background: '#FFF' } })
+  page.addNativeView({
+    id: 'nview_webback', box: { left: 0, top: 0, width: 48, height: 50 }, background: '#FFFFFF', label: '返回',
+    drawings: [{ kind: 'text', text: '\uE60F', color: '#333', family: 'iconfont' }],
+  }).on('click', () => page.close())
+  page.show('pop-in')
 }

@@ -42,7 +42,8 @@ export function checkItemTree(items: readonly CheckItem[]): CheckItemNode[] {
   })
   const professions = distinct(placed, 'ProfessionID').map((item): PlacedCheckItem =>
     ({ ...item, CheckItemID: item.ProfessionID, CheckItemName: item.ProfessionName, ParentCheckItemID: '' }))
-  return Utils.transformTreeData([...professions, ...placed], 'CheckItemName', 'desc', 'CheckItemID', 'ParentCheckItemID')
+  const rows = [...professions, ...placed]
+  return Utils.transformTreeData(rows, 'CheckItemName', 'desc', 'CheckItemID', 'ParentCheckItemID')
 }
 
 /** Those that the last synchronisation brought. */

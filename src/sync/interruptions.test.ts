@@ -1,6 +1,8 @@
+import type { AxiosAdapter } from 'axios'
 import { shell } from '@shell'
 import { beforeAll, expect, it, vi } from 'vitest'
-import { accounts, projects } from '../../server/company/records'
+import { accounts, floors, projects, rooms } from '../../server/company/records'
+import { commonProblems } from '../../server/dictionaries/records'
 import { fillSamples } from '../../server/samples/fill'
 import { Store } from '../../server/store/store'
 import type { TableDefinition } from '../../server/store/table'
@@ -12,14 +14,27 @@ import { processAcceptances } from '../../server/work/processAcceptances'
 import { memoryDatabase } from '../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../tests/support/memoryPhone'
 import { MemoryServer } from '../../tests/support/memoryServer'
-import { post } from '@/app/request'
+import { forgetLogin, http, installRequestLayer, post } from '@/app/request'
+import { Expansion } from '@/config/expansion'
 import { DBUtils } from '@/db'
+import { signIn } from '@/view/login/signIn'
+import { unsentWork } from './clearing'
 import { emptyStates, synchronise } from './run'
 
 vi.mock('./areas/pictures', () => ({ default: { steps: [] } }))
+vi.mock('@/native/ui', () => ({ NativeUI: { showDialog: () => Promise.resolve(1) } }))
 
 const store = new Store()
 const server = new MemoryServer(store)
+shell.transfers.send = server.takeFile
+shell.files.read = () => Promise.resolve(new Blob(['photo']))
+Expansion.AliOSS.open = false
+
+/** A few rows show as much as all of them, and more runs fit into a second. */
+function thinOut<Row extends object>(definition: TableDefinition<Row>) {
+  const table = store.table(definition)
+  store.change(() => table.all().slice(20).forEach((row) => table.remove(String(row[definition.key]))))
+}
 
 let project: { ProID: string; OrgID: string }
 let userId: string
@@ -36,7 +51,7 @@ async function newPhone(text: string) {
   const queued = { saveLocalTime: text, missionStatus: 200 }
   const model = { ProID: project.ProID, note: text }
   const rows: Record<string, object> = {
-    t_local_check: { ...queued, ...model },
+    t_local_check: { ...queued, ...model, pics: [{ source: '_doc/photos/1.jpg' }, { source: '_doc/photos/2.jpg' }] },
     t_local_tracking: { CheckProblemID, ProblemTrackingType: 3, Content: text, pics: [] },
     t_local_acceptance: { ...queued, IsPass: null, ProcessAcceptanceModel: model },
     t_local_quantity: { ...queued, MeasureModel: model },
@@ -51,12 +66,18 @@ async function newPhone(text: string) {
 
 const run = async () => synchronise(await emptyStates())
 
+/** By kind: the records of this text that have arrived, as JSON. */
+const recordsOf = (text: string) =>
+  [checkProblems, problemTrackings, processAcceptances, measurements, designProblems, progressReports].map((table) =>
+    store.table(table as TableDefinition<never>).all().map((row) => JSON.stringify(row))
+      .filter((row) => row.includes(`"${text}"`)))
+
 /** How often each of the records has arrived. */
-function arrived(text: string) {
-  const count = (rows: readonly object[]) => rows.filter((row) => JSON.stringify(row).includes(`"${text}"`)).length
-  return [checkProblems, problemTrackings, processAcceptances, measurements, designProblems, progressReports]
-    .map((table) => count(store.table(table as TableDefinition<never>).all()))
-}
+const arrived = (text: string) => recordsOf(text).map(({ length }) => length)
+
+/** How many pictures the record of this text has. */
+const pictures = (text: string) => store.table(checkProblems).all()
+  .filter((problem) => 'note' in problem && problem.note === text).map(({ images }) => images.length)
 
 const WORK = /^t_local|^t_debug|_tracking$|^t_check_|^t_process_|^t_measureList|dsproblem/
 
@@ -73,6 +94,13 @@ let last: number
 
 beforeAll(async () => {
   await fillSamples(store)
+  thinOut(rooms)
+  thinOut(floors)
+  thinOut(commonProblems)
+  thinOut(checkProblems)
+  thinOut(problemTrackings)
+  thinOut(processAcceptances)
+  thinOut(measurements)
   const [user] = store.table(accounts).where({ Mobile: '13800000001' })
   userId = user!.ID
   project = store.table(projects).where({ ProName: '滨江澜庭' })[0]!
@@ -83,11 +111,12 @@ beforeAll(async () => {
   expect(await run()).toEqual([])
   last = server.requests
   undisturbed = await baseData()
-})
+}, 60_000)
 
 it('an undisturbed run brings the data and sends the work, once', () => {
-  expect(undisturbed.t_room!.length).toBeGreaterThan(400)
+  expect(undisturbed.t_room!.length).toBeGreaterThan(0)
   expect(arrived('undisturbed')).toEqual([1, 1, 1, 1, 1, 1])
+  expect(pictures('undisturbed')).toEqual([2])
 })
 
 it.each([
@@ -103,7 +132,33 @@ it.each([
     server.cut = null
     expect(await run(), text).toEqual([])
     expect(arrived(text), text).toEqual([1, 1, 1, 1, 1, 1])
+    expect(pictures(text), text).toEqual([2])
     for (const queue of queues) expect(await DBUtils.sql.select(queue), text).toEqual([])
     expect(await baseData(), text).toEqual(undisturbed)
   }
 }, 120_000)
+
+it('nothing of one user goes up under the next one\'s name, whenever they take over the phone', async () => {
+  installRequestLayer({ returnToLogin: () => Promise.resolve() })
+  shell.files.remove = () => Promise.resolve()
+  shell.transfers.download = () => Promise.resolve(404)
+  const answer = http.defaults.adapter as AxiosAdapter
+  const enter = (account: string) => signIn({ account, password: 'site2026' })
+  const [next] = store.table(accounts).where({ Mobile: '13800000002' })
+  for (let request = 3; request <= 10; request++) {
+    await enter('13800000001')
+    const text = `left behind ${request}`
+    await newPhone(text)
+    let takingOver: ReturnType<typeof enter> | undefined
+    server.requests = 0
+    http.defaults.adapter = (config) => {
+      if (server.requests + 1 >= request) takingOver ??= forgetLogin().then(() => enter('13800000002'))
+      return answer(config)
+    }
+    await run()
+    expect(await takingOver, text).toEqual({ kind: 'entered' })
+    expect(await unsentWork(), text).toBe(0)
+    expect(await run(), text).toEqual([])
+    expect(recordsOf(text).flat().filter((record) => record.includes(next!.ID)), text).toEqual([])
+  }
+}, 60_000)

@@ -1,10 +1,9 @@
-import { isAxiosError } from 'axios'
 import type { Transaction } from '@shell'
 import { refusalOf, STATE } from '@/app/request'
 import { DBUtils } from '@/db'
 import { within } from '@/db/connection'
 import type { Report } from './area'
-import { reasonOf } from './reason'
+import { isSilence, reasonOf } from './reason'
 
 /** A record that waits for the server. Its key stays the same through every attempt, so that it arrives once. */
 export interface QueuedRecord {
@@ -79,9 +78,8 @@ async function attempt<Row extends QueuedRecord>(queue: Queue<Row>, row: Row, re
   } catch (failure) {
     const refusal = refusalOf(failure)
     if (refusal?.State !== STATE.ALREADY_HANDLED) {
-      const isSilence = isAxiosError(failure) && !failure.response
       const detail = refusal ? refusal.Msg : (failure as Error).message
-      return { isSilence, isDecided: refusal !== null, reason: reasonOf(failure), detail }
+      return { isSilence: isSilence(failure), isDecided: refusal !== null, reason: reasonOf(failure), detail }
     }
     await settle(queue.table, row)
   }

@@ -1,3 +1,4 @@
+import { AxiosError } from 'axios'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { memoryPhone } from '../../tests/support/memoryPhone'
 import type { Report, StepContext, SyncProject, SyncStep } from './area'
@@ -53,6 +54,12 @@ describe('a full synchronisation', () => {
     add('business', () => { memoryPhone.connection = 'none'; return done() })
     add('business', done)
     expect(await synchronise(await emptyStates())).toEqual([{ name: '网络已断开', reason: '' }])
+    memoryPhone.connection = 'wifi'
+    steps.length = 0
+    const silent = vi.fn(() => Promise.reject(new AxiosError('timeout', AxiosError.ETIMEDOUT)))
+    for (let count = 0; count < 5; count++) add('business', silent)
+    expect((await synchronise(await emptyStates())).at(-1)?.name).toBe('网络不稳定，其余内容没有同步')
+    expect(silent).toHaveBeenCalledTimes(3)
     memoryPhone.storage.remove('UserToken')
     expect(await synchronise(await emptyStates())).toEqual([{ name: '登录已失效', reason: '' }])
   })

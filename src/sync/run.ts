@@ -3,7 +3,7 @@ import { storage } from '@/native/stores'
 import { Utils } from '@/utils'
 import { loadSteps, type StepContext, type SyncProject, type SyncStep } from './area'
 import { UnsentError, type UnsentRecord } from './queue'
-import { reasonOf } from './reason'
+import { isSilence, reasonOf } from './reason'
 import { type SectionKey, sections } from './sections'
 import { takeTurn } from './turn'
 
@@ -29,7 +29,12 @@ export interface StepFailure {
   reason: string
   /** What an upload could not send. */
   records?: UnsentRecord[]
+  /** The server didn't answer. */
+  isSilent?: true
 }
+
+/** A dead connection may take minutes to fail, each time. */
+const SILENCES_MOST = 3
 
 export async function emptyStates(): Promise<SectionStates> {
   const steps = await loadSteps()
@@ -48,7 +53,10 @@ export async function attemptStep(step: SyncStep, work: () => Promise<unknown>):
   } catch (error) {
     Utils.showErrorTips(error, 'synchronisation', step.order)
     shell.toast(`${step.name} 出现异常`)
-    return { name: step.name, reason: reasonOf(error), ...(error instanceof UnsentError && { records: error.records }) }
+    return {
+      name: step.name, reason: reasonOf(error), ...(error instanceof UnsentError && { records: error.records }),
+      ...(isSilence(error) && { isSilent: true }),
+    }
   }
 }
 
@@ -69,8 +77,9 @@ async function runStep(step: SyncStep, state: SectionState, context: StepContext
 }
 
 /** Where each further step would only fail in the same way. */
-function obstacle(): string | null {
+function obstacle(silences: number): string | null {
   if (!storage('UserToken')) return '登录已失效'
+  if (silences === SILENCES_MOST) return '网络不稳定，其余内容没有同步'
   return shell.network.type() === 'none' ? '网络已断开' : null
 }
 
@@ -84,12 +93,14 @@ export function synchronise(
   return takeTurn(async () => {
     const failures: StepFailure[] = []
     const context: StepContext = { projects: null, report: () => undefined }
+    let silences = 0
     for (const step of await loadSteps()) {
-      const name = obstacle()
+      const name = obstacle(silences)
       if (name) return [...failures, { name, reason: '' }]
       const knewProjects = context.projects !== null
       const failure = await runStep(step, states[step.section], context)
       if (failure) failures.push(failure)
+      silences = failure?.isSilent ? silences + 1 : 0
       if (!knewProjects && context.projects) projectsKnown?.(context.projects)
     }
     return failures

@@ -1,26 +1,9 @@
 import { addressOf, pathOf } from '../../shell/services/media/addresses'
+import { sessionStore } from '../../shell/services/sessionStore'
 import type {
-  CreateOptions, Json, KeyValueStore, NativeDrawing, NativeView, NativeViewDescription, PhoneEvent, PushNotification,
+  CreateOptions, Json, NativeDrawing, NativeView, NativeViewDescription, PhoneEvent, PushNotification,
   Shell, ViewEvent, WebView,
 } from '../../shell/types'
-
-function memoryStore(): KeyValueStore {
-  const values = new Map<string, string>()
-  return {
-    get: (key) => values.get(key) ?? null,
-    set: (key, value) => void values.set(key, value),
-    setAll: (all) => {
-      for (const [key, value] of Object.entries(all)) {
-        if (value === null) values.delete(key)
-        else values.set(key, value)
-      }
-      return Promise.resolve()
-    },
-    remove: (key) => void values.delete(key),
-    clear: () => values.clear(),
-    keys: () => [...values.keys()],
-  }
-}
 
 class MemoryNativeView implements NativeView {
   drawings: NativeDrawing[]
@@ -98,8 +81,8 @@ export class MemoryPhone {
   quits = 0
   connection: ReturnType<Shell['network']['type']> = 'wifi'
   clientId: string | null = 'client-1'
-  readonly storage = memoryStore()
-  readonly session = memoryStore()
+  readonly storage = sessionStore()
+  readonly session = sessionStore()
   notifications: PushNotification[] = []
   badge = 0
   private readonly listeners: [PhoneEvent, (payload: string) => void][] = []

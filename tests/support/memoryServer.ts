@@ -3,11 +3,13 @@ import { findAction } from '../../server/http/controllers'
 import { perform } from '../../server/http/perform'
 import { FileStore } from '../../server/objectStorage/files'
 import type { Store } from '../../server/store/store'
+import type { SendAnswer } from '../../shell/services/transfers'
 import { http } from '@/app/request'
 
 /** The sample server without its port, for unit tests. Every request of the application reaches it. */
 export class MemoryServer {
   private readonly files = new FileStore()
+  private readonly actions = new Map<string, ReturnType<typeof findAction>>()
   /** At this request the network goes for good; or, after the server has acted, only the answer gets lost. */
   cut: { request: number; after: boolean } | null = null
   requests = 0
@@ -16,11 +18,22 @@ export class MemoryServer {
     http.defaults.adapter = (config: InternalAxiosRequestConfig) => this.answer(config)
   }
 
-  private async answer(config: InternalAxiosRequestConfig) {
+  private isCut() {
     this.requests++
     const { cut, requests } = this
-    const isCut = cut !== null && (cut.after ? requests === cut.request : requests >= cut.request)
-    const answer = !isCut || cut?.after ? await this.act(config) : null
+    return cut !== null && (cut.after ? requests === cut.request : requests >= cut.request)
+  }
+
+  /** Takes a file of the phone, which counts as a request and can be cut like one. */
+  readonly takeFile = (): Promise<SendAnswer> => {
+    const Address = `file-${this.requests}.jpg`
+    const text = JSON.stringify({ State: 1, PostContent: [{ Address, FileType: '.jpg', FileName: Address }] })
+    return Promise.resolve({ status: this.isCut() ? 0 : 200, text, header: () => null })
+  }
+
+  private async answer(config: InternalAxiosRequestConfig) {
+    const isCut = this.isCut()
+    const answer = !isCut || this.cut?.after ? await this.act(config) : null
     if (isCut) throw new AxiosError('cut', AxiosError.ERR_NETWORK, config)
     const text = JSON.stringify(answer)
     const data = config.responseType === 'blob' ? new Blob([text]) : text
@@ -28,7 +41,11 @@ export class MemoryServer {
   }
 
   private async act({ url, data }: InternalAxiosRequestConfig) {
-    const action = (await findAction(new URL(url!).pathname)) ?? null
+    const { pathname } = new URL(url!)
+    // The test runner takes milliseconds to import even what it has.
+    const finding = this.actions.get(pathname) ?? findAction(pathname)
+    this.actions.set(pathname, finding)
+    const action = (await finding) ?? null
     const { store, files } = this
     const body = Buffer.from(data as string)
     return perform(action, { query: new URLSearchParams(), headers: {}, body, store, files, tokenLifetime: 3_600_000 })

@@ -11,17 +11,19 @@ export interface PhoneOptions {
   /** Where the browser keeps what the phone stores; the same folder again is the same phone. */
   folder?: string
   viewport?: { width: number; height: number }
+  /** It starts without a network. */
+  offline?: boolean
 }
 
 /** A browser on the size of a phone, with storage of its own. */
 export class TestPhone {
   private constructor(readonly context: BrowserContext, readonly page: Page, readonly folder: string) {}
 
-  static async start(url: string, { folder, viewport = { width: 390, height: 844 } }: PhoneOptions = {}) {
+  static async start(url: string, { folder, viewport = { width: 390, height: 844 }, offline }: PhoneOptions = {}) {
     const home = folder ?? mkdtempSync(join(tmpdir(), 'phone-'))
     const context = await chromium.launchPersistentContext(home, {
       executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium',
-      viewport, hasTouch: true, isMobile: true, locale: 'zh-CN', timezoneId: 'Asia/Shanghai',
+      viewport, offline, hasTouch: true, isMobile: true, locale: 'zh-CN', timezoneId: 'Asia/Shanghai',
       userAgent: 'Mozilla/5.0 (Linux; Android 15; Site 5) AppleWebKit/537.36 Chrome/150.0 Mobile Safari/537.36',
       args: ['--disable-background-networking', '--disable-component-update', '--disable-sync', '--no-first-run'],
     })

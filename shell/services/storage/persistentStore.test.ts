@@ -7,7 +7,11 @@ let database: MemoryDatabase
 
 beforeEach(async () => { database = await memoryDatabase() })
 
-const load = async (key?: CryptoKey) => PersistentStore.load(database, key ? vaultOf(key) : null, ['token'])
+let losses = 0
+
+const load = async (key?: CryptoKey) => PersistentStore.load(database, {
+  vault: key ? vaultOf(key) : null, secrets: ['token'], onLoss: () => { losses++ },
+})
 
 it('gives back after a restart what was written last', async () => {
   const store = await load()
@@ -36,6 +40,20 @@ it('setAll keeps the earlier values when the new ones can\'t be stored', async (
   await store.flush()
   const restarted = await load()
   expect([restarted.get('user'), restarted.get('token'), restarted.get('later')]).toEqual(['A', 'a', '1'])
+})
+
+it('a value that finds no room is told, keeps no other out, and goes when there is room', async () => {
+  const store = await load()
+  await database.run([{ sql: 'PRAGMA max_page_count = 3' }])
+  losses = 0
+  store.set('long', 'x'.repeat(100_000))
+  store.set('short', '1')
+  await expect(store.flush()).rejects.toThrow('full')
+  await store.setAll({ token: 'a' })
+  expect([losses > 0, (await load()).keys()]).toEqual([true, ['short', 'token']])
+  await database.run([{ sql: 'PRAGMA max_page_count = 1000' }])
+  await store.flush()
+  expect((await load()).keys()).toEqual(['long', 'short', 'token'])
 })
 
 describe('secret values', () => {

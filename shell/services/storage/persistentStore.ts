@@ -3,23 +3,28 @@ import type { Vault } from './vault'
 
 const TABLE = 'CREATE TABLE IF NOT EXISTS entries (key TEXT PRIMARY KEY, value) WITHOUT ROWID'
 
+interface StoreOptions {
+  /** The values of secret keys are encrypted at rest where there is a vault. */
+  vault: Vault | null
+  secrets: string[]
+  /** A value that was set has found no place; whoever set it didn't wait to hear of it. */
+  onLoss: () => void
+}
+
 /** Pages read and write a map in memory; the database follows, with everything that changed meanwhile at a time. */
 export class PersistentStore implements KeyValueStore {
   private readonly values = new Map<string, string>()
   private readonly unsaved = new Set<string>()
-  private saving: Promise<void> = Promise.resolve()
+  private writing: Promise<unknown> = Promise.resolve()
   private nextSave: Promise<void> | null = null
 
-  private constructor(
-    private readonly database: Database, private readonly vault: Vault | null, private readonly secrets: string[],
-  ) {}
+  private constructor(private readonly database: Database, private readonly options: StoreOptions) {}
 
-  /** The values of secret keys are encrypted at rest where there is a vault. */
-  static async load(database: Database, vault: Vault | null, secrets: string[]): Promise<PersistentStore> {
-    const store = new PersistentStore(database, vault, secrets)
+  static async load(database: Database, options: StoreOptions): Promise<PersistentStore> {
+    const store = new PersistentStore(database, options)
     const [, entries] = await database.run([{ sql: TABLE }, { sql: 'SELECT key, value FROM entries' }])
     for (const { key, value } of entries!.rows) {
-      const text = value instanceof Uint8Array ? await vault?.open(value) : value
+      const text = value instanceof Uint8Array ? await options.vault?.open(value) : value
       if (typeof text === 'string') store.values.set(String(key), text)
     }
     return store
@@ -29,26 +34,18 @@ export class PersistentStore implements KeyValueStore {
 
   keys() { return [...this.values.keys()] }
 
-  set(key: string, value: string) {
-    this.put(key, value)
-    void this.save()
-  }
+  set(key: string, value: string) { this.change({ [key]: value }) }
 
-  remove(key: string) {
-    this.put(key, null)
-    void this.save()
-  }
+  remove(key: string) { this.change({ [key]: null }) }
 
-  clear() {
-    for (const key of this.keys()) this.put(key, null)
-    void this.save()
-  }
+  clear() { this.change(Object.fromEntries(this.keys().map((key) => [key, null]))) }
 
   async setAll(values: Record<string, string | null>) {
-    const earlier = Object.keys(values).map((key) => [key, this.get(key)] as const)
-    for (const [key, value] of Object.entries(values)) this.put(key, value)
+    const keys = Object.keys(values)
+    const earlier = keys.map((key) => [key, this.get(key)] as const)
+    for (const key of keys) this.put(key, values[key]!)
     try {
-      await this.save()
+      await this.inTurn(() => this.write(keys))
     } catch (error) {
       for (const [key, value] of earlier) if (this.get(key) === values[key]) this.put(key, value)
       throw error
@@ -57,40 +54,52 @@ export class PersistentStore implements KeyValueStore {
 
   /** Settles once everything written so far outlives the process. */
   flush(): Promise<void> {
-    return this.save()
+    this.nextSave ??= this.inTurn(() => this.writeUnsaved())
+    return this.nextSave
+  }
+
+  private change(values: Record<string, string | null>) {
+    for (const [key, value] of Object.entries(values)) {
+      this.put(key, value)
+      this.unsaved.add(key)
+    }
+    this.flush().catch(this.options.onLoss)
   }
 
   private put(key: string, value: string | null) {
     if (value === null) this.values.delete(key)
     else this.values.set(key, value)
-    this.unsaved.add(key)
   }
 
-  private save(): Promise<void> {
-    if (!this.nextSave) {
-      this.nextSave = this.saving.then(() => this.writeUnsaved())
-      this.saving = this.nextSave.catch(() => undefined)
-    }
-    return this.nextSave
+  private inTurn<T>(work: () => Promise<T>): Promise<T> {
+    const turn = this.writing.then(work)
+    this.writing = turn.catch(() => undefined)
+    return turn
   }
 
   private async writeUnsaved() {
     this.nextSave = null
     const keys = [...this.unsaved]
     this.unsaved.clear()
-    if (!keys.length) return
-    try {
-      await this.database.run(await Promise.all(keys.map((key) => this.statementFor(key, this.get(key)))))
-    } catch (error) {
-      // They go with the next save, which may find room again.
-      for (const key of keys) this.unsaved.add(key)
-      throw error
-    }
+    // Each by itself, so that a long one that finds no room keeps no other out.
+    const outcomes = await Promise.allSettled(keys.map((key) => this.write([key])))
+    const failures = outcomes.flatMap((outcome, index) => {
+      if (outcome.status === 'fulfilled') return []
+      // It goes with the next save, which may find room again.
+      this.unsaved.add(keys[index]!)
+      return [outcome.reason as Error]
+    })
+    if (failures.length) throw failures[0]!
+  }
+
+  private async write(keys: string[]) {
+    await this.database.run(await Promise.all(keys.map((key) => this.statementFor(key, this.get(key)))))
   }
 
   private async statementFor(key: string, value: string | null): Promise<Statement> {
     if (value === null) return { sql: 'DELETE FROM entries WHERE key = ?', values: [key] }
-    const stored: SqlValue = this.vault && this.secrets.includes(key) ? await this.vault.seal(value) : value
+    const { vault, secrets } = this.options
+    const stored: SqlValue = vault && secrets.includes(key) ? await vault.seal(value) : value
     return { sql: 'REPLACE INTO entries (key, value) VALUES (?, ?)', values: [key, stored] }
   }
 }

@@ -11,7 +11,7 @@ export async function post<T>(key: EndpointKey, fields?: RequestFields): Promise
   return data
 }
 
-export { type PagedResult, refusalOf, type ResponseObject, STATE } from './answers'
+export { answerNotice, type PagedResult, refusalOf, type ResponseObject, STATE } from './answers'
 export { installRequestLayer } from './checks'
 export { http } from './http'
 export { forgetLogin, loginDevice, storeLogin } from './login'

@@ -64,7 +64,7 @@ export function usePhotoAdding({ photos, room, mark, treatment, changed }: Photo
     const photo = { ...picture, source, thumb: await thumbnailOf(source), ...mark('camera') }
     if (treatment() === 'none') return put(photo)
     void waiting.close()
-    const drawn = await editPhoto(photo)
+    const drawn = await editPhoto(photo, true)
     if (drawn) put(withDrawing(photo, drawn))
   }
 

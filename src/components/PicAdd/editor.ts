@@ -14,6 +14,8 @@ export interface EditRequest {
   taken?: Taking
   /** The photo belongs to the app's album, which keeps what is drawn. */
   CreateTime?: number
+  /** It was just taken, and is lost when the editor is left without a result. */
+  isNew?: boolean
 }
 
 export interface EditedPhoto {
@@ -23,12 +25,14 @@ export interface EditedPhoto {
 }
 
 /** Lets the user draw on a photo; null when he leaves without a result. The photo's own file never changes. */
-export function editPhoto({ source, target, foreground, taken, CreateTime }: GridPhoto): Promise<EditedPhoto | null> {
+export function editPhoto(photo: GridPhoto, isNew = false): Promise<EditedPhoto | null> {
+  const { source, target, foreground, taken, CreateTime } = photo
   const request: EditRequest = {
     source: source || target || '',
     foreground,
     taken: taken ?? (CreateTime ? { time: CreateTime, name: '' } : undefined),
     CreateTime,
+    isNew,
   }
   NativeUtil.session(REQUEST_KEY, request)
   return choose<EditedPhoto>('cameraDoodle', { key: REQUEST_KEY })

@@ -25,17 +25,20 @@ export function useDetail<Data>({ load, failure, reloadOn = [], answer }: Detail
   const { call, parent } = useQuery({ call: 'text', parent: 'text' })
   const loader = useLoader({ load, failure, silent: true })
   let hasChanged = false
+  /** The record as it was before its last change. */
+  let outdated: Data | undefined
 
   function changed() {
     hasChanged = true
+    outdated = loader.data
     loader.reload()
   }
 
   function tellOpener() {
     if (!hasChanged || !call || !parent) return
+    const { data } = loader
     // While the changed record is still on its way, nobody gets the old one for it.
-    const isCurrent = loader.data !== undefined && !loader.loading && !loader.failure
-    NativeUtil.triggerIn(parent, call, isCurrent ? answer?.(loader.data!) as Json : undefined)
+    NativeUtil.triggerIn(parent, call, data !== outdated ? answer?.(data!) as Json : undefined)
   }
 
   for (const event of reloadOn) EventUtil.on(event, changed)

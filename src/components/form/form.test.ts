@@ -2,8 +2,10 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { type EffectScope, effectScope } from 'vue'
 import { EventUtil, type NetworkState } from '@/app/events'
 import { exposeLoginEnd } from '@/app/loginEnd'
+import { UploadFailure } from '@/app/objectStorage'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
-import { type DraftOptions, type FormOptions, useForm } from './form'
+import type { DraftOptions } from './draft'
+import { type FormOptions, useForm } from './form'
 
 const ui = vi.hoisted(() => ({ showDialog: vi.fn(), showWaiting: vi.fn() }))
 vi.mock('@/native/ui', () => ({ NativeUI: ui }))
@@ -87,6 +89,19 @@ describe('sending', () => {
     expect(done).toHaveBeenCalledWith('sent')
   })
 
+  const refusal = (State: number, Msg: string) => ({ data: { State, Msg } })
+  it.each<[string, unknown, string[], number]>([
+    ['a refusal, which the request layer has told', refusal(2, '单位已停用'), [], 0],
+    ['somebody who was faster', refusal(8, '周敏已作废问题'), ['周敏已作废问题'], 1],
+    ['somebody unknown who was faster', refusal(8, ''), ['提交失败'], 1],
+    ['photos that did not arrive', new UploadFailure('cut'), ['当前网络状态较差，上传失败，请稍后再提交'], 0],
+  ])('tells of %s', async (_, failure, toasts, calls) => {
+    const tooLate = vi.fn()
+    const form = await openForm({ send: () => Promise.reject(failure as Error), tooLate })
+    await form.submit()
+    expect([memoryPhone.toasts, tooLate.mock.calls.length, done.mock.calls]).toEqual([toasts, calls, []])
+  })
+
   it('has succeeded also when the draft can not be removed', async () => {
     const form = await openForm({ draft: draftWith({ remove: () => Promise.reject(new Error('locked')) }) })
     await form.submit()
@@ -146,6 +161,27 @@ describe('a form that is left', () => {
     ui.showDialog.mockResolvedValueOnce(0)
     await leave()
     expect(closed).toHaveBeenCalledTimes(2)
+  })
+
+  it.each([
+    ['is left without its changes', ['a.jpg'], 0, 1, 1],
+    ['has lost its photos again', [], -1, 1, 1],
+    ['stays open', ['a.jpg'], -1, 0, 0],
+  ])('was saved while the user worked, and puts that back when it %s', async (_, photos, answer, undone, closings) => {
+    vi.useFakeTimers()
+    const undo = vi.fn(() => Promise.resolve())
+    const form = scope.run(() => useForm<Values>({ values: blank, send: vi.fn(), done, draft: draftWith({ undo }) }))!
+    await vi.advanceTimersByTimeAsync(10)
+    form.values.photos.push('a.jpg')
+    form.values.place = '3号楼'
+    await vi.advanceTimersByTimeAsync(1000)
+    expect(save.mock.calls).toEqual([[{ photos: ['a.jpg'], place: '3号楼' }]])
+    form.values.photos = photos
+    ui.showDialog.mockResolvedValueOnce(answer)
+    EventUtil.trigger(ENUMS.BACK_BUTTON)
+    await vi.advanceTimersByTimeAsync(10)
+    vi.useRealTimers()
+    expect([undo.mock.calls.length, closed.mock.calls.length]).toEqual([undone, closings])
   })
 
   it('puts its content in safety when the login ends', async () => {

@@ -1,5 +1,5 @@
 import { Utils } from '@/utils'
-import type { Check } from './form'
+import type { Check } from './checks'
 
 const strengthOf = Utils.Regex.checkCodeLevel
 

@@ -5,7 +5,7 @@ export type { StoredProblem } from './copies'
 export {
   deadlineOf, type ListedProblem, type PlaceNode, type ProblemFilter, ProblemListService, timeOf,
 } from './lists'
-export { type Position, type PositionNode, projectPositions } from './positions'
+export { type Position, projectPositions } from './positions'
 export { marksOf, placeParts, placeText } from './places'
 export { CheckProblemService, newSaveTime } from './problems'
 export {

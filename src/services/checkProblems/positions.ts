@@ -1,3 +1,4 @@
+import { shallowReactive } from 'vue'
 import { post } from '@/app/request'
 import { DBUtils } from '@/db'
 import { storeChanges } from '@/sync/store'
@@ -52,25 +53,16 @@ export interface Position extends Partial<Building & Floor & Room> {
 
 export type PositionNode = TreeNode<Position>
 
+/** A building that stands on the phone stands there with all that belongs to it: it is stored last. */
 const tables = [
-  ['BuildingList', 't_building', 'BuildingID'],
-  ['BuildingUnitList', 't_building_unit', 'BuildingUnitID'],
-  ['FloorList', 't_floor', 'FloorID'],
   ['RoomList', 't_room', 'RoomID'],
+  ['FloorList', 't_floor', 'FloorID'],
+  ['BuildingUnitList', 't_building_unit', 'BuildingUnitID'],
+  ['BuildingList', 't_building', 'BuildingID'],
 ] as const
 
-async function storedPlaces(ProjectID: string): Promise<ProjectPlaces> {
-  const lists = await Promise.all(tables.map(async ([list, table]) =>
-    [list, await DBUtils.sql.select(table, { ProjectID })] as const))
-  return Object.fromEntries(lists) as unknown as ProjectPlaces
-}
-
-async function fetchedPlaces(ProjectID: string): Promise<ProjectPlaces> {
-  const { PostContent: places } = await post<ProjectPlaces>('BuildingGetBuildingDetailList', { PostContent: ProjectID })
-  // Nobody has to wait until they stand on the phone.
-  Promise.all(tables.map(([list, table, key]) => storeChanges(table, key)([...places[list]])))
-    .catch((error: unknown) => Utils.showErrorTips(error, 'fetchedPlaces'))
-  return places
+async function storePlaces(places: ProjectPlaces): Promise<void> {
+  for (const [list, table, key] of tables) await storeChanges(table, key)([...places[list]])
 }
 
 const byNumber = (one: BuildingUnit, other: BuildingUnit) => Number(one.UnitName) - Number(other.UnitName) || 0
@@ -78,48 +70,88 @@ const byNumber = (one: BuildingUnit, other: BuildingUnit) => Number(one.UnitName
 const placeOf = ({ BuildingID, BuildingName, BuildingUnitID, UnitName }: Position) =>
   ({ BuildingID, BuildingName, BuildingUnitID, UnitName })
 
+interface Entry {
+  title: string
+  obj: Position
+  children?: Entry[]
+}
+
 /** A building stands once for each of its units. The phone's tables take a name like "2" for a number. */
-function topsOf(building: Building, units: readonly BuildingUnit[] = []): { title: string; obj: Position }[] {
+function topsOf(building: Building, units: readonly BuildingUnit[] = []): Entry[] {
   const BuildingName = String(building.BuildingName)
-  if (!units.length) return [{ title: BuildingName, obj: { ...building, BuildingName, BuildingUnitID: NO_UNIT, UnitName: '' } }]
+  const top = { ...building, BuildingName, BuildingUnitID: NO_UNIT, UnitName: '' }
+  if (!units.length) return [{ title: BuildingName, obj: top }]
   return units.map(({ BuildingUnitID, UnitName: name }) => {
     const UnitName = String(name)
     const title = units.length > 1 ? BuildingName + withUnit(UnitName, '单元') : BuildingName
-    return { title, obj: { ...building, BuildingName, BuildingUnitID, UnitName } }
+    return { title, obj: { ...top, BuildingUnitID, UnitName } }
   })
 }
 
-/** Buildings, or their units, over the floors and rooms in which a problem can lie. */
-export function positionTree({ BuildingList, BuildingUnitList, FloorList, RoomList }: ProjectPlaces): PositionNode[] {
+const nodesOf = (entries: readonly Entry[] = [], path = ''): PositionNode[] => entries.map((entry, count) =>
+  // Its rooms come later, and then show.
+  shallowReactive({ ...entry, index: path + String(count), children: nodesOf(entry.children, `${path}${count}-`) }))
+
+/** Buildings, or their units, over their floors. */
+export function positionTree({ BuildingList, BuildingUnitList, FloorList }: Omit<ProjectPlaces, 'RoomList'>): PositionNode[] {
   const units = groupBy([...BuildingUnitList].sort(byNumber), ({ BuildingID }) => BuildingID)
   const floors = groupBy([...FloorList].sort(byIndex), ({ BuildingID }) => BuildingID)
-  const rooms = groupBy([...RoomList].sort(byIndex), (room) => `${room.FloorID} ${room.BuildingUnitID || NO_UNIT}`)
 
-  function roomNode(room: Room, floor: Position, index: string): PositionNode {
-    const title = String(room.RoomName)
-    const obj = { ...room, ...placeOf(floor), FloorName: floor.FloorName, RoomName: title }
-    return { title, index, children: [], obj }
-  }
-
-  function floorNode(floor: Floor, top: Position, index: string): PositionNode {
+  function floorEntry(floor: Floor, top: Position): Entry {
     const FloorName = String(floor.FloorName)
-    const obj = { ...floor, ...placeOf(top), FloorName }
-    const inside = rooms.get(`${floor.FloorID} ${top.BuildingUnitID}`) ?? []
-    const children = inside.map((room, count) => roomNode(room, obj, `${index}-${count}`))
-    return { title: withUnit(FloorName, '层'), index, children, obj }
+    return { title: withUnit(FloorName, '层'), obj: { ...floor, ...placeOf(top), FloorName } }
   }
 
-  return BuildingList.filter(({ FloorCount }) => FloorCount > 0)
+  const tops = BuildingList.filter(({ FloorCount }) => FloorCount > 0)
     .sort((one, other) => timeOf(one.CreateTime).getTime() - timeOf(other.CreateTime).getTime())
     .flatMap((building) => topsOf(building, units.get(building.BuildingID)))
-    .map(({ title, obj }, count) => {
-      const own = floors.get(obj.BuildingID) ?? []
-      return { title, obj, index: `${count}`, children: own.map((floor, place) => floorNode(floor, obj, `${count}-${place}`)) }
-    })
+  return nodesOf(tops.map((top) =>
+    ({ ...top, children: floors.get(top.obj.BuildingID)?.map((floor) => floorEntry(floor, top.obj)) })))
+}
+
+/** Puts the rooms of a building, or of one of its units, below their floors. */
+export function addRooms({ obj: top, children: floors }: PositionNode, rooms: readonly Room[]) {
+  const own = rooms.filter(({ BuildingUnitID }) => (BuildingUnitID || NO_UNIT) === top.BuildingUnitID).sort(byIndex)
+  const byFloor = groupBy(own, ({ FloorID }) => FloorID)
+  for (const floor of floors) {
+    const { FloorID, FloorName } = floor.obj
+    floor.children = nodesOf(byFloor.get(FloorID!)?.map((room) => {
+      const RoomName = String(room.RoomName)
+      return { title: RoomName, obj: { ...room, ...placeOf(top), FloorName, RoomName } }
+    }), `${floor.index}-`)
+  }
+}
+
+export interface ProjectPositions {
+  tree: PositionNode[]
+  /** Brings the rooms of a building: a large site has too many to read them all. */
+  open(top: PositionNode): Promise<void>
+}
+
+async function storedPositions(ProjectID: string): Promise<ProjectPositions> {
+  const [BuildingList, BuildingUnitList, FloorList] = await Promise.all([
+    DBUtils.sql.select<Building>('t_building', { ProjectID }),
+    DBUtils.sql.select<BuildingUnit>('t_building_unit', { ProjectID }),
+    DBUtils.sql.select<Floor>('t_floor', { ProjectID }),
+  ])
+  return {
+    tree: positionTree({ BuildingList, BuildingUnitList, FloorList }),
+    async open(top) {
+      const FloorID = top.children.map(({ obj }) => obj.FloorID)
+      if (FloorID.length) addRooms(top, await DBUtils.sql.select<Room>('t_room', { FloorID }))
+    },
+  }
+}
+
+async function fetchedPositions(ProjectID: string): Promise<ProjectPositions> {
+  const { PostContent: places } = await post<ProjectPlaces>('BuildingGetBuildingDetailList', { PostContent: ProjectID })
+  // Nobody has to wait for it.
+  storePlaces(places).catch((error: unknown) => Utils.showErrorTips(error, 'fetchedPositions'))
+  return { tree: positionTree(places), open: async (top) => addRooms(top, places.RoomList) }
 }
 
 /** The places of a project, from the phone; a project that isn't there is fetched, and stays on the phone. */
-export async function projectPositions(ProjectID: string): Promise<PositionNode[]> {
-  const stored = await storedPlaces(ProjectID)
-  return positionTree(stored.BuildingList.length ? stored : await fetchedPlaces(ProjectID))
+export async function projectPositions(ProjectID: string): Promise<ProjectPositions> {
+  const stored = await storedPositions(ProjectID)
+  return stored.tree.length ? stored : fetchedPositions(ProjectID)
 }

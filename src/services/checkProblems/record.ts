@@ -3,6 +3,7 @@ import { post } from '@/app/request'
 import { NativeUtil } from '@/native'
 import { withWaitingSteps } from '@/sync/tracking'
 import { formatDate, Utils } from '@/utils'
+import { OPEN_STATUSES } from './actions'
 import { refreshCopy, removeProblems, storedProblem, storedSteps } from './copies'
 import { timeOf } from './lists'
 import { marksOf, placeText } from './places'
@@ -57,6 +58,11 @@ async function withOwnPictures(steps: ShownStep[]): Promise<ShownStep[]> {
   return steps
 }
 
+/** What still waits on this phone changes nothing any more once the problem has come to its end. */
+async function withOwnSteps(problem: CheckProblemModel): Promise<CheckProblemModel> {
+  return OPEN_STATUSES.includes(problem.Status) ? (await withWaitingSteps(stepPlan, [problem]))[0]! : problem
+}
+
 interface AnsweredRecord {
   CheckProblemModel: CheckProblemModel
   ProblemTrackingList: AnsweredStep[] | null
@@ -101,8 +107,7 @@ export const ProblemRecordService = {
     await refreshCopy(answer).catch((error: unknown) => Utils.showErrorTips(error, 'refreshCopy'))
     const steps = (answer.ProblemTrackingList ?? []).map(({ ProblemTrackingModel, ProblemTrackingImgList }) =>
       ({ step: ProblemTrackingModel, pictures: (ProblemTrackingImgList ?? []).map(({ FileUrl }) => FileUrl) }))
-    const [problem] = await withWaitingSteps(stepPlan, [answer.CheckProblemModel])
-    return { problem: shownProblem(problem!), steps: shownSteps(steps) }
+    return { problem: shownProblem(await withOwnSteps(answer.CheckProblemModel)), steps: shownSteps(steps) }
   },
 
   /** The record as the last synchronisation brought it; null when it isn't on the phone. */

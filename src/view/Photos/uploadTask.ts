@@ -42,9 +42,8 @@ async function sendPhoto(photo: AlbumPhoto) {
   }
 }
 
-/** A task that the server has opened for photos of this phone. It lives as long as the page tells that it does. */
-export function useUploadTask(AUFTID: string) {
-  const progress = ref<string | null>(null)
+/** Tells the server again and again that the phone is at work, until either side ends the task. */
+function useTaskLife(AUFTID: string) {
   let status: UploadTaskStatus = CHOOSING
   let isOver = false
   let lost = 0
@@ -53,17 +52,16 @@ export function useUploadTask(AUFTID: string) {
   const report = (Status: UploadTaskStatus, FileCount?: number) =>
     AppUploadFileTaskUpdateStatus({ AUFTID, Status, FileCount })
 
-  function close(text?: string) {
-    if (isOver) return
-    stop()
-    if (text) shell.toast(text)
-    EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
-  }
-
   function stop() {
     isOver = true
     clearTimeout(timer)
-    progress.value = null
+  }
+
+  function close(text: string) {
+    if (isOver) return
+    stop()
+    shell.toast(text)
+    EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
   }
 
   async function beat(FileCount?: number) {
@@ -82,59 +80,76 @@ export function useUploadTask(AUFTID: string) {
     await beat()
     if (!isOver) timer = setTimeout(() => void beatOn(), BEAT)
   }
+  void beatOn()
 
-  /** The server hears of it when it can; it notices the silence anyway. */
-  async function giveUp() {
-    if (isOver) return
-    stop()
-    await report(ENDED).catch((error: unknown) => Utils.showErrorTips(error, location.hash))
-  }
-
-  async function sendAll(photos: readonly AlbumPhoto[]) {
-    let failed = 0
-    for (const [ObjIndex, photo] of photos.entries()) {
+  return {
+    isOver: () => isOver,
+    close,
+    beginSending(count: number) {
+      status = SENDING
+      return beat(count)
+    },
+    /** The server hears of it when it can; it notices the silence anyway. */
+    async giveUp() {
       if (isOver) return
-      progress.value = `正在上传${ObjIndex}/${photos.length}`
-      const file = await sendPhoto(photo)
-      if (isOver) return
-      const { Address: FileUrl = '', FileType = '' } = file ?? {}
-      await insistently(() => AppUploadFileCreate({ AUFTID, Status: file ? 1 : 2, FileUrl, FileType, ObjIndex }))
-      if (!file) failed++
-    }
-    close(failed ? `上传完成，其中${failed}张上传失败` : '上传完成')
+      stop()
+      await report(ENDED).catch((error: unknown) => Utils.showErrorTips(error, location.hash))
+    },
   }
+}
 
-  async function send(photos: readonly AlbumPhoto[]) {
-    if (progress.value !== null) return
-    progress.value = ''
-    status = SENDING
-    try {
-      await beat(photos.length)
-      await sendAll(photos)
-    } catch (error) {
-      Utils.showErrorTips(error, location.hash)
-      await giveUp()
-      shell.toast('任务异常')
-      EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
-    }
-  }
+type TaskLife = ReturnType<typeof useTaskLife>
 
-  async function askToCancel() {
+/** The back key asks first, and the server hears of a page that goes away otherwise. */
+function guardPage({ isOver, giveUp }: TaskLife) {
+  async function ask() {
     if (await NativeUI.showDialog('提示', '是否取消传输', ['取消', '确定']) !== CONFIRMED) return
     await Promise.race([giveUp(), pause(BEAT)])
     EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
   }
 
   function guard(event: EventRecord) {
-    if (isOver) return
+    if (isOver()) return
     event.preventDefault()
-    void askToCancel()
+    void ask()
   }
-
   EventUtil.on(EventUtil.ENUMS.BACK_BUTTON, guard)
   onScopeDispose(() => EventUtil.off(EventUtil.ENUMS.BACK_BUTTON, guard))
   shell.views.current().on('close', () => void giveUp())
-  void beatOn()
+}
+
+/** A task that the server has opened for photos of this phone. It lives as long as the page tells that it does. */
+export function useUploadTask(AUFTID: string) {
+  const progress = ref<string | null>(null)
+  const life = useTaskLife(AUFTID)
+  guardPage(life)
+
+  async function sendAll(photos: readonly AlbumPhoto[]) {
+    let failed = 0
+    for (const [ObjIndex, photo] of photos.entries()) {
+      progress.value = `正在上传${ObjIndex}/${photos.length}`
+      const file = await sendPhoto(photo)
+      if (life.isOver()) return
+      const { Address: FileUrl = '', FileType = '' } = file ?? {}
+      await insistently(() => AppUploadFileCreate({ AUFTID, Status: file ? 1 : 2, FileUrl, FileType, ObjIndex }))
+      if (!file) failed++
+    }
+    life.close(failed ? `上传完成，其中${failed}张上传失败` : '上传完成')
+  }
+
+  async function send(photos: readonly AlbumPhoto[]) {
+    if (progress.value !== null) return
+    progress.value = ''
+    try {
+      await life.beginSending(photos.length)
+      if (!life.isOver()) await sendAll(photos)
+    } catch (error) {
+      Utils.showErrorTips(error, location.hash)
+      await life.giveUp()
+      shell.toast('任务异常')
+      EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+    }
+  }
 
   return { progress: readonly(progress), send }
 }

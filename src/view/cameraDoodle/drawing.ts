@@ -1,20 +1,20 @@
-import { computed, onBeforeUnmount, type Ref, ref, shallowRef, watch } from 'vue'
-import { type Doodle, drawDoodle, drawStroke, type Label, labelAt, type Paper, type Point } from './doodle'
+import { onBeforeUnmount, type Ref, ref, watch } from 'vue'
+import { drawDoodle, drawStroke, type Label, labelAt, type Paper, type Point } from './doodle'
+import type { useStates } from './states'
 
 /** In px of the screen: a gloved finger at rest still trembles. */
 const TREMBLE = 8
 
-const EMPTY: Doodle = { strokes: [], labels: [], isWiped: false }
-
 interface Touch {
   id: number
-  start: Point
   moved: boolean
   points: Point[]
+  label?: Label
 }
 
 interface Options {
   canvas: Readonly<Ref<HTMLCanvasElement | null>>
+  states: ReturnType<typeof useStates>
   /** Drawings of an earlier time. */
   earlier: () => CanvasImageSource | null
   color: () => string
@@ -22,107 +22,81 @@ interface Options {
   edit: (label: Label) => void
 }
 
-/** The drawing on the canvas, which a finger continues and moves about, with every earlier state of it. */
-export function useDrawing({ canvas, earlier, color, edit }: Options) {
-  const states = shallowRef<readonly Doodle[]>([EMPTY])
-  const doodle = computed(() => states.value.at(-1)!)
-  const grabbed = shallowRef<Label | null>(null)
-  const isDragging = ref(false)
-  let touch: Touch | null = null
+function paperOf(canvas: HTMLCanvasElement): Paper {
+  return { context: canvas.getContext('2d')!, scale: canvas.width / canvas.getBoundingClientRect().width }
+}
+
+function placeOn(canvas: HTMLCanvasElement, { clientX, clientY }: PointerEvent): Point {
+  const { left, top } = canvas.getBoundingClientRect()
+  const { scale } = paperOf(canvas)
+  return { x: (clientX - left) * scale, y: (clientY - top) * scale }
+}
+
+const isOn = ({ width, height }: HTMLCanvasElement, { x, y }: Point) => x >= 0 && y >= 0 && x <= width && y <= height
+
+/** Keeps the canvas as the drawing is; a label on its way stands where the finger is. */
+function usePainting({ canvas, states, earlier }: Options, touch: () => Touch | null) {
   let frame = 0
 
-  const change = (fields: Partial<Doodle>) => { states.value = [...states.value, { ...doodle.value, ...fields }] }
-
-  function paper(): Paper {
-    const element = canvas.value!
-    return { context: element.getContext('2d')!, scale: element.width / element.getBoundingClientRect().width }
+  function paint() {
+    if (!canvas.value) return
+    const { label, moved, points } = touch() ?? {}
+    const shown = label && moved ? { ...label, ...points!.at(-1)! } : undefined
+    const labels = states.doodle.value.labels.map((each) => (shown && each === label ? shown : each))
+    drawDoodle(paperOf(canvas.value), { ...states.doodle.value, labels }, earlier(), shown)
   }
 
-  function place({ clientX, clientY }: PointerEvent): Point {
-    const { left, top } = canvas.value!.getBoundingClientRect()
-    const { scale } = paper()
-    return { x: (clientX - left) * scale, y: (clientY - top) * scale }
-  }
-
-  /** What it looks like while a label is on its way. */
-  function shown(): [Doodle, Label | undefined] {
-    const { value: label } = grabbed
-    const at = touch?.points.at(-1)
-    if (!label || !isDragging.value || !at) return [doodle.value, undefined]
-    const moved = { ...label, ...at }
-    return [{ ...doodle.value, labels: doodle.value.labels.map((each) => (each === label ? moved : each)) }, moved]
-  }
-
-  const draw = () => {
-    const [current, moved] = shown()
-    if (canvas.value) drawDoodle(paper(), current, earlier(), moved)
-  }
-
-  function drawSoon() {
+  function paintSoon() {
     cancelAnimationFrame(frame)
-    frame = requestAnimationFrame(draw)
+    frame = requestAnimationFrame(paint)
   }
   onBeforeUnmount(() => cancelAnimationFrame(frame))
-  watch([doodle, earlier], drawSoon, { flush: 'post' })
+  watch([states.doodle, earlier, canvas], paintSoon, { flush: 'post' })
+  return paintSoon
+}
+
+/** Fingers on the canvas draw strokes, move labels about and tap them. Answers the canvas's listeners. */
+export function useDrawing(options: Options) {
+  const { canvas, states, color, edit } = options
+  const isDragging = ref(false)
+  let touch: Touch | null = null
+  const paintSoon = usePainting(options, () => touch)
 
   function pointerdown(event: PointerEvent) {
     if (touch || event.button > 0) return
-    const start = place(event)
-    touch = { id: event.pointerId, start, moved: false, points: [start] }
-    grabbed.value = labelAt(paper(), doodle.value.labels, start) ?? null
+    const start = placeOn(canvas.value!, event)
+    const label = labelAt(paperOf(canvas.value!), states.doodle.value.labels, start)
+    touch = { id: event.pointerId, moved: false, points: [start], label }
     canvas.value!.setPointerCapture(event.pointerId)
   }
 
   function pointermove(event: PointerEvent) {
     if (touch?.id !== event.pointerId) return
-    const now = place(event)
-    const { start, points } = touch
-    touch.moved ||= Math.hypot(now.x - start.x, now.y - start.y) > TREMBLE * paper().scale
-    if (!touch.moved) return
     // Browsers report several places of a fast finger at once.
-    const places = event.getCoalescedEvents?.().map(place) ?? []
-    const added = places.length ? places : [now]
-    const last = points.at(-1)!
-    points.push(...added)
-    isDragging.value = grabbed.value !== null
-    if (isDragging.value) drawSoon()
-    else drawStroke(paper(), { color: color(), points: [last, ...added] })
-  }
-
-  function dropLabel(label: Label, { x, y }: Point) {
-    const { width, height } = canvas.value!
-    const isInside = x >= 0 && y >= 0 && x <= width && y <= height
-    change({ labels: doodle.value.labels.flatMap((each) => (each === label ? (isInside ? { ...label, x, y } : []) : each)) })
+    const events = event.getCoalescedEvents?.() ?? []
+    const places = (events.length ? events : [event]).map((each) => placeOn(canvas.value!, each))
+    const paper = paperOf(canvas.value!)
+    const [start] = touch.points
+    touch.moved ||= places.some(({ x, y }) => Math.hypot(x - start!.x, y - start!.y) > TREMBLE * paper.scale)
+    if (!touch.moved) return
+    const last = touch.points.at(-1)!
+    touch.points.push(...places)
+    isDragging.value = touch.label !== undefined
+    if (touch.label) paintSoon()
+    else drawStroke(paper, { color: color(), points: [last, ...places] })
   }
 
   function pointerup(event: PointerEvent) {
     if (touch?.id !== event.pointerId) return
-    const { moved, points } = touch
-    const label = grabbed.value
-    touch = grabbed.value = null
+    const { moved, points, label } = touch
+    const end = points.at(-1)!
+    touch = null
     isDragging.value = false
-    if (label && moved) dropLabel(label, points.at(-1)!)
-    else if (label) edit(label)
-    else if (moved) change({ strokes: [...doodle.value.strokes, { color: color(), points }] })
+    if (label && !moved) edit(label)
+    else if (label && isOn(canvas.value!, end)) states.moveLabel(label, end)
+    else if (label) states.dropLabel(label)
+    else if (moved) states.addStroke({ color: color(), points })
   }
 
-  /** Without an earlier label, the text stands in the middle. */
-  function write(text: string, textColor: string, label: Label | null) {
-    const { width, height } = canvas.value!
-    const written = { x: width / 2, y: height / 2, ...label, text, color: textColor }
-    const others = doodle.value.labels.filter((each) => each !== label)
-    if (text.trim() || label) change({ labels: text.trim() ? [...others, written] : others })
-  }
-
-  return {
-    isDragging,
-    isChanged: computed(() => states.value.length > 1),
-    canWipe: computed(() =>
-      doodle.value.strokes.length + doodle.value.labels.length > 0 || (earlier() !== null && !doodle.value.isWiped)),
-    draw,
-    write,
-    wipe: () => change({ ...EMPTY, isWiped: true }),
-    undo: () => { states.value = states.value.slice(0, -1) },
-    touches: { pointerdown, pointermove, pointerup, pointercancel: pointerup },
-  }
+  return { isDragging, touches: { pointerdown, pointermove, pointerup, pointercancel: pointerup } }
 }

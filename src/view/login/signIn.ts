@@ -69,7 +69,7 @@ async function makeRoomFor(user: UserRecord): Promise<boolean> {
 async function fetchHeadPicture({ HeadImg }: UserRecord) {
   if (!HeadImg) return
   await Promise.race([
-    NativeUtil.bindImageSoure({ HeadImg }, 'HeadImg', HeadImg, true, '', HeadImg),
+    NativeUtil.bindImageSoure({ HeadImg }, 'HeadImg', HeadImg, true, '', HeadImg).catch(() => undefined),
     new Promise((resolve) => setTimeout(resolve, PICTURE_WITHIN)),
   ])
 }

@@ -35,9 +35,12 @@ export interface Description {
 
 type Descriptions = Record<string, Description[]>
 
+export const ownDescriptions = (CheckItemID: string) =>
+  NativeUtil.storage<Descriptions>(DESCRIPTIONS)?.[CheckItemID] ?? []
+
 /** What the user wrote himself is on offer for the same check item from then on. */
 export function keepDescription({ CheckItemID, ProblemDescription, ProblemLevel }: ProblemValues) {
   const all = NativeUtil.storage<Descriptions>(DESCRIPTIONS) ?? {}
-  const own = distinct([{ ProblemDescription, ProblemLevel }, ...(all[CheckItemID] ?? [])], 'ProblemDescription')
+  const own = distinct([{ ProblemDescription, ProblemLevel }, ...ownDescriptions(CheckItemID)], 'ProblemDescription')
   NativeUtil.storage(DESCRIPTIONS, { ...all, [CheckItemID]: own.slice(0, DESCRIPTIONS_MOST) })
 }

@@ -2,41 +2,24 @@ import { shell } from '@shell'
 import { choose } from '@/components/choose'
 import { choosePeople, choosePerson } from '@/components/choosePeople'
 import { NativeUtil } from '@/native'
-import type { Contractor, PlanMark, ProblemPlace } from '@/services/checkProblems'
+import type { FoundProblem, PlacedCheckItem } from '@/services/checkItems'
+import type { PlanMark, Position } from '@/services/checkProblems'
+import { joinPeople, splitPeople } from './joinedPeople'
 import type { Description } from './latestChoices'
 import type { ProblemValues } from './problemValues'
+import { useResponsible } from './responsible'
 
-/** A floor or a room, as the phone's tables have it. */
-interface PositionSelection extends ProblemPlace {
-  UnitName?: string
-  FloorImg?: string | null
-  HouseTypePic?: string | null
-}
-
-interface CheckItemAnswer extends Partial<Description> {
-  CheckItemID: string
-  CheckItemName: string
-  CheckItemType: number
-  /** A common problem was found together with its check item. */
-  ProblemID?: string
-}
-
-function placeValues(place: PositionSelection) {
-  const { BuildingID, BuildingName, BuildingUnitID, UnitName, FloorID, FloorName, RoomID, RoomName } = place
-  const texts = {
+function placeValues(place: Position) {
+  const { BuildingID, BuildingName, BuildingUnitID, UnitName, FloorID = '', FloorName = '', RoomID = '', RoomName = '' } = place
+  return {
     BuildingID, BuildingName, BuildingUnitID, BuildingUnitName: UnitName, FloorID, FloorName, RoomID, RoomName,
-    ProjectPicUrl: place.HouseTypePic || place.FloorImg,
+    ProjectPicUrl: place.HouseTypePic || place.FloorImg || '',
   }
-  return Object.fromEntries(Object.entries(texts).map(([field, text]) => [field, text ?? ''])) as
-    Record<keyof typeof texts, string>
 }
 
-/** Where a problem is and what it is, chosen from what stands on the phone. A choice leads on to what it leaves open. */
-function useSubject(values: ProblemValues, levels: () => readonly string[]) {
-  let picked = ''
-
+function usePlace(values: ProblemValues) {
   async function choosePlace() {
-    const place = await choose<PositionSelection>('selectPosition', { ProID: values.ProID })
+    const place = await choose<Position>('selectPosition', { ProID: values.ProID })
     if (!place) return
     const plan = values.ProjectPicUrl
     Object.assign(values, placeValues(place))
@@ -52,61 +35,52 @@ function useSubject(values: ProblemValues, levels: () => readonly string[]) {
     if (marks) values.IsMark = marks
   }
 
-  function take({ ProblemDescription = '', ProblemLevel }: Partial<Description>) {
-    values.ProblemDescription = ProblemDescription
+  return { choosePlace, mark }
+}
+
+/** What is wrong: a check item, and one of its common problems or the user's own words. */
+function useSubject(values: ProblemValues, levels: () => readonly string[]) {
+  /** The last one that was on offer. */
+  let picked = ''
+
+  function describe({ ProblemDescription, ProblemLevel }: Description) {
+    values.ProblemDescription = picked = ProblemDescription
     values.ProblemLevel = levels().find((level) => level === ProblemLevel) ?? null
   }
 
   async function chooseItem() {
-    const item = await choose<CheckItemAnswer>('checkItemPage')
+    const item = await choose<PlacedCheckItem | FoundProblem>('checkItemPage')
     if (!item) return
-    const { CheckItemID, CheckItemName, CheckItemType, ProblemID = '' } = item
-    Object.assign(values, { CheckItemID, CheckItemName, CheckProblemType: CheckItemType, ProblemID })
-    take(ProblemID ? item : {})
-    if (!ProblemID) await chooseDescription()
+    const { CheckItemID, CheckItemName, CheckItemType: CheckProblemType } = item
+    const problem = 'ProblemID' in item ? item : { ProblemID: '', ProblemDescription: '', ProblemLevel: null }
+    Object.assign(values, { CheckItemID, CheckItemName, CheckProblemType, ProblemID: problem.ProblemID })
+    describe(problem)
+    if (!problem.ProblemID) await chooseDescription()
   }
 
   async function chooseDescription() {
     if (!values.CheckItemID) return shell.toast('请先选择检查项')
     const description = await choose<Description>('problemPage', { CheckItemID: values.CheckItemID })
-    if (!description) return
-    if (description.ProblemDescription !== values.ProblemDescription) values.ProblemID = ''
-    take(description)
-    picked = values.ProblemDescription
+    if (description) takeDescription(description)
   }
 
-  /** The description isn't one that was on offer. */
+  function takeDescription(description: Description) {
+    if (description.ProblemDescription !== values.ProblemDescription) values.ProblemID = ''
+    describe(description)
+  }
+
   const isOwnText = () => values.ProblemDescription !== picked
 
-  return { choosePlace, mark, chooseItem, chooseDescription, isOwnText }
+  return { chooseItem, chooseDescription, takeDescription, isOwnText }
 }
 
-/** Who has to do something about it. People and units are those of the problem's project. */
+/** Who has to do something about it, of the problem's own project. */
 function usePeople(values: ProblemValues) {
-  async function chooseUnit() {
-    const unit = await choose<Contractor>('companyPage', { ProID: values.ProID })
-    if (!unit || unit.ContractorsID === values.ContractorsID) return
-    const { ContractorsID, ContractorsName } = unit
-    Object.assign(values, {
-      ContractorsID, ContractorsName, RectificationID: '', RectificationName: '', RectificationOrgID: '',
-    })
-    await chooseRectifier()
-  }
-
-  async function chooseRectifier() {
-    const { ProID, ContractorsID } = values
-    if (!ContractorsID) return shell.toast('请先选择责任单位')
-    const person = await choosePerson({ title: '选择整改人', searchStr: [null, { ProID, ContractorsID }] })
-    if (!person) return
-    values.RectificationID = person.id
-    values.RectificationName = person.username
-    values.RectificationOrgID = person.OrgID ?? ''
-  }
-
-  const everybody = () => [{ OrgID: values.OrgID }, { ProID: values.ProID }] as const
+  const { chooseUnit, chooseRectifier } = useResponsible(values, () => values.ProID, false)
+  const searchStr = () => [{ OrgID: values.OrgID }, { ProID: values.ProID }] as const
 
   async function chooseRetester() {
-    const person = await choosePerson({ title: '选择复验人', searchStr: everybody() })
+    const person = await choosePerson({ title: '选择复验人', searchStr: searchStr() })
     if (!person) return
     values.RetestID = person.id
     values.RetestName = person.username
@@ -114,16 +88,19 @@ function usePeople(values: ProblemValues) {
   }
 
   async function chooseCopied() {
-    const names = values.CcAccountNameStr.split(',')
-    const chosen = values.CcAccountStr.split(',').filter(Boolean).map((id, index) => ({ id, username: names[index] ?? '' }))
-    const people = await choosePeople({ title: '选择抄送人', searchStr: everybody(), chosen })
-    if (!people) return
-    values.CcAccountStr = people.map(({ id }) => id).join()
-    values.CcAccountNameStr = people.map(({ username }) => username).join()
+    const chosen = splitPeople(values.CcAccountStr, values.CcAccountNameStr)
+    const people = await choosePeople({ title: '选择抄送人', searchStr: searchStr(), chosen })
+    if (people) [values.CcAccountStr, values.CcAccountNameStr] = joinPeople(people)
   }
 
-  return { chooseUnit, chooseRectifier, chooseRetester, chooseCopied }
+  return {
+    chooseUnit,
+    chooseRectifier: () => (values.ContractorsID ? chooseRectifier() : shell.toast('请先选择责任单位')),
+    chooseRetester,
+    chooseCopied,
+  }
 }
 
+/** The choosers of the form, all from what stands on the phone. A choice leads on to what it leaves open. */
 export const useProblemChoices = (values: ProblemValues, levels: () => readonly string[]) =>
-  ({ ...useSubject(values, levels), ...usePeople(values) })
+  ({ ...usePlace(values), ...useSubject(values, levels), ...usePeople(values) })

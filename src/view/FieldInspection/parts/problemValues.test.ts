@@ -47,7 +47,7 @@ describe('a draft', () => {
 
   it('comes back as it was, in its own project', () => {
     keepCurrentProject({ ProID: 'p2', ProName: '二期', OrgID: 'o8' } as Project)
-    expect(reopen()).toMatchObject(complete)
+    expect({ ...emptyValues, ...reopen() }).toMatchObject(complete)
   })
 
   it.each<[string, Partial<LocalProblem>, Partial<ProblemValues>]>([

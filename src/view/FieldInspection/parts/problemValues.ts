@@ -67,7 +67,7 @@ export function valuesOfDraft(draft: LocalProblem, { levels }: ProblemSettings):
   const known = Object.fromEntries(Object.entries(draft).filter(([, value]) => value !== null && value !== ''))
   const deadline = draft.RectificationDate?.split(' ')[0]!.replaceAll('/', '-')
   return {
-    ...projectValues(), ...known, IsMark: draft.IsMark ?? marksOf(draft),
+    ...(!draft.ProID && projectValues()), ...known, IsMark: draft.IsMark ?? marksOf(draft),
     RectificationDate: deadline && deadline >= day(0) ? deadline : null,
     ProblemLevel: levels.find((level) => level === draft.ProblemLevel) ?? null,
   }

@@ -43,17 +43,21 @@ function troubleOf(table: string, row: LocalRecord, title: string, reason: strin
 const ofRecord = ({ table, row, label, reason }: UnsentRecord) =>
   (table && row ? [troubleOf(table, row, label, reason || '尚未发送')] : [])
 
-const ofFailure = ({ name, reason, records }: StepFailure): Trouble[] =>
-  records?.flatMap(ofRecord) ?? [{ title: name, reason }]
+/** Steps that failed for one reason make one entry. */
+function ofSteps(failures: readonly StepFailure[]): Trouble[] {
+  const names = new Map<string, string[]>()
+  for (const { name, reason } of failures) names.set(reason, [...(names.get(reason) ?? []), name])
+  return [...names].map(([reason, steps]) => ({ title: steps.join('、'), reason }))
+}
 
 /** What failed, the user's own records first. */
 export async function findTroubles(failures: readonly StepFailure[]): Promise<Trouble[]> {
   const refused = await DBUtils.sql.select<LocalRecord & { Content?: string; refusal: string }>(REFUSED)
-  const troubles = [
+  return [
     ...refused.map((row) => troubleOf(REFUSED, row, row.Content || '跟踪记录', row.refusal)),
-    ...failures.flatMap(ofFailure),
+    ...failures.flatMap(({ records }) => records?.flatMap(ofRecord) ?? []),
+    ...ofSteps(failures.filter(({ records }) => !records)),
   ]
-  return [...troubles.filter(({ record }) => record), ...troubles.filter(({ record }) => !record)]
 }
 
 /** Without the records that have been sent or deleted since. */

@@ -1,0 +1,47 @@
+import type { CloudCameraRecord, PtzDirection } from '../../src/services/cameras'
+import { projectsOf } from '../company/access'
+import type { Organisation } from '../company/records'
+import type { Store } from '../store/store'
+import { defineTable } from '../store/table'
+import { type CameraView, lastStep } from './scene'
+
+export interface Camera extends Omit<CloudCameraRecord, 'ConnectAddress'> {
+  ProjectID: string
+  CreateTime: string
+  /** The camera has no power. */
+  isOff: boolean
+  /** Where it has looked, and since when; the newest last. */
+  views: (CameraView & { since: number })[]
+}
+
+export const cameras = defineTable<Camera>('cloudCamera', 'VideoMonitorID')
+
+/** Nobody is behind the live picture by more moves than these. */
+const KEPT_VIEWS = 20
+
+/** In the order of the service's codes: up, down, left, right, the four corners, closer, wider. */
+const steps: Record<PtzDirection, [pan: number, tilt: number, zoom: number]> = {
+  0: [0, -1, 0], 1: [0, 1, 0], 2: [-1, 0, 0], 3: [1, 0, 0],
+  4: [-1, -1, 0], 5: [-1, 1, 0], 6: [1, -1, 0], 7: [1, 1, 0], 8: [0, 0, 1], 9: [0, 0, -1],
+}
+
+const within = (step: number, last: number) => Math.min(last, Math.max(0, step))
+
+export const viewAt = ({ views }: Camera, time: number): CameraView =>
+  views.findLast(({ since }) => since <= time) ?? views[0]!
+
+export function turn(store: Store, camera: Camera, direction: PtzDirection): void {
+  const [pan, tilt, zoom] = steps[direction]
+  const now = viewAt(camera, Date.now())
+  const next = {
+    pan: within(now.pan + pan, lastStep.pan), tilt: within(now.tilt + tilt, lastStep.tilt),
+    zoom: within(now.zoom + zoom, lastStep.zoom), since: Date.now(),
+  }
+  store.table(cameras).update(camera.VideoMonitorID, { views: [...camera.views, next].slice(-KEPT_VIEWS) })
+}
+
+/** The cameras on the sites of an organisation. */
+export function camerasFor(store: Store, organisation: Organisation): Readonly<Camera>[] {
+  const places = new Set(projectsOf(store, organisation).map(({ ProID }) => ProID))
+  return store.table(cameras).all().filter(({ ProjectID }) => places.has(ProjectID))
+}

@@ -1,0 +1,63 @@
+import { randomUUID } from 'node:crypto'
+import { createCanvas } from '@napi-rs/canvas'
+import type { Exchange } from '../http/handler'
+import type { Store } from '../store/store'
+import { type Camera, cameras, viewAt } from './cameras'
+import { playlist, readPiece, readStart } from './live'
+import { drawScene, period } from './scene'
+
+const base = '/MORV.CloudVideo'
+
+export const isCloudVideoPath = (path: string) => path.startsWith(`${base}/`)
+
+/** The service knows nothing of logins: whoever has this may ask it for pictures. */
+export const accessToken = `at.${randomUUID()}`
+
+/** Without a protocol, so that a page that came over https may play it. */
+export const streamAddress = (host: string, { CameraID, ConnectPort }: Camera) =>
+  `//${host}${base}/live/${CameraID}_${ConnectPort}`
+
+const findCamera = (store: Store, CameraID: string, ConnectPort: string) =>
+  store.table(cameras).where({ CameraID, ConnectPort, isOff: false })[0]
+
+function capture(store: Store, { request, query }: Exchange) {
+  if (query.get('accessToken') !== accessToken) return { code: '10002', msg: 'accessToken过期或参数异常' }
+  const camera = findCamera(store, query.get('deviceSerial') ?? '', query.get('channelNo') ?? '')
+  if (!camera) return { code: '2007', msg: '设备不在线' }
+  const { pan, tilt, zoom } = viewAt(camera, Date.now())
+  const picUrl = `//${request.headers.host}${base}/capture/${pan}${tilt}${zoom}/${Date.now()}.jpg`
+  return { code: '200', msg: '操作成功', data: { picUrl } }
+}
+
+function drawCapture(view: string, time: number): Promise<Buffer> {
+  const [pan, tilt, zoom] = Array.from(view, Number) as [number, number, number]
+  const canvas = createCanvas(704, 396)
+  drawScene(canvas.getContext('2d'), { pan, tilt, zoom }, (time / 1000) % period)
+  return canvas.encode('jpeg', 80)
+}
+
+type Answer = [type: string, content: string | Buffer]
+
+/** Null for what isn't there, or for a camera that sends nothing. */
+async function find(store: Store, exchange: Exchange): Promise<Answer | null> {
+  const path = exchange.path.slice(base.length)
+  if (path === '/api/lapp/device/capture') return ['application/json', JSON.stringify(capture(store, exchange))]
+  const [, view, time] = /^\/capture\/([0-2][01][01])\/(\d+)\.jpg$/.exec(path) ?? []
+  if (view) return ['image/jpeg', await drawCapture(view, Number(time))]
+  const [, start] = /^\/film\/(hd|smooth)\.mp4$/.exec(path) ?? []
+  if (start) return ['video/mp4', await readStart(start)]
+  const [, quality, number, seen] = /^\/film\/(hd|smooth)\/(\d{1,10})\/([0-2][01][01])\.m4s$/.exec(path) ?? []
+  if (quality) return ['video/mp4', await readPiece(quality, Number(number), seen!)]
+  const [, serial, channel, hd] = /^\/live\/(\w+)_(\d+)(\.hd)?$/.exec(path) ?? []
+  const camera = serial && findCamera(store, serial, channel!)
+  return camera ? ['application/vnd.apple.mpegurl', playlist(camera, hd ? 'hd' : 'smooth')] : null
+}
+
+/** Plays the outside service that connects the cameras: snapshots and live streams. */
+export async function answerCloudVideo(store: Store, exchange: Exchange): Promise<void> {
+  const { response } = exchange
+  const found = await find(store, exchange)
+  if (!found) return void response.writeHead(404).end()
+  const [type, content] = found
+  response.writeHead(200, { 'Content-Type': type, 'Cache-Control': 'no-store' }).end(content)
+}

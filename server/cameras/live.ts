@@ -1,0 +1,34 @@
+import { readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { type Camera, viewAt } from './cameras'
+import { filmPieceAt, timescale } from './mp4'
+import { period } from './scene'
+
+export type Quality = 'hd' | 'smooth'
+
+const folder = join(import.meta.dirname, 'film')
+/** Pieces are counted from here, which keeps their times small enough for every player. */
+const opened = Date.UTC(2026, 0, 1)
+const pieceTime = period * 1000
+/** How many pieces a player finds at once. */
+const listed = 6
+
+/** The last seconds of a live picture, in pieces; a player asks for it again and again. */
+export function playlist(camera: Camera, quality: Quality, now = Date.now()): string {
+  const next = Math.floor((now - opened) / pieceTime)
+  const pieces = Array.from({ length: listed }, (_, index) => next - listed + index).map(number => {
+    const { pan, tilt, zoom } = viewAt(camera, opened + number * pieceTime)
+    return `#EXTINF:${period},\n../film/${quality}/${number}/${pan}${tilt}${zoom}.m4s`
+  })
+  return [
+    '#EXTM3U', '#EXT-X-VERSION:7', `#EXT-X-TARGETDURATION:${period}`, `#EXT-X-MEDIA-SEQUENCE:${next - listed}`,
+    '#EXT-X-INDEPENDENT-SEGMENTS', `#EXT-X-MAP:URI="../film/${quality}.mp4"`, ...pieces, '',
+  ].join('\n')
+}
+
+export const readStart = (quality: string) => readFile(join(folder, `${quality}.mp4`))
+
+export async function readPiece(quality: string, number: number, view: string): Promise<Buffer> {
+  const piece = await readFile(join(folder, `${quality}-${view}.m4s`))
+  return filmPieceAt(piece, number, number * period * timescale)
+}

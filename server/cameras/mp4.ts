@@ -1,0 +1,84 @@
+/** The few boxes of a fragmented MP4 file with one H.264 track, of which a live stream is made. */
+
+export interface Frame {
+  isKey: boolean
+  content: Uint8Array
+}
+
+/** In ticks a second. */
+export const timescale = 1000
+
+const u16 = (...values: number[]) => {
+  const bytes = Buffer.alloc(values.length * 2)
+  values.forEach((value, index) => bytes.writeUInt16BE(value, index * 2))
+  return bytes
+}
+
+const u32 = (...values: number[]) => {
+  const bytes = Buffer.alloc(values.length * 4)
+  values.forEach((value, index) => bytes.writeUInt32BE(value, index * 4))
+  return bytes
+}
+
+function box(type: string, ...parts: Uint8Array[]): Buffer {
+  const content = Buffer.concat(parts)
+  return Buffer.concat([u32(content.length + 8), Buffer.from(type), content])
+}
+
+const fullBox = (type: string, version: number, flags: number, ...parts: Uint8Array[]) =>
+  box(type, u32(version * 0x1000000 + flags), ...parts)
+
+const matrix = u32(0x10000, 0, 0, 0, 0x10000, 0, 0, 0, 0x40000000)
+
+interface TrackFormat {
+  width: number
+  height: number
+  /** The decoder's settings, as the encoder gives them out. */
+  description: Uint8Array
+}
+
+function sampleTable({ width, height, description }: TrackFormat): Buffer {
+  const picture = box('avc1',
+    Buffer.alloc(6), u16(1), Buffer.alloc(16), u16(width, height), u32(0x480000, 0x480000, 0), u16(1),
+    Buffer.alloc(32), u16(24, 0xFFFF), box('avcC', description))
+  return box('stbl',
+    fullBox('stsd', 0, 0, u32(1), picture), fullBox('stts', 0, 0, u32(0)), fullBox('stsc', 0, 0, u32(0)),
+    fullBox('stsz', 0, 0, u32(0, 0)), fullBox('stco', 0, 0, u32(0)))
+}
+
+/** What a player reads before the first piece of the film. */
+export function filmStart(format: TrackFormat): Buffer {
+  const data = box('dinf', fullBox('dref', 0, 0, u32(1), fullBox('url ', 0, 1)))
+  const track = box('trak',
+    fullBox('tkhd', 0, 3, u32(0, 0, 1, 0, 0, 0, 0), u16(0, 0, 0, 0), matrix, u32(format.width << 16, format.height << 16)),
+    box('mdia',
+      fullBox('mdhd', 0, 0, u32(0, 0, timescale, 0), u16(0x55C4, 0)),
+      fullBox('hdlr', 0, 0, u32(0), Buffer.from('vide'), Buffer.alloc(13)),
+      box('minf', fullBox('vmhd', 0, 1, Buffer.alloc(8)), data, sampleTable(format))))
+  return Buffer.concat([
+    box('ftyp', Buffer.from('iso5'), u32(512), Buffer.from('iso5iso6mp41')),
+    box('moov',
+      fullBox('mvhd', 0, 0, u32(0, 0, timescale, 0, 0x10000), u16(0x100), Buffer.alloc(10), matrix, Buffer.alloc(24), u32(2)),
+      track, box('mvex', fullBox('trex', 0, 0, u32(1, 1, 0, 0, 0)))),
+  ])
+}
+
+/** Frames of equal length that begin with a whole picture. */
+export function filmPiece(frames: Frame[], frameTime: number): Buffer {
+  const samples = frames.flatMap(({ isKey, content }) => [content.length, isKey ? 0x2000000 : 0x1010000])
+  const build = (dataOffset: number) => box('moof',
+    fullBox('mfhd', 0, 0, u32(1)),
+    box('traf',
+      fullBox('tfhd', 0, 0x20008, u32(1, frameTime)),
+      fullBox('tfdt', 1, 0, Buffer.alloc(8)),
+      fullBox('trun', 0, 0x601, u32(frames.length, dataOffset, ...samples))))
+  return Buffer.concat([build(build(0).length + 8), box('mdat', ...frames.map(({ content }) => content))])
+}
+
+/** The same piece at another place of the film. */
+export function filmPieceAt(piece: Buffer, number: number, time: number): Buffer {
+  const moved = Buffer.from(piece)
+  moved.writeUInt32BE(number >>> 0, moved.indexOf('mfhd') + 8)
+  moved.writeBigUInt64BE(BigInt(time), moved.indexOf('tfdt') + 8)
+  return moved
+}

@@ -1,0 +1,1 @@
+export { GetPage } from './Engineering/YSVideoMonitor'

@@ -1,0 +1,39 @@
+import { shell } from '@shell'
+
+/** Behind the moment by two pieces: whoever turns a camera wants to see it soon. */
+const settings = { liveSyncDurationCount: 2 }
+
+/**
+ * Lets a video element take a live stream. `fail` hears when no more will come. Answers a function that ends it.
+ * Apple's browser plays streams by itself, the others through a script.
+ */
+export function connectStream(video: HTMLVideoElement, address: string, fail: () => void): () => void {
+  let ended = false
+  let disconnect = () => {
+    video.removeEventListener('error', fail)
+    video.removeAttribute('src')
+    video.load()
+  }
+
+  async function connect() {
+    const Hls = shell.device.os.name === 'iOS' ? null : (await import('hls.js')).default
+    if (ended) return
+    if (!Hls?.isSupported()) {
+      video.addEventListener('error', fail)
+      video.src = address
+      return
+    }
+    const player = new Hls(settings)
+    disconnect = () => player.destroy()
+    player.on(Hls.Events.ERROR, (_event, { fatal }) => { if (fatal) fail() })
+    player.loadSource(address)
+    player.attachMedia(video)
+  }
+
+  connect().catch(fail)
+  return () => {
+    if (ended) return
+    ended = true
+    disconnect()
+  }
+}

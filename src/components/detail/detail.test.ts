@@ -1,0 +1,39 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { effectScope } from 'vue'
+import { EventUtil } from '@/app/events'
+import { memoryPhone } from '../../../tests/support/memoryPhone'
+import { useDetail } from './detail'
+
+const query = vi.hoisted(() => ({ call: 'changed', parent: 'list' }))
+vi.mock('vue-router', () => ({ useRoute: () => ({ query }) }))
+
+const settle = () => new Promise((resolve) => setTimeout(resolve))
+const scope = effectScope()
+
+beforeEach(() => memoryPhone.reset())
+afterEach(() => scope.stop())
+
+it('the opener hears once, on leaving, of a change, and never gets the record as it was before', async () => {
+  const opener = memoryPhone.create({ id: 'list', address: '_www/application/index.html#/list' })
+  let load = () => Promise.resolve({ Status: 1 })
+  scope.run(() => useDetail({ load: () => load(), reloadOn: ['step'], answer: (problem) => problem }))
+  await settle()
+  const leave = () => {
+    EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+    return opener.calls.splice(0)
+  }
+  expect(leave()).toEqual([])
+
+  load = () => Promise.resolve({ Status: 2 })
+  EventUtil.trigger('step')
+  await settle()
+  expect(opener.calls).toEqual([])
+  expect(leave()).toEqual([['EventUtil.trigger', 'changed', { Status: 2 }]])
+
+  const withoutRecord = [['EventUtil.trigger', 'changed', undefined]]
+  load = () => Promise.reject(new Error('cut'))
+  EventUtil.trigger('step')
+  expect(leave()).toEqual(withoutRecord)
+  await settle()
+  expect(leave()).toEqual(withoutRecord)
+})

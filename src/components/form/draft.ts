@@ -1,0 +1,118 @@
+import { onScopeDispose, type Ref, watch } from 'vue'
+import { shell } from '@shell'
+import { EventUtil, type Listener } from '@/app/events'
+import { onLoginEnd } from '@/app/loginEnd'
+import { NativeUI } from '@/native/ui'
+import { Utils } from '@/utils'
+import { type Check, findMistake } from './checks'
+import type { Tasks } from './tasks'
+
+export interface DraftOptions<Values> {
+  save: (values: Values) => Promise<unknown>
+  /** Takes the stored draft away; called after the record was sent, and when the user deletes the draft. */
+  remove?: () => Promise<unknown>
+  /** What even a draft needs. */
+  checks?: readonly Check<Values>[]
+  /** What becomes of changes when the user goes back. */
+  onLeave: 'ask' | 'save' | 'drop'
+  /** Sending without a network saves the draft in its place. */
+  whenOffline?: boolean
+  /**
+   * With it the draft is also saved while the user works, so that a killed browser loses nothing. Puts back what was
+   * stored before, when he leaves without his changes.
+   */
+  undo?: () => Promise<unknown>
+}
+
+type Texts = Record<'drafted' | 'draftFailed' | 'unsaved', string>
+
+interface Contents<Values> {
+  values: Values
+  record: () => Values
+  /** Something was entered that isn't stored yet. */
+  hasChanged: () => boolean
+}
+
+/** A pause in the work, in ms, after which the draft is saved. */
+const PAUSE = 400
+
+const logFailure = (error: unknown) => Utils.showErrorTips(error, location.hash)
+
+/** Saves what is worth it at every pause in the work, but not while a task runs. */
+function useSavingAhead(values: object, busy: Ref<boolean>, isWorthKeeping: () => boolean, save: () => Promise<unknown>) {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  /** The stored draft holds changes about which the user hasn't decided yet. */
+  let isAhead = false
+
+  function pause() {
+    if (!isWorthKeeping()) return
+    isAhead = true
+    void save().catch(logFailure)
+  }
+
+  watch([() => values, busy], () => {
+    clearTimeout(timer)
+    if (!busy.value) timer = setTimeout(pause, PAUSE)
+  }, { deep: true })
+  onScopeDispose(() => clearTimeout(timer))
+  return () => isAhead
+}
+
+/** What becomes of the user's work when he goes back. */
+function useLeaving<Values>(
+  { onLeave, undo }: DraftOptions<Values>, { busy, ended }: Tasks, unsaved: string,
+  { isWorthKeeping, isAhead, save }: { isWorthKeeping(): boolean; isAhead(): boolean; save(): Promise<void> },
+) {
+  async function drop() {
+    ended.value = true
+    if (isAhead()) await undo!().catch(logFailure)
+    EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+  }
+
+  async function ask() {
+    const answer = await NativeUI.showDialog('提示', unsaved, ['继续退出', '存为草稿'])
+    if (answer === 1) await save()
+    if (answer === 0) await drop()
+  }
+
+  const leave: Listener<unknown> = (event) => {
+    if (busy.value || ended.value) return
+    const isKept = onLeave !== 'drop' && isWorthKeeping()
+    if (!isKept && !isAhead()) return
+    event.preventDefault()
+    void (!isKept ? drop() : onLeave === 'ask' ? ask() : save())
+  }
+  EventUtil.on(EventUtil.ENUMS.BACK_BUTTON, leave)
+  onScopeDispose(() => EventUtil.off(EventUtil.ENUMS.BACK_BUTTON, leave))
+}
+
+/** Keeps the user's work on the phone: when he wants it, when he leaves, and when his login ends. */
+export function useDraft<Values extends object>(
+  draft: DraftOptions<Values>, { values, record, hasChanged }: Contents<Values>, tasks: Tasks, texts: Texts,
+) {
+  const { busy, ended, run, end } = tasks
+  const isWorthKeeping = () => !ended.value && hasChanged() && !findMistake(record(), draft.checks)
+  const store = () => draft.save(record())
+
+  async function keep(text = texts.drafted) {
+    const mistake = findMistake(record(), draft.checks)
+    if (mistake) return shell.toast(mistake)
+    await store()
+    end('drafted', text)
+  }
+  const save = () => run(keep, texts.draftFailed)
+
+  async function remove() {
+    if (await NativeUI.showDialog('提示', '是否删除这条草稿信息？', ['取消', '确定']) !== 1) return
+    await run(async () => {
+      await draft.remove?.()
+      end('removed', '删除成功')
+    }, '删除失败')
+  }
+
+  const isAhead = draft.undo ? useSavingAhead(values, busy, isWorthKeeping, store) : () => false
+  useLeaving(draft, tasks, texts.unsaved, { isWorthKeeping, isAhead, save })
+  onScopeDispose(onLoginEnd(async () => { if (isWorthKeeping()) await store() }))
+
+  return { keep, save, remove }
+}

@@ -1,0 +1,56 @@
+import { ref } from 'vue'
+import { shell } from '@shell'
+import { UploadFailure } from '@/app/objectStorage'
+import { refusalOf, STATE } from '@/app/request'
+import { Utils } from '@/utils'
+import { UserError } from '@/utils/userError'
+
+export type Outcome = 'sent' | 'queued' | 'drafted' | 'removed'
+
+const isTooLate = (error: unknown) => refusalOf(error)?.State === STATE.ALREADY_HANDLED
+
+/** Nothing where the request layer has spoken. */
+function messageOf(error: unknown, failure: string): string | undefined {
+  if (isTooLate(error)) return refusalOf(error)!.Msg || failure
+  if (refusalOf(error)) return undefined
+  if (error instanceof UploadFailure) return '当前网络状态较差，上传失败，请稍后再提交'
+  return error instanceof UserError ? error.message : failure
+}
+
+export interface Endings {
+  /** Somebody else was faster. The user has read it, and the form stays as it is. */
+  tooLate?: () => unknown
+  /** Tells the opener and closes the page. */
+  done: (outcome: Outcome) => void
+}
+
+/** Runs one task at a time. After the one that ends the form nothing runs any more: the page is closing. */
+export function useTasks({ done, tooLate }: Endings) {
+  const busy = ref(false)
+  const ended = ref(false)
+
+  async function run(task: () => Promise<unknown>, failure: string) {
+    if (busy.value || ended.value) return
+    busy.value = true
+    try {
+      await task()
+    } catch (error) {
+      const message = messageOf(error, failure)
+      if (message) shell.toast(message)
+      Utils.showErrorTips(error, location.hash)
+      if (isTooLate(error)) await tooLate?.()
+    } finally {
+      busy.value = false
+    }
+  }
+
+  function end(outcome: Outcome, text: string) {
+    ended.value = true
+    shell.toast(text)
+    done(outcome)
+  }
+
+  return { busy, ended, run, end }
+}
+
+export type Tasks = ReturnType<typeof useTasks>

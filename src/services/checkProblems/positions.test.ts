@@ -1,0 +1,80 @@
+import { shell } from '@shell'
+import { beforeEach, expect, it } from 'vitest'
+import { projects } from '../../../server/company/records'
+import { fillSamples } from '../../../server/samples/fill'
+import { Store } from '../../../server/store/store'
+import { memoryDatabase } from '../../../tests/support/memoryDatabase'
+import { memoryPhone } from '../../../tests/support/memoryPhone'
+import { MemoryServer } from '../../../tests/support/memoryServer'
+import { installRequestLayer, post } from '@/app/request'
+import { DBUtils } from '@/db'
+import { NO_UNIT } from './lists'
+import { addRooms, type ProjectPlaces, positionTree, projectPositions } from './positions'
+
+const building = (BuildingID: string, FloorCount = 2, day = 1) =>
+  ({ BuildingID, BuildingName: `${BuildingID}#楼`, FloorCount, CreateTime: `2024-03-0${day} 09:00:00` })
+const unit = (BuildingID: string, name: unknown) =>
+  ({ BuildingUnitID: `${BuildingID}-${String(name)}`, BuildingID, UnitName: name as string })
+const floor = (BuildingID: string, ObjIndex: number) =>
+  ({ FloorID: `${BuildingID}/${ObjIndex}`, BuildingID, FloorName: String(ObjIndex), ObjIndex })
+/** The phone's tables answer a name like "101" as a number. */
+const room = (FloorID: string, BuildingUnitID: string, name: number) =>
+  ({ RoomID: `${FloorID}/${name}`, FloorID, BuildingUnitID, RoomName: name as unknown as string, ObjIndex: name })
+
+const places: ProjectPlaces = {
+  BuildingList: [building('C', 0), building('B', 2, 2), building('A')],
+  BuildingUnitList: [unit('A', 2), unit('A', 10), unit('A', 1)],
+  FloorList: [floor('A', 2), floor('A', 1), floor('B', 1), floor('C', 1)],
+  RoomList: [room('A/1', 'A-2', 102), room('A/1', 'A-1', 101), room('B/1', NO_UNIT, 101)],
+}
+
+function treeOf(all: ProjectPlaces) {
+  const tree = positionTree(all)
+  for (const top of tree) addRooms(top, all.RoomList)
+  return tree
+}
+
+it('offers units by number, each with all floors and its own rooms, and no building without floors', () => {
+  const outline = treeOf(places).map(({ title, children }) =>
+    [title, ...children.map((each) => [each.title, ...each.children.map((inner) => inner.title)].join(' '))])
+  expect(outline).toEqual([
+    ['A#楼1单元', '1层 101', '2层'], ['A#楼2单元', '1层 102', '2层'], ['A#楼10单元', '1层', '2层'], ['B#楼', '1层 101'],
+  ])
+})
+
+it('names a single unit in the record alone, and every place down to the room', () => {
+  const [only] = treeOf({ ...places, BuildingUnitList: [unit('A', 1)] })
+  expect(only!.title).toBe('A#楼')
+  expect(only!.children[0]!.children[0]!.obj).toMatchObject({
+    BuildingID: 'A', BuildingName: 'A#楼', BuildingUnitID: 'A-1', UnitName: '1', FloorID: 'A/1', FloorName: '1',
+    RoomName: '101',
+  })
+})
+
+const store = new Store()
+await fillSamples(store)
+const server = new MemoryServer(store)
+installRequestLayer({ returnToLogin: () => Promise.resolve() })
+
+beforeEach(async () => {
+  memoryPhone.reset()
+  const { Msg } = await post('login', { PostContent: { UserName: '13800000001', Password: 'site2026' } })
+  memoryPhone.storage.set('UserToken', JSON.stringify(Msg))
+  Object.assign(shell, { database: await memoryDatabase() })
+  await DBUtils.openDatabase('positions', '')
+})
+
+it('fetches a project that isn\'t on the phone once', async () => {
+  const { ProID } = store.table(projects).where({ ProName: '滨江澜庭' })[0]!
+  const firstRooms = async () => {
+    const { tree: [top], open } = await projectPositions(ProID)
+    await open(top!)
+    return top!.children.map(({ title, children }) => [title, ...children.map((room) => room.title)])
+  }
+  const fetched = await firstRooms()
+  expect(fetched[1]).toEqual(['1层', '101', '102'])
+  await expect.poll(async () => (await DBUtils.sql.select('t_building')).length).toBeGreaterThan(0)
+  const before = server.requests
+  expect(await firstRooms()).toEqual(fetched)
+  expect(server.requests).toBe(before)
+})

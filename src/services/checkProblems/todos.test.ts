@@ -1,0 +1,35 @@
+import { beforeEach, expect, it } from 'vitest'
+import { shell } from '@shell'
+import { memoryDatabase } from '../../../tests/support/memoryDatabase'
+import { memoryPhone } from '../../../tests/support/memoryPhone'
+import { DBUtils } from '@/db'
+import { ProblemTodoService } from '.'
+
+const me = 'me'
+const firm = 'firm'
+
+beforeEach(async () => {
+  memoryPhone.reset()
+  Object.assign(shell, { database: await memoryDatabase() })
+  await DBUtils.openDatabase('zelmora', '')
+  memoryPhone.storage.set('UserInfo', JSON.stringify({ ID: me, OrgModel: { id: firm } }))
+  await DBUtils.saveRecords('t_projects_Synchronize', 'ProID', [{ ProID: 'here' }])
+  const rows = [
+    { id: 'rectify', Status: 1, RectificationID: me, RectificationOrgID: firm, CreateTime: '2026/12/01 08:00:00' },
+    { id: 'look again', Status: 2, RetestID: me, CreateTime: '2026/12/02 08:00:00' },
+    { id: 'colleague', Status: 1, RectificationID: 'other', RectificationOrgID: firm },
+    { id: 'look again, firm', Status: 2, RetestID: 'other', RetestOrgID: firm },
+    { id: 'rectified', Status: 2, RectificationID: me, RectificationOrgID: firm },
+    { id: 'elsewhere', Status: 1, RectificationID: me, RectificationOrgID: firm, ProID: 'left' },
+  ]
+  await DBUtils.saveRecords('t_check_problem', 'CheckProblemID', rows.map(({ id, ...row }) => ({
+    CheckProblemID: id, ProID: 'here', RectificationID: '', RectificationOrgID: '', RetestID: '', CreateTime: '', ...row,
+  })))
+})
+
+it('knows without a network what waits for the user and for his firm, the newest first', async () => {
+  const ids = async (problems: ReturnType<typeof ProblemTodoService.ofUser>) =>
+    (await problems).map(({ CheckProblemID }) => CheckProblemID)
+  expect(await ids(ProblemTodoService.ofUser())).toEqual(['look again', 'rectify'])
+  expect(await ids(ProblemTodoService.ofFirm())).toEqual(['rectify', 'colleague'])
+})

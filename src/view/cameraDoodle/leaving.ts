@@ -1,0 +1,37 @@
+import { onScopeDispose } from 'vue'
+import { EventUtil, type EventRecord } from '@/app/events'
+import { NativeUI } from '@/native/ui'
+
+const DROP = 1
+
+interface Options {
+  /** Something that the back key closes before the page; true when there was something. */
+  closeInner: () => boolean
+  hasWork: () => boolean
+  busy: () => boolean
+}
+
+/** A swipe from the edge is easily made while drawing: it asks before it costs the work. Answers how to leave. */
+export function useLeaving({ closeInner, hasWork, busy }: Options) {
+  let isLeaving = false
+
+  function leave() {
+    isLeaving = true
+    EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+  }
+
+  async function ask() {
+    if (await NativeUI.showDialog('提示', '照片还没有保存，是否放弃？', ['继续编辑', '放弃']) === DROP) leave()
+  }
+
+  function guard(event: EventRecord) {
+    if (isLeaving) return
+    const isStopped = closeInner() || busy()
+    if (!isStopped && !hasWork()) return
+    event.preventDefault()
+    if (!isStopped) void ask()
+  }
+  EventUtil.on(EventUtil.ENUMS.BACK_BUTTON, guard)
+  onScopeDispose(() => EventUtil.off(EventUtil.ENUMS.BACK_BUTTON, guard))
+  return leave
+}

@@ -1,0 +1,32 @@
+import { expect, it } from 'vitest'
+import { shell } from '@shell'
+import { memoryDatabase } from '../../../../tests/support/memoryDatabase'
+import { DBUtils } from '@/db'
+import { deleteRecord, findTroubles, stillThere } from './troubles'
+
+it('leads from each record to the page that can mend it, and gathers the steps that failed alike', async () => {
+  Object.assign(shell, { database: await memoryDatabase() })
+  await DBUtils.openDatabase('zelmora', '')
+  const refused = { saveLocalTime: 'r', CheckProblemID: 'p', Content: '已整改', refusal: '问题已关闭' }
+  await DBUtils.sql.create('t_local_refused_tracking', Object.keys(refused), refused)
+  const verdict = { saveLocalTime: 'v', IsPass: true }
+  await DBUtils.sql.create('t_local_acceptance', Object.keys(verdict), verdict)
+  const record = (table: string, row: { saveLocalTime: string }) => ({ label: table, reason: '', table, row })
+
+  const troubles = await findTroubles([
+    { name: '同步楼栋', reason: '网络中断' }, { name: '同步楼层', reason: '网络中断' },
+    // A refused step has left its queue, and is found where it lies now.
+    { name: '上传问题跟踪记录', reason: '', records: [{ label: '已整改', reason: '问题已关闭' }] },
+    { name: '上传形象进度', reason: '', records: [record('t_local_Progress', { saveLocalTime: 's' })] },
+    { name: '上传工序', reason: '', records: [record('t_local_acceptance', verdict)] },
+  ])
+  expect(troubles.map(({ title, page }) => [title, page?.route, page?.query])).toEqual([
+    ['已整改', 'checkProblemDetail', { id: 'p' }],
+    ['t_local_Progress', 'draftList', { only: 'getProgressDraft', saveLocalTime: 's', missionStatus: 200 }],
+    ['t_local_acceptance', undefined, undefined],
+    ['同步楼栋、同步楼层', undefined, undefined],
+  ])
+
+  await deleteRecord(troubles[2]!.record!)
+  expect((await stillThere(troubles)).map(({ title }) => title)).toEqual(['已整改', '同步楼栋、同步楼层'])
+})

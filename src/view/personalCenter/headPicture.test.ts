@@ -1,0 +1,35 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { NativeUtil } from '@/native'
+import { memoryPhone } from '../../../tests/support/memoryPhone'
+import { useHeadPicture } from './headPicture'
+
+const UpdateAccount = vi.hoisted(() => vi.fn())
+vi.mock('@/services/account', () => ({ UpdateAccount }))
+vi.mock('@/native/ui', () => ({ NativeUI: { showWaiting: () => ({ close: () => Promise.resolve() }) } }))
+vi.mock('@/utils/errorLog', async (original) => ({ ...(await original<object>()), showErrorTips: vi.fn() }))
+
+const picture = { target: '_downloads/new.jpg' } as Awaited<ReturnType<typeof NativeUtil.OpenAlbum>>[number]
+
+beforeEach(() => {
+  memoryPhone.reset()
+  NativeUtil.storage('UserInfo', { UserName: '周敏', HeadImg: 'old.jpg' })
+  vi.spyOn(NativeUtil, 'OpenAlbum').mockResolvedValue([picture])
+  vi.spyOn(NativeUtil, 'saveImageSource').mockRejectedValue(new Error('full'))
+  vi.spyOn(NativeUtil, 'bindImageSoure').mockImplementation((_record, _field, key) => Promise.resolve(`/${key}`))
+  vi.spyOn(NativeUtil, 'upload').mockResolvedValue({
+    State: 1, Msg: '', PostContent: [{ Address: 'new.jpg', FileName: 'new.jpg', FileType: '.jpg' }],
+  })
+})
+
+it.each([
+  ['the account has taken', () => Promise.resolve(), 'new.jpg', '替换头像成功'],
+  ['the account has refused', () => Promise.reject(new Error()), 'old.jpg', '替换头像失败'],
+])('after a restart the picture is the one that %s', async (_case, answer, HeadImg, toast) => {
+  UpdateAccount.mockImplementation(answer)
+  await useHeadPicture().replace()
+  expect(memoryPhone.toasts).toEqual([toast])
+  expect(NativeUtil.storage('UserInfo')).toEqual({ UserName: '周敏', HeadImg })
+  const { headUrl, refresh } = useHeadPicture()
+  await refresh()
+  expect(headUrl.value).toBe(`/${HeadImg}`)
+})

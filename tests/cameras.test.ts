@@ -1,0 +1,40 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { SampleServer } from '../server/start'
+import { startSite, TestPhone } from './support/site'
+
+let server: SampleServer
+
+beforeAll(async () => { server = await startSite() })
+afterAll(() => server.close())
+
+test('a camera from the list plays, turns, and comes back after a broken network', async () => {
+  const phone = await TestPhone.start(server.url)
+  await phone.signIn('13800000001', 'site2026')
+  await phone.inFront('console')
+  await phone.open('videoMonitorYSY')
+  const list = await phone.view('#/videoMonitorYSY')
+  // One of the first four has no power; the others have sent a picture.
+  await list.getByText('设备连接异常').waitFor()
+  await expect.poll(() => list.locator('img').count()).toBeGreaterThan(2)
+  await list.getByRole('button', { name: '材料堆场' }).click()
+
+  await phone.inFront('#/videoMonitorYSYDetail')
+  const live = await phone.view('#/videoMonitorYSYDetail')
+  const trouble = live.locator('figure [role=status]')
+  const played = () => live.locator('video').evaluate((video: HTMLVideoElement) => video.currentTime)
+  await live.getByText('滨江澜庭 - 砺石建设 - 材料堆场').waitFor()
+  await trouble.waitFor({ state: 'detached' })
+  const first = await played()
+  await expect.poll(played).toBeGreaterThan(first + 0.5)
+
+  const turned = phone.page.waitForResponse(/\/film\/hd\/\d+\/110\.m4s$/)
+  await live.getByRole('button', { name: '向左' }).click()
+  await live.getByText('摄像头正在转动…').waitFor()
+  await turned
+
+  await phone.context.setOffline(true)
+  await live.getByText('没有网络，恢复后会自动继续播放').waitFor()
+  await phone.context.setOffline(false)
+  await trouble.waitFor({ state: 'detached' })
+  await phone.close()
+})

@@ -1,0 +1,205 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, it, onTestFinished } from 'vitest'
+import type { SampleServer } from '../server/start'
+import { FollowUp } from './support/followUp'
+import { writePhoto } from './support/photo'
+import { Registration } from './support/registration'
+import { startSite, TestPhone } from './support/site'
+
+let server: SampleServer
+let engineer: TestPhone
+let folder: string
+let photo: string
+
+beforeAll(async () => {
+  server = await startSite()
+  engineer = await TestPhone.start(server.url)
+  folder = mkdtempSync(join(tmpdir(), 'photos-'))
+  photo = await writePhoto(engineer.page, join(folder, 'photo.jpg'), { width: 1600, height: 1200 })
+  await engineer.signIn('13800000001', 'site2026')
+  await engineer.inFront('console')
+  // The dictionaries, places and people have to stand on the phone.
+  await (await engineer.view('console')).getByRole('button', { name: '数据同步', exact: true }).waitFor()
+  await engineer.packageKept()
+})
+
+afterAll(async () => {
+  await engineer.close()
+  await server.close()
+  rmSync(folder, { recursive: true, force: true })
+})
+
+const PROBLEM = '灰缝不饱满，透光'
+
+/** From the list of the problems, where the number of drafts stands. */
+async function openDraft(): Promise<Registration> {
+  await engineer.page.getByRole('button', { name: '草稿 1' }).last().click()
+  await engineer.inFront('#/draftList')
+  await (await engineer.view('#/draftList')).getByText(PROBLEM).click()
+  return Registration.on(engineer)
+}
+
+it('a problem from a basement survives a killed browser, and arrives when the network is back', async () => {
+  await engineer.context.setOffline(true)
+  await engineer.open('fieldInspection')
+  await (await engineer.view('#/fieldInspection')).getByRole('button', { name: '新增问题' }).click()
+  let registration = await Registration.on(engineer)
+  await registration.takePhoto(photo)
+  await registration.takePhoto(photo)
+  await registration.choosePlace('3层', '301')
+  await registration.chooseItem('砌体工程', '墙体砌筑')
+  await registration.chooseDescription(PROBLEM)
+  await registration.chooseRectifier('砺石建设工程有限公司', '高建军')
+  // The form has been open all the while; a moment after the last choice, everything is safe.
+  await engineer.page.waitForTimeout(1000)
+
+  await engineer.kill()
+  engineer = await TestPhone.start(server.url, { folder: engineer.folder, offline: true })
+  await engineer.inFront('console')
+  await engineer.open('fieldInspection')
+  registration = await openDraft()
+  await registration.chooseRetester('陈立群')
+  await registration.chooseDeadline()
+  await registration.submit()
+  await engineer.page.getByText('当前无可用网络，已保存为草稿').waitFor()
+  await engineer.inFront('#/draftList')
+  await engineer.page.goBack()
+
+  await engineer.context.setOffline(false)
+  registration = await openDraft()
+  await registration.submit()
+  await engineer.page.getByText('提交成功').waitFor()
+  await engineer.inFront('#/draftList')
+  await engineer.page.goBack()
+  const list = await engineer.view('#/fieldInspection')
+  await list.getByRole('listitem').first().filter({ hasText: PROBLEM }).filter({ hasText: '1#楼 1单元 3层 301' }).waitFor()
+  await engineer.page.getByRole('button', { name: '草稿', exact: true }).waitFor()
+})
+
+/** Counts what a finger touches from now on, in whatever web view. */
+async function countTaps(): Promise<() => Promise<number>> {
+  const listen = () => addEventListener('click', ({ isTrusted }) => { if (isTrusted) window.top!.name += '.' }, true)
+  await engineer.context.addInitScript(listen)
+  await Promise.all(engineer.page.frames().map((frame) => frame.evaluate(listen)))
+  return () => engineer.page.evaluate(() => window.name.length)
+}
+
+it('the next problem of the site takes at most ten taps', async () => {
+  await (await engineer.view('#/fieldInspection')).getByRole('button', { name: '新增问题' }).click()
+  const registration = await Registration.on(engineer)
+  const taps = await countTaps()
+  await registration.takePhoto(photo)
+  await registration.cell('位置标记').click()
+  await registration.mark()
+  await registration.cell('通缝').click()
+  await registration.submit()
+  await engineer.page.getByText('提交成功').waitFor()
+  await engineer.inFront('#/fieldInspection')
+  const count = await taps()
+  expect(count).toBeGreaterThan(0)
+  expect(count).toBeLessThanOrEqual(10)
+})
+
+const NEXT_PROBLEM = '通缝'
+
+/** The people of these problems, each with a phone of his own. */
+async function team(): Promise<[engineer: FollowUp, contractor: FollowUp, supervisor: FollowUp]> {
+  const others = await Promise.all(['13800000003', '13800000002'].map(async (number) => {
+    const phone = await TestPhone.start(server.url)
+    onTestFinished(() => phone.close())
+    await phone.signIn(number, 'site2026')
+    await phone.inFront('console')
+    return new FollowUp(phone, photo)
+  }))
+  return [new FollowUp(engineer, photo), ...others] as [FollowUp, FollowUp, FollowUp]
+}
+
+/** Whose turn it is, and what every list calls the problem's state. */
+async function expectEverywhere(people: FollowUp[], turn: FollowUp | null, state: string) {
+  await Promise.all(people.map(async (person) => {
+    const todos = await person.todos()
+    await expect.poll(() => person.rows(todos, PROBLEM).count()).toBe(person === turn ? 1 : 0)
+    const count = await todos.getByRole('listitem').count()
+    const badge = count ? `${count} 待办` : '待办'
+    await (await person.phone.view('footerNav')).getByRole('button', { name: badge }).waitFor()
+    await person.phone.open('fieldInspection')
+    const list = await person.phone.view('#/fieldInspection')
+    await expect.poll(() => person.rows(list, PROBLEM).first().innerText()).toContain(state)
+    await person.goBack('needHandle')
+  }))
+}
+
+it('a problem goes from hand to hand until it is closed, and everybody sees where it stands', async () => {
+  const people = await team()
+  const [author, contractor, supervisor] = people
+  await author.goBack('console')
+  await expectEverywhere(people, contractor, '待整改')
+
+  await contractor.openTodo(PROBLEM)
+  await contractor.choose('问题沟通')
+  await contractor.say('脚手架明天才能搭好，能否延期？')
+
+  const record = await author.openInList(PROBLEM)
+  await record.getByText('能否延期？').waitFor()
+  await author.choose('调整整改期限')
+  const deadline = await author.phone.view('#/changeRectificationDate')
+  await deadline.getByText('调整后期限').click()
+  await deadline.getByRole('button', { name: '确认' }).click()
+  await deadline.getByRole('button', { name: '提交' }).click()
+  await record.getByText('调整为').waitFor()
+  await author.goBack('#/fieldInspection')
+  await author.goBack('needHandle')
+
+  await contractor.synchronise()
+  await contractor.phone.context.setOffline(true)
+  await contractor.phone.open('checkProblem')
+  const stored = await contractor.phone.view('#/checkProblem')
+  const copy = await contractor.open(stored, PROBLEM)
+  await copy.getByRole('button', { name: '完成整改' }).click()
+  await contractor.write('problemCommunicate', '已凿除并重新勾缝', true)
+  await contractor.phone.page.getByRole('button', { name: '提交' }).click()
+  await copy.getByText('等待上传').waitFor()
+  await copy.getByText('待销项').waitFor()
+  await contractor.goBack('#/checkProblem')
+  await contractor.rows(stored, PROBLEM).waitFor({ state: 'detached' })
+  await contractor.goBack('needHandle')
+  await contractor.phone.context.setOffline(false)
+  await contractor.synchronise()
+  await expectEverywhere(people, supervisor, '待销项')
+
+  await supervisor.openTodo(PROBLEM)
+  await supervisor.choose('不同意销项')
+  await supervisor.say('勾缝不连续，请返工')
+  await expectEverywhere(people, contractor, '待整改')
+
+  await (await contractor.openTodo(PROBLEM)).getByRole('button', { name: '完成整改' }).click()
+  await contractor.say('已返工', true)
+  await expectEverywhere(people, supervisor, '待销项')
+
+  await (await supervisor.openTodo(PROBLEM)).getByRole('button', { name: '同意销项' }).click()
+  await supervisor.say('复查合格')
+  await expectEverywhere(people, null, '已销项')
+}, 180_000)
+
+it('of two who act at once one wins; the other reads who it was, and keeps what he wrote', async () => {
+  const [author, contractor] = await team()
+  const record = await contractor.openTodo(NEXT_PROBLEM)
+  await record.getByRole('button', { name: '完成整改' }).click()
+  const late = await contractor.write('problemChildCommit', '已返工', true)
+
+  await author.openInList(NEXT_PROBLEM)
+  await author.choose('问题作废')
+  await author.say('重复登记')
+
+  await late.getByRole('button', { name: '提交' }).click()
+  await contractor.phone.page.getByText(/周敏已于.*作废问题/).waitFor()
+  expect(await late.getByRole('textbox').inputValue()).toBe('已返工')
+  await late.getByRole('button', { name: '第1张', exact: true }).waitFor()
+  await contractor.goBack('#/checkProblemDetail')
+  await record.getByText('已作废').waitFor()
+  expect(await record.getByRole('button', { name: '更多操作' }).count()).toBe(0)
+  await contractor.goBack('needHandle')
+  await contractor.rows(await contractor.phone.view('needHandle'), NEXT_PROBLEM).waitFor({ state: 'detached' })
+})

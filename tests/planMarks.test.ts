@@ -1,0 +1,91 @@
+import type { Frame } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { SampleServer } from '../server/start'
+import { startSite, TestPhone } from './support/site'
+
+let server: SampleServer
+
+beforeAll(async () => { server = await startSite() })
+afterAll(() => server.close())
+
+interface Place { left: number; top: number }
+
+interface Globals {
+  NativeUtil: {
+    session(key: string, value: unknown): void
+    openPage(route: string, query: object): void
+  }
+  EventUtil: { on(event: string, listener: (event: unknown, data: Place[]) => void): void }
+  marks: Place[]
+}
+
+/** Where the marks are in the picture as it is shown now, in whole percent. */
+const shownPlaces = (page: Frame) => page.locator('.marks').evaluate((layer) => {
+  const area = layer.getBoundingClientRect()
+  return [...layer.querySelectorAll('.dot')].map((dot) => {
+    const { left, top, width, height } = dot.getBoundingClientRect()
+    return [
+      Math.round(((left + width / 2 - area.left) / area.width) * 100),
+      Math.round(((top + height / 2 - area.top) / area.height) * 100),
+    ]
+  })
+})
+
+/** Fingers that come one after the other, move together and leave. */
+async function touch(phone: TestPhone, from: { x: number; y: number }[], to: { x: number; y: number }[]) {
+  const session = await phone.context.newCDPSession(phone.page)
+  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
+    session.send('Input.dispatchTouchEvent', { type, touchPoints: touchPoints.map((point, id) => ({ ...point, id })) })
+  for (const count of from.keys()) await send('touchStart', from.slice(0, count + 1))
+  for (const part of [0.5, 1]) {
+    await send('touchMove', from.map(({ x, y }, finger) =>
+      ({ x: x + (to[finger]!.x - x) * part, y: y + (to[finger]!.y - y) * part })))
+  }
+  await send('touchEnd', [])
+}
+
+test('marks are set, moved and deleted on a plan, and stay on their spots when it grows', async () => {
+  const phone = await TestPhone.start(server.url)
+  await phone.signIn('13800000001', 'site2026')
+  await phone.inFront('console')
+  const opener = await phone.view('#/index')
+  const show = async (planUrl: string) => {
+    await opener.evaluate((plan) => {
+      const page = window as unknown as Globals
+      page.EventUtil.on('MARKED', (_event, marks) => { page.marks = marks })
+      page.NativeUtil.session('markList', JSON.stringify([{ left: 20, top: 80 }]))
+      page.NativeUtil.openPage('markerPage', { planUrl: plan, call: 'MARKED', parent: 'index' })
+    }, planUrl)
+    await phone.inFront('#/markerPage')
+    return phone.view('#/markerPage')
+  }
+  const page = await show('UploadFiles/plans/floor-2x2.png')
+  await page.locator('.dot').waitFor()
+  const { x, y, width, height } = (await page.locator('.marks').boundingBox())!
+  const at = (left: number, top: number) => ({ x: x + (width * left) / 100, y: y + (height * top) / 100 })
+
+  // A glove that touches twice means one mark.
+  await phone.page.touchscreen.tap(at(50, 50).x, at(50, 50).y)
+  await phone.page.touchscreen.tap(at(50, 50).x, at(50, 50).y)
+  await touch(phone, [at(20, 80)], [at(80, 20)])
+  expect(await shownPlaces(page)).toEqual([[80, 20], [50, 50]])
+
+  // The first finger of a pinch may come down on a mark, which stays.
+  await touch(phone, [at(50, 50), at(60, 50)], [at(20, 50), at(90, 50)])
+  await touch(phone, [at(30, 50), at(60, 50)], [at(5, 50), at(95, 50)])
+  await expect.poll(async () => (await page.locator('.marks').boundingBox())!.width).toBeGreaterThan(width * 2)
+  expect(await shownPlaces(page)).toEqual([[80, 20], [50, 50]])
+
+  await page.getByRole('button', { name: '标记2' }).tap()
+  await (await phone.view('dialog')).getByText('删除', { exact: true }).click()
+  await page.getByRole('button', { name: '标记2' }).waitFor({ state: 'detached' })
+  await phone.page.getByRole('button', { name: '提交' }).last().click()
+  await phone.inFront('console')
+  const answer = await opener.evaluate(() => (window as unknown as Globals).marks)
+  expect(answer.map(({ left, top }) => [Math.round(left), Math.round(top)])).toEqual([[80, 20]])
+
+  await phone.context.setOffline(true)
+  const missing = await show('UploadFiles/plans/none.png')
+  await missing.getByText('手机上没有这张平面图').waitFor()
+  await phone.close()
+})
