@@ -8,7 +8,7 @@ import { ownBackButton, watchSwipes } from './backKey'
 import { findObstacle, showNotice } from './notices'
 import 'virtual:icon-font.css'
 import { Phone } from './phone'
-import { IncompleteError, keepPackage, packageReady, takeNewBuild } from './package'
+import { IncompleteError, keepPackage, packageReady, registerPackage } from './package'
 import { holdPhone } from './singleTab'
 import { showToast } from './toast'
 
@@ -52,7 +52,7 @@ function startPhone(services: { database: DatabaseHost; storage: Awaited<ReturnT
 async function start() {
   const obstacle = findObstacle()
   if (obstacle) return showNotice(obstacle)
-  await takeNewBuild()
+  await registerPackage()
   await holdPhone(async () => {
     const [database, files, settings] = await Promise.all([
       openDatabase(), openFiles(), loadSettings(), packageReady(),

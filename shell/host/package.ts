@@ -1,17 +1,28 @@
+const ANSWER_WITHIN = 1000
+
 /** The application itself did not come, or not whole; everything else that fails at the start is the phone's storage. */
 export class IncompleteError extends Error {}
 
-/** A build that arrived during the last run takes over now, before a page of the old one, or the database, is open. */
-export async function takeNewBuild(): Promise<void> {
+/**
+ * A build that arrived during a run takes over once the application has been closed. To ask for it here could hold the
+ * start for as long as the old one still fetches anything.
+ */
+export async function registerPackage(): Promise<void> {
   const { serviceWorker } = navigator
   const servedBy = serviceWorker.controller
-  const { waiting, active } = await serviceWorker.register('/sw.js')
-  const newest = waiting ?? active
-  if (!servedBy || newest === servedBy) return
-  // The browser may have let the new one take over by itself, after the old one had sent this page.
-  if (serviceWorker.controller !== newest) await activate(waiting)
+  const { active } = await serviceWorker.register('/sw.js')
+  if (!servedBy || !active || active === servedBy) return
+  // It took over after the old one had sent this page: all pages must be of one build.
   location.reload()
   await new Promise(() => undefined)
+}
+
+/** While the running build still fetches its pages, the browser lets no newer one take over. */
+function stopFetching(running: ServiceWorker | null): Promise<unknown> {
+  const { port1, port2 } = new MessageChannel()
+  const stopped = new Promise((resolve) => { port1.onmessage = resolve })
+  running?.postMessage('leave', [port2])
+  return Promise.race([stopped, new Promise((resolve) => setTimeout(resolve, ANSWER_WITHIN))])
 }
 
 /** The open pages are of the earlier build: they must not go on. */
@@ -19,6 +30,7 @@ async function activate(worker: ServiceWorker | null) {
   const changed = new Promise((resolve) => {
     navigator.serviceWorker.addEventListener('controllerchange', resolve, { once: true })
   })
+  await stopFetching(navigator.serviceWorker.controller)
   worker?.postMessage('activate')
   await changed
 }
@@ -33,7 +45,6 @@ export async function startNewestBuild(): Promise<boolean> {
   await registration.update()
   if (registration.installing) await settled(registration.installing)
   if (!registration.waiting) return false
-  // Left to the next page, it may take the browser half a minute.
   await activate(registration.waiting)
   location.reload()
   return true

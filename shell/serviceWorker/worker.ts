@@ -15,7 +15,7 @@ self.addEventListener('install', (event) => {
   event.waitUntil((async () => {
     const cache = await caches.open(PACKAGE)
     await cache.addAll([...START, SETTINGS])
-    // The first build starts at once; a later one waits for the next start, so that all pages are of one build.
+    // The first build starts at once; a later one waits until the application closes: all pages are of one build.
     if (!self.registration.active) await self.skipWaiting()
   })())
 })
@@ -31,13 +31,22 @@ self.addEventListener('activate', (event) => {
 
 self.addEventListener('message', (event) => {
   if (event.data === 'activate') void self.skipWaiting()
-  if (event.data === 'keep') event.waitUntil(keepRest())
+  if (event.data === 'keep') event.waitUntil(keeping = Promise.all([keeping, keepRest()]))
+  if (event.data === 'leave') {
+    leaving.abort()
+    void keeping.then(() => event.ports[0]?.postMessage('left'))
+  }
 })
 
+let keeping: Promise<unknown> = Promise.resolve()
+const leaving = new AbortController()
+
 async function keepRest() {
+  const { signal } = leaving
   const cache = await caches.open(PACKAGE)
   for (const file of REST) {
-    if (!(await cache.match(file))) await cache.add(file).catch(() => undefined)
+    if (signal.aborted) return
+    if (!(await cache.match(file))) await cache.add(new Request(file, { signal })).catch(() => undefined)
   }
 }
 
