@@ -1,4 +1,3 @@
-import { onScopeDispose } from 'vue'
 import type { Json } from '@shell'
 import { EventUtil } from '@/app/events'
 import { NativeUtil } from '@/native'
@@ -14,11 +13,4 @@ export function answerTo(path: string, event: string | number, result?: unknown)
 export function useAnswer(): (result: unknown) => void {
   const { parent, call } = useQuery({ parent: 'text', call: 'text' })
   return (result) => answerTo(parent, call, result)
-}
-
-/** The button at the right end of the title bar, with which the user hands over what is ticked. */
-export function useConfirm(content: string, confirm: () => void) {
-  NativeUtil.setMenuButton([{ content, config: { size: '14px' } }])
-  EventUtil.on(EventUtil.ENUMS.MENU_BUTTON, confirm)
-  onScopeDispose(() => EventUtil.off(EventUtil.ENUMS.MENU_BUTTON, confirm))
 }

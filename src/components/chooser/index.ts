@@ -1,4 +1,5 @@
-export { answerTo, useAnswer, useConfirm } from './answer'
+export { useConfirm } from '../confirm'
+export { answerTo, useAnswer } from './answer'
 export { type Choice, type ChoiceOptions, useChoice } from './choice'
 export { default as ChoiceRow } from './ChoiceRow.vue'
 export { default as ChooserFrame } from './ChooserFrame.vue'
