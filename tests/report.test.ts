@@ -53,3 +53,34 @@ test('the report tab fills when the network comes, and shows the newest region a
   await phone.inFront('#/reportCheckProblemGroup')
   await phone.close()
 })
+
+test('a report leads from the group to the problems of one person, and closes with all its levels', async () => {
+  const phone = await TestPhone.start(server.url)
+  const { report, show } = await openTab(phone, '13800000006')
+  await show('报表')
+  await report.getByRole('button', { name: '检查问题' }).click()
+  const next = async (route: string) => {
+    await phone.inFront(`#/${route}`)
+    return phone.view(`#/${route}`)
+  }
+  const group = await next('reportCheckProblemGroup')
+  await group.getByRole('button', { name: '月', exact: true }).click()
+  await group.getByRole('button', { name: '华东区域' }).click()
+  await (await next('reportCheckProblemArea')).getByRole('button', { name: '湖畔中心' }).click()
+  const project = await next('reportCheckProblemProject')
+  expect(await project.getByRole('button', { name: '月', exact: true }).getAttribute('aria-pressed')).toBe('true')
+  // The month may have only just begun.
+  await project.getByRole('button', { name: '周', exact: true }).click()
+  await project.getByRole('tab', { name: '人员统计' }).click()
+  await project.locator('tbody').getByRole('button').first().click()
+  const problems = await next('fieldInspection')
+  await problems.getByRole('button', { name: '更多（1）' }).waitFor()
+  await problems.getByRole('listitem').first().waitFor()
+
+  await phone.page.goBack()
+  await phone.inFront('#/reportCheckProblemProject')
+  await phone.page.getByRole('button', { name: '关闭报表' }).last().click()
+  await phone.inFront('report')
+  await expect.poll(() => phone.page.frames().filter((frame) => frame.url().includes('reportCheckProblem')).length).toBe(0)
+  await phone.close()
+})

@@ -1,6 +1,4 @@
-import { STEP } from '../../src/services/checkProblems/actions'
 import { readTime } from '../action'
-import { type CheckProblem, checkProblems, problemTrackings } from '../work/checkProblems'
 import { pilingDeclarations, type StoredDeclaration } from '../work/contracts'
 import { foundationPitSchemes } from '../work/foundationPits'
 import { type MaterialAcceptance, materialAcceptances } from '../work/materialAcceptances'
@@ -12,23 +10,6 @@ import { type Counting, isLate, percentOf, punctuality, type ReportCall, reporte
 
 const DAY = 24 * 60 * 60 * 1000
 const VOID = 255
-
-const problems: Counting<CheckProblem> = {
-  table: checkProblems, projectOf: ({ ProID }) => ProID, timeOf: ({ CreateTime }) => CreateTime,
-  counts: ({ Status }) => Status !== VOID,
-}
-
-/** When each problem was last reported as rectified. */
-function rectifications({ store }: ReportCall): Map<string, number | null> {
-  const steps = store.table(problemTrackings).where({ ProblemTrackingType: STEP.REPLY })
-  return new Map(steps.map(({ CheckProblemID, CreateTime }) => [CheckProblemID, readTime(CreateTime)]))
-}
-
-export function checkProblemFigures(call: ReportCall) {
-  const rectified = rectifications(call)
-  return punctuality(reportedRows(call, problems), ({ CheckProblemID, RectificationDate }) =>
-    isLate(readTime(RectificationDate), rectified.get(CheckProblemID) ?? null))
-}
 
 const acceptances: Counting<ProcessAcceptance> = {
   table: processAcceptances, projectOf: ({ ProID }) => ProID,

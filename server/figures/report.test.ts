@@ -57,3 +57,25 @@ it('keeps reports from those who may not see them', async () => {
   const contractor = await signIn('13800000003')
   expect((await contractor('CheckProblem/GetCheckProblemReportStatistics', now())).State).toBe(7)
 })
+
+it('adds up from the people of a project to the group', async () => {
+  const manager = await signIn('13800000006')
+  const period = { StartTime: slashTime(Date.now() - 30 * 24 * HOUR), EndTime: slashTime() }
+  type Row = Record<'CheckProblemCount' | 'OverdueCount', number> & Record<string, unknown>
+  const rows = async (action: string, place = {}) =>
+    (await manager<Row[]>(`CheckProblem/${action}`, { ...period, ...place })).PostContent
+  const sum = (list: Row[], key: string) => list.reduce((total, row) => total + Number(row[key]), 0)
+
+  const { PostContent: all } = await manager<Row>('CheckProblem/GetCheckProblemInfo', period)
+  const regions = await rows('GetRegionCheckProblemStatistics')
+  expect([sum(regions, 'CheckProblemCount'), sum(regions, 'OverdueCount')])
+    .toEqual([all.CheckProblemCount, all.OverdueCount])
+  const { RegionOrgID, ...region } = regions[0]!
+  const places = await rows('GetRegionCheckProblemStatistics', { RegionOrgID })
+  expect(sum(places, 'CheckProblemCount')).toBe(region.CheckProblemCount)
+  const kinds = ['GroupInspectionCount', 'RegionInspectionCount', 'ProjectInspectionCount', 'DailyCheckProblemCount']
+  expect(kinds.reduce((total, kind) => total + sum(places, kind), 0)).toBe(region.CheckProblemCount)
+  const { ProID: ProjectID, ...place } = places[0]!
+  const people = await rows('GetProCheckProblemCreaterStatisticsList', { ProjectID })
+  expect(sum(people, 'CheckProblemCount')).toBe(place.CheckProblemCount)
+})

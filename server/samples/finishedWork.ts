@@ -1,5 +1,5 @@
 import { STEP, type StepKind } from '../../src/services/checkProblems/actions'
-import { sampleId, zeroId } from '../company/records'
+import { contractors, sampleId, zeroId } from '../company/records'
 import { checkItems, commonProblems, measureItems, processItems } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { slashTime } from '../times'
@@ -21,7 +21,7 @@ export function placeOf(site: Site, chance: Chance) {
 
 const addProblem: Make = (store, site, time, chance) => {
   const { ProID, ProName, OrgID } = site.project
-  const creater = chance.pick(site.engineers)
+  const creater = chance.pick([...site.engineers, ...site.inspectors])
   const rectifier = chance.pick(site.builders)
   const retester = chance.pick(site.supervisors)
   const common = chance.pick(store.table(commonProblems).all())
@@ -34,6 +34,7 @@ const addProblem: Make = (store, site, time, chance) => {
     ProblemID, ProblemDescription, ProblemLevel, ProjectPicTagJson: '[]',
     CreaterID: creater.ID, CreaterName: creater.UserName, CompanyLevelOrgName: creater.OrgName,
     CreateTime: slashTime(time),
+    ContractorsID: store.table(contractors).where({ ProID, OrgID: rectifier.OrgID })[0]?.ContractorsID,
     ContractorsName: rectifier.OrgName, RectificationID: rectifier.ID, RectificationName: rectifier.UserName,
     RectificationOrgID: rectifier.OrgID, RectificationDate: endOfDay(time + (2 + chance.below(3)) * DAY),
     RetestID: retester.ID, RetestName: retester.UserName, RetestOrgID: retester.OrgID, images: [],

@@ -5,7 +5,9 @@ import type { RecordImage } from '../../../src/services/checkProblems/records'
 import { action, paged, refuse, type SignedCall } from '../../action'
 import { projectsOf } from '../../company/access'
 import { type ChangesWish, newsOf, rowsOfLeftProjects } from '../../company/changes'
-import { checkProblemFigures } from '../../figures/areas'
+import {
+  checkProblemFigures, placeStatistics, submitterStatistics, unitStatistics,
+} from '../../figures/checkProblems'
 import { report } from '../../figures/report'
 import {
   type CheckProblem, checkProblems, concerns, createProblem, isCopied, isOpen, problemAnswer, problemTrackings,
@@ -117,7 +119,15 @@ export const SynchronizeMyCompleteCheckProblemList = action<ChangesWish>(call =>
     .map(({ CheckProblemID }) => ({ CheckProblemID }))
 })
 
-export const GetCheckProblemReportStatistics = report('800705', call => {
+const REPORT_RIGHT = '800705'
+
+const summary = report(REPORT_RIGHT, call => {
   const { count, rate, overdue } = checkProblemFigures(call)
   return { CheckProblemCount: count, OnTimeRate: rate, OverdueCount: overdue }
 })
+/** The report tab and the pages behind it ask for the same under two names. */
+export { summary as GetCheckProblemInfo, summary as GetCheckProblemReportStatistics }
+
+export const GetRegionCheckProblemStatistics = report(REPORT_RIGHT, placeStatistics)
+export const GetProCheckProblemStatistics = report(REPORT_RIGHT, unitStatistics)
+export const GetProCheckProblemCreaterStatisticsList = report(REPORT_RIGHT, submitterStatistics)

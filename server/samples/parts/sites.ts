@@ -1,5 +1,5 @@
 import {
-  accounts, memberships, OrgType, participants, type Project, projects, type Room, rooms,
+  accounts, memberships, organisations, OrgType, participants, type Project, projects, type Room, rooms,
 } from '../../company/records'
 import type { Store } from '../../store/store'
 
@@ -35,6 +35,8 @@ export interface Site {
   project: Readonly<Project>
   rooms: Readonly<Room>[]
   engineers: Person[]
+  /** From the group, who inspect the site. */
+  inspectors: Person[]
   supervisors: Person[]
   builders: Person[]
 }
@@ -44,21 +46,25 @@ function firmPeople(store: Store, ProID: string, type: OrgType): Person[] {
     .map(({ AccountID: ID, ParticipantsName: UserName, OrgID, OrgName }) => ({ ID, UserName, OrgID, OrgName }))
 }
 
-/** Its own engineers, and now and then a manager of the region. */
-function ownerPeople(store: Store, { OrgID, RegionOrgID, ProName, AreaOrgName }: Project): Person[] {
-  const names = { [OrgID]: `${ProName}项目部`, [RegionOrgID]: AreaOrgName }
-  return store.table(memberships).all()
-    .filter(member => member.OrgID in names && member.role !== 'recordClerk')
-    .map(({ AccountID, OrgID: id }) => ({
-      ID: AccountID, UserName: store.table(accounts).get(AccountID)?.UserName ?? '', OrgID: id,
-      OrgName: names[id] ?? '',
-    }))
-}
+/** The owner's people of these organisations, by name. */
+const ownerPeople = (store: Store, names: Record<string, string>): Person[] => store.table(memberships).all()
+  .filter(member => member.OrgID in names && member.role !== 'recordClerk')
+  .map(({ AccountID, OrgID }) => ({
+    ID: AccountID, UserName: store.table(accounts).get(AccountID)?.UserName ?? '', OrgID, OrgName: names[OrgID] ?? '',
+  }))
+
+/** The project's own, and now and then a manager of the region. */
+const engineersOf = (store: Store, { OrgID, RegionOrgID, ProName, AreaOrgName }: Project) =>
+  ownerPeople(store, { [OrgID]: `${ProName}项目部`, [RegionOrgID]: AreaOrgName })
+
+const inspectorsOf = (store: Store, { TopOrgID }: Project) =>
+  ownerPeople(store, { [TopOrgID]: store.table(organisations).get(TopOrgID)?.name ?? '' })
 
 export const sitesOf = (store: Store): Site[] => store.table(projects).all().map(project => ({
   project,
   rooms: store.table(rooms).where({ ProjectID: project.ProID }),
-  engineers: ownerPeople(store, project),
+  engineers: engineersOf(store, project),
+  inspectors: inspectorsOf(store, project),
   supervisors: firmPeople(store, project.ProID, OrgType.supervisor),
   builders: firmPeople(store, project.ProID, OrgType.mainContractor),
 }))

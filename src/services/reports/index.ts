@@ -26,7 +26,8 @@ export interface PeriodRequest extends ReportRequest {
   EndTime: string
 }
 
-const asked = <Request, Answer>(key: EndpointKey) =>
+/** A request whose answer is what the server puts into `PostContent`. */
+export const asked = <Request, Answer>(key: EndpointKey) =>
   async (PostContent: Request) => (await post<Answer>(key, { PostContent })).PostContent
 
 export const CheckProblemGetCheckProblemReportStatistics =

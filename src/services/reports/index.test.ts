@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { http } from '@/app/request'
-import { getGroup, ScheduleGetScheduleCount, TOP } from './reports'
+import { getGroup, ScheduleGetScheduleCount, TOP } from '.'
 
 function answer(PostContent: unknown) {
   http.defaults.adapter = (config) => Promise.resolve({

@@ -1,0 +1,2 @@
+export { type Report, useReport } from './report'
+export { default as ReportFrame } from './ReportFrame.vue'

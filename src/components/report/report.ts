@@ -1,0 +1,59 @@
+import { computed, ref } from 'vue'
+import { EventUtil } from '@/app/events'
+import { type Loader, useLoader } from '@/components/list'
+import { type Period, type PeriodKind, quickPeriods } from '@/components/QuickFilterTime/periods'
+import { NativeUtil } from '@/native'
+import { useQuery } from '@/router/query'
+import type { ReportSpan } from '@/services/reports/statistics'
+import type { QueryValue } from '@/utils/addresses'
+
+/** The free range, which has no number of its own, in a query. */
+const FREE = 0
+
+/** The level above hands its period down; whoever opens the page without one sees `start`. */
+function usePeriod(start: Period) {
+  const { StartTime, EndTime, index } = useQuery({ StartTime: 'text', EndTime: 'text', index: 'number' })
+  const kind = index === FREE ? null : ((index || start.index) as PeriodKind)
+  return ref<Period>(StartTime && EndTime ? { index: kind, StartTime, EndTime } : { ...start })
+}
+
+const closeCross = { content: '\uE61C', label: '关闭报表', config: { size: '20px' } }
+
+/**
+ * A page of statistics that opens the next level from its rows. One button closes all its levels: every open page
+ * whose address holds the `family`'s word.
+ */
+export function useReport(family: string, start: Period = quickPeriods()[0]!) {
+  const { title } = useQuery({ title: 'text' })
+  const period = usePeriod(start)
+  const span = computed((): ReportSpan => ({
+    // The server expects the blanks at the end.
+    StartTime: `${period.value.StartTime} 00:00:00 `, EndTime: `${period.value.EndTime} 23:59:59 `,
+  }))
+
+  NativeUtil.setNativeTitleText(title)
+  NativeUtil.backbuttonVisible(true)
+  NativeUtil.setOtherButton([closeCross])
+  EventUtil.on(EventUtil.ENUMS.OTHER_BUTTON, () => NativeUtil.removePageIncludeValueHandle(family))
+
+  return {
+    get period() { return period.value },
+    show(chosen: Period) { period.value = chosen },
+    /** Loads what stands in a table for the period; `query` names the rest, or is null while the table is hidden. */
+    table<Query extends object, Data>(query: () => Query | null, load: (query: ReportSpan & Query) => Promise<Data>) {
+      return useLoader({
+        query: () => {
+          const rest = query()
+          return rest && { ...span.value, ...rest }
+        },
+        load, silent: true,
+      }) satisfies Loader<Data>
+    },
+    open(route: string, query: Record<string, QueryValue>) {
+      const { StartTime, EndTime, index } = period.value
+      NativeUtil.openPage(route, { ...query, StartTime, EndTime, index: index ?? FREE })
+    },
+  }
+}
+
+export type Report = ReturnType<typeof useReport>

@@ -1,0 +1,20 @@
+import { expect, it } from 'vitest'
+import { withRates } from './checkProblems'
+
+const none = {
+  CheckProblemCount: 0, OverdueCount: 0, GroupInspectionCount: 0, GroupInspectionOverdueCount: 0,
+  RegionInspectionCount: 0, RegionInspectionOverdueCount: 0, DailyCheckProblemCount: 0, DailyCheckProblemOverdueCount: 0,
+  ProjectInspectionCount: 0, ProjectInspectionOverdueCount: 0,
+}
+
+it.each([
+  ['nothing is 0 percent', {}, { Percentage1: 0, Percentage4: 0 }],
+  ['a half goes upward', { CheckProblemCount: 8, OverdueCount: 3 }, { Percentage1: 63 }],
+  [
+    'inspections of the project count with the daily ones',
+    { ProjectInspectionCount: 3, ProjectInspectionOverdueCount: 1 },
+    { DailyCheckProblemCount: 3, DailyCheckProblemOverdueCount: 1, Percentage4: 67 },
+  ],
+])('%s', (_, counts, expected) => {
+  expect(withRates({ ...none, ...counts })).toMatchObject(expected)
+})

@@ -1,0 +1,81 @@
+import { asked } from '.'
+import { highestFirst, onTimeRate, type ReportSpan } from './statistics'
+
+export interface CheckProblemSummary {
+  CheckProblemCount: number
+  OnTimeRate: number
+  OverdueCount: number
+}
+
+interface Counts {
+  CheckProblemCount: number
+  OverdueCount: number
+  GroupInspectionCount: number
+  GroupInspectionOverdueCount: number
+  RegionInspectionCount: number
+  RegionInspectionOverdueCount: number
+  DailyCheckProblemCount: number
+  DailyCheckProblemOverdueCount: number
+  /** The inspections of the project's own people; they are shown with the daily ones. */
+  ProjectInspectionCount: number
+  ProjectInspectionOverdueCount: number
+}
+
+/** The rates of all problems, of the group's, the region's and the daily ones. */
+export type CheckProblemStatistics = Counts & Record<`Percentage${1 | 2 | 3 | 4}`, number>
+
+interface Region { RegionOrgID: string; RegionOrgName: string }
+interface Project { ProID: string; ProName: string }
+interface Unit { ContractorsID: string; ContractorsOrgName: string }
+
+export interface ProblemSubmitter {
+  CreaterID: string
+  CreaterName: string
+  ToBeRectifiedCount: number
+  PendingRetestCount: number
+  SalesItemsCount: number
+  CheckProblemCount: number
+}
+
+/** A region's report names the region, a project's the project, the group's neither. */
+type RegionSpan = ReportSpan & { RegionOrgID: string | null }
+type ProjectSpan = ReportSpan & { ProjectID: string | null }
+
+export function withRates<Row extends Counts>(row: Row): Row & CheckProblemStatistics {
+  const daily = row.DailyCheckProblemCount + row.ProjectInspectionCount
+  const dailyOverdue = row.DailyCheckProblemOverdueCount + row.ProjectInspectionOverdueCount
+  return {
+    ...row,
+    DailyCheckProblemCount: daily,
+    DailyCheckProblemOverdueCount: dailyOverdue,
+    Percentage1: onTimeRate(row.CheckProblemCount, row.OverdueCount),
+    Percentage2: onTimeRate(row.GroupInspectionCount, row.GroupInspectionOverdueCount),
+    Percentage3: onTimeRate(row.RegionInspectionCount, row.RegionInspectionOverdueCount),
+    Percentage4: onTimeRate(daily, dailyOverdue),
+  }
+}
+
+const getSummary = asked<ReportSpan, CheckProblemSummary>('CheckProblemGetCheckProblemInfo')
+
+/** The figures over the table and its rows, which belong together. */
+const getReport = async <Span extends ReportSpan, Row>(span: Span, getRows: (span: Span) => Promise<Row[]>) => {
+  const [summary, rows] = await Promise.all([getSummary(span), getRows(span)])
+  return { summary, rows }
+}
+
+const statistics = <Span extends ReportSpan, Place>(
+  key: 'CheckProblemGetRegionCheckProblemStatistics' | 'CheckProblemGetProCheckProblemStatistics',
+) => {
+  const ask = asked<Span, (Place & Counts)[]>(key)
+  const getRows = async (span: Span) => (await ask(span)).map(withRates).sort(highestFirst('Percentage1'))
+  return (span: Span) => getReport(span, getRows)
+}
+
+export const getRegionProblems = statistics<ReportSpan, Region>('CheckProblemGetRegionCheckProblemStatistics')
+export const getProjectProblems = statistics<RegionSpan, Project>('CheckProblemGetRegionCheckProblemStatistics')
+export const getUnitProblems = statistics<ProjectSpan, Unit>('CheckProblemGetProCheckProblemStatistics')
+
+const askSubmitters = asked<ProjectSpan, ProblemSubmitter[]>('GetProCheckProblemCreaterStatisticsList')
+
+export const getSubmitterProblems = (span: ProjectSpan) =>
+  getReport(span, async (wish) => (await askSubmitters(wish)).sort(highestFirst('CheckProblemCount')))

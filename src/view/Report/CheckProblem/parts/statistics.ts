@@ -1,0 +1,25 @@
+import type { Figure } from '@/components/dashboard'
+import { type Column, rate } from '@/components/Table/columns'
+import type { CheckProblemStatistics, CheckProblemSummary } from '@/services/reports/checkProblems'
+
+export const figuresOf = (summary?: CheckProblemSummary): Figure[] => [
+  { caption: '检查问题数', value: summary?.CheckProblemCount },
+  { caption: '按时整改率', value: summary?.OnTimeRate, unit: '%' },
+  { caption: '逾期问题数', value: summary?.OverdueCount, isWarning: true },
+]
+
+/** The columns after the name. */
+export const countColumns: Column<CheckProblemStatistics>[] = [
+  { title: '检查问题', dec: '（全部）', key: 'CheckProblemCount', sort: true },
+  { title: '逾期问题', dec: '（全部）', key: 'OverdueCount', sort: true },
+  { title: '按时整改率', dec: '（全部）', key: 'Percentage1', sort: true, ...rate },
+  { title: '检查问题', dec: '（集团巡检）', key: 'GroupInspectionCount', sort: true },
+  { title: '逾期问题', dec: '（集团巡检）', key: 'GroupInspectionOverdueCount', sort: true },
+  { title: '按时整改率', dec: '（集团巡检）', key: 'Percentage2', sort: true, ...rate },
+  { title: '检查问题', dec: '（区域巡检）', key: 'RegionInspectionCount', sort: true },
+  { title: '逾期问题', dec: '（区域巡检）', key: 'RegionInspectionOverdueCount', sort: true },
+  { title: '按时整改率', dec: '（区域巡检）', key: 'Percentage3', sort: true, ...rate },
+  { title: '检查问题', dec: '（日常检查）', key: 'DailyCheckProblemCount', sort: true },
+  { title: '逾期问题', dec: '（日常检查）', key: 'DailyCheckProblemOverdueCount', sort: true },
+  { title: '按时整改率', dec: '（日常检查）', key: 'Percentage4', sort: true, ...rate },
+]
