@@ -64,6 +64,8 @@ test('a report leads from the group to the problems of one person, and closes wi
     return phone.view(`#/${route}`)
   }
   const group = await next('reportCheckProblemGroup')
+  // Sideways in the middle, where a browser would take it for its back button.
+  await phone.swipe({ x: 150, y: 600 }, 180)
   await group.getByRole('button', { name: '月', exact: true }).click()
   await group.getByRole('button', { name: '华东区域' }).click()
   await (await next('reportCheckProblemArea')).getByRole('button', { name: '湖畔中心' }).click()

@@ -1,14 +1,29 @@
 import { expect, test } from 'vitest'
-import { windowOf } from './rowWindow'
+import { nextRange, rangeBetween } from './rowWindow'
 
 const heights = [40, 60, 40, 100, 40]
 
 test.each([
-  [-500, -10, { first: 0, end: 0, above: 0, below: 280 }],
-  [-400, 41, { first: 0, end: 2, above: 0, below: 180 }],
-  [100, 140, { first: 2, end: 3, above: 100, below: 140 }],
-  [139, 141, { first: 2, end: 4, above: 100, below: 40 }],
-  [900, 1000, { first: 5, end: 5, above: 280, below: 0 }],
-])('from %i to %i px', (top, bottom, part) => {
-  expect(windowOf(heights, top, bottom)).toEqual(part)
+  [-500, -10, 0, 0],
+  [-400, 41, 0, 2],
+  [100, 140, 2, 3],
+  [139, 141, 2, 4],
+  [900, 1000, 4, 5],
+])('from %i to %i px', (from, to, first, end) => {
+  expect(rangeBetween(from, to, heights.length, (place) => heights[place]!)).toEqual({ first, end })
+})
+
+test.each([
+  ['starts with what is in sight', [0, 1], [10, 14], [6, 18], '10-12 10-14 10-16 10-18 8-18 6-18 6-18'],
+  ['drops what lies far behind', [0, 9], [7, 11], [3, 15], '3-11 3-13 3-15 3-15'],
+  ['follows upwards', [8, 18], [7, 11], [3, 15], '6-15 4-15 3-15 3-15'],
+  ['empties with the table', [0, 4], [0, 0], [0, 0], '0-0 0-0'],
+] as const)('a range %s', (_, [first, end], sight, wanted, steps) => {
+  const range = ([from, to]: readonly [number, number]) => ({ first: from, end: to })
+  let current = { first, end } as { first: number; end: number }
+  const seen = steps.split(' ').map(() => {
+    current = nextRange(current, range(sight), range(wanted), 2)
+    return `${current.first}-${current.end}`
+  })
+  expect(seen.join(' ')).toBe(steps)
 })

@@ -1,76 +1,138 @@
-import { onBeforeUnmount, onMounted, type Ref, shallowRef, watch } from 'vue'
+import { computed, onBeforeUnmount, onMounted, type Ref, shallowRef, watch } from 'vue'
+
+/** Drawn beyond the part in sight, in px, ahead of a fast thumb. */
+const MARGIN = 1000
 
 /** A row of one line, in px. */
 const ROW = 45
-/** What is made ready above and below the part in sight, and how much of that must be left before more is made. */
-const MARGIN = 400
-const RESERVE = 300
 
-export interface RowWindow {
+/** Neighbours in a line of blocks or columns. */
+export interface Range {
   first: number
-  /** The row after the last one. */
+  /** The one after the last. */
   end: number
-  /** Heights of what is left out. */
-  above: number
-  below: number
 }
 
-/** The rows that lie, at least in part, between two distances from the top of the first row. */
-export function windowOf(heights: readonly number[], top: number, bottom: number): RowWindow {
-  const part = { first: 0, end: 0, above: 0, below: 0 }
-  let position = 0
-  heights.forEach((height, index) => {
-    if (position + height <= top) {
-      part.first = index + 1
-      part.above += height
-    } else if (position >= bottom) part.below += height
-    else part.end = index + 1
-    position += height
-  })
-  return { ...part, end: Math.max(part.first, part.end) }
+/** Those that lie, at least in part, between two distances from the start of the line. */
+export function rangeBetween(from: number, to: number, count: number, sizeOf: (place: number) => number): Range {
+  let [first, position] = [0, 0]
+  while (first < count - 1 && position + sizeOf(first) <= from) position += sizeOf(first++)
+  let end = first
+  while (end < count && position < to) position += sizeOf(end++)
+  return { first, end }
 }
 
-/** Keeps only the rows near the part in sight in the page; thousands of cells would take seconds to lay out. */
-export function useRowWindow<Row extends object>(
-  scroller: Readonly<Ref<HTMLElement | null>>, body: Readonly<Ref<HTMLElement | null>>, rows: () => readonly Row[],
+/** Up to `step` more than there are: what is in sight comes first, then what lies after it and before it. */
+export function nextRange(range: Range, sight: Range, wanted: Range, step = 1): Range {
+  const first = Math.max(range.first, wanted.first)
+  const end = Math.min(range.end, wanted.end)
+  if (first >= sight.end || end <= sight.first) {
+    return { first: sight.first, end: Math.min(sight.first + step, sight.end) }
+  }
+  if (end < sight.end || (first <= sight.first && end < wanted.end)) {
+    return { first, end: Math.min(end + step, wanted.end) }
+  }
+  return { first: Math.max(first - step, wanted.first), end }
+}
+
+const isSame = (a: Range, b: Range) => a.first === b.first && a.end === b.end
+
+/** Whether there was something to change. */
+function change(range: Ref<Range>, next: Range) {
+  const isNew = !isSame(range.value, next)
+  if (isNew) range.value = next
+  return isNew
+}
+
+/** Known from when a block was last drawn; until then it counts as rows of one line. */
+function blockHeights(blocks: () => readonly (readonly unknown[])[]) {
+  const known: number[] = []
+  const of = (block: number) => known[block] ?? blocks()[block]!.length * ROW
+  return {
+    of,
+    between(first: number, end: number) {
+      let sum = 0
+      for (let block = first; block < end; block++) sum += of(block)
+      return sum
+    },
+    measure: (bodies: HTMLElement[], first: number) =>
+      bodies.forEach((body, place) => { known[first + place] = body.offsetHeight }),
+  }
+}
+
+/**
+ * Chooses the blocks of rows to draw, a few more in each frame, since hundreds of cells at once would hold the thread.
+ * They begin with the columns in sight; once there are enough blocks, they get the others. The bodies of `table` are a
+ * spacer, the drawn blocks and a second spacer; `widths` are those of the name and of the columns beside it.
+ */
+export function useRowWindow(
+  scroller: Readonly<Ref<HTMLElement | null>>, table: Readonly<Ref<HTMLTableElement | null>>,
+  blocks: () => readonly (readonly unknown[])[], widths: () => readonly number[],
 ) {
-  const heights = new WeakMap<Row, number>()
-  const part = shallowRef<RowWindow>({ first: 0, end: 0, above: 0, below: 0 })
+  const drawn = shallowRef<Range>({ first: 0, end: 1 })
+  const complete = shallowRef<Range>({ first: 0, end: 0 })
+  const columnsInSight = shallowRef<Range>({ first: 0, end: 0 })
+  const allColumns = computed<Range>(() => ({ first: 0, end: widths().length - 1 }))
+  const heights = blockHeights(blocks)
 
-  function measure(list: HTMLElement) {
-    for (const element of list.querySelectorAll<HTMLElement>('[aria-rowindex]')) {
-      const row = rows()[Number(element.ariaRowIndex) - 2]
-      if (row) heights.set(row, element.offsetHeight)
-    }
-  }
-
-  /** The part of the list in sight, as distances from its top. */
-  function sight(box: HTMLElement, list: HTMLElement) {
+  function around(margin: number): Range {
+    const [box, list] = [scroller.value, table.value?.tBodies[0]]
+    if (!box || !list) return { first: 0, end: 1 }
     const top = box.getBoundingClientRect().top - list.getBoundingClientRect().top
-    return { top, bottom: top + box.clientHeight }
+    return rangeBetween(top - margin, top + box.clientHeight + margin, blocks().length, heights.of)
   }
 
-  function renew() {
-    const [box, list] = [scroller.value, body.value]
-    if (!box || !list) return
-    measure(list)
-    const { top, bottom } = sight(box, list)
-    part.value = windowOf(rows().map((row) => heights.get(row) ?? ROW), top - MARGIN, bottom + MARGIN)
+  function lookAtColumns({ scrollLeft, clientWidth }: HTMLElement) {
+    const [name = 0, ...others] = widths()
+    change(columnsInSight, rangeBetween(
+      scrollLeft, scrollLeft + clientWidth - name, others.length, (column) => others[column]!))
+    return columnsInSight.value
   }
 
+  function look() {
+    const [box, bodies] = [scroller.value, [...table.value?.tBodies ?? []]]
+    if (!box?.clientHeight || !bodies.length) return
+    heights.measure(bodies.slice(1, -1), drawn.value.first)
+    const { first, end } = lookAtColumns(box)
+    const step = Math.floor(widths().length / (1 + end - first))
+    const sight = around(0)
+    const next = nextRange(drawn.value, sight, around(MARGIN), step)
+    if (!change(drawn, next)) change(complete, nextRange(complete.value, sight, next))
+  }
+
+  let frame = 0
   function follow() {
-    const [box, list] = [scroller.value, body.value]
-    if (!box || !list) return
-    const { top, bottom } = sight(box, list)
-    const { first, end, above, below } = part.value
-    const ready = (!first || top - above > RESERVE) &&
-      (end === rows().length || list.offsetHeight - below - bottom > RESERVE)
-    if (!ready) renew()
+    frame ||= requestAnimationFrame(() => {
+      frame = 0
+      look()
+    })
   }
 
   const sizes = new ResizeObserver(follow)
-  onMounted(() => { if (scroller.value) sizes.observe(scroller.value) })
-  onBeforeUnmount(() => sizes.disconnect())
-  watch([rows, () => rows().length, body], renew, { flush: 'post', immediate: true })
-  return { part, follow }
+  onMounted(() => [scroller.value!, table.value!].forEach((element) => sizes.observe(element)))
+  onBeforeUnmount(() => {
+    sizes.disconnect()
+    cancelAnimationFrame(frame)
+  })
+  watch([drawn, complete], follow)
+  // Other rows take the place of those in sight first.
+  watch(blocks, () => {
+    drawn.value = around(0)
+    complete.value = { first: 0, end: 0 }
+  })
+
+  return {
+    drawn: computed(() => {
+      const { first, end } = drawn.value
+      return Array.from({ length: Math.max(Math.min(end, blocks().length) - first, 0) }, (_, place) => first + place)
+    }),
+    /** Which of the columns beside the name a block shows. */
+    columnsOf(block: number) {
+      const isComplete = block >= complete.value.first && block < complete.value.end
+      return isComplete || isSame(columnsInSight.value, allColumns.value) ? allColumns.value : columnsInSight.value
+    },
+    above: computed(() => heights.between(0, Math.min(drawn.value.first, blocks().length))),
+    below: computed(() => heights.between(drawn.value.end, blocks().length)),
+    follow,
+  }
 }
