@@ -5,14 +5,15 @@ import { NativeUI } from '@/native/ui'
 const DROP = 1
 
 interface Options {
-  /** Something that the back key closes before the page; true when there was something. */
-  closeInner: () => boolean
   hasWork: () => boolean
-  busy: () => boolean
+  question: string
+  /** Something that the back key closes before the page; true when there was something. */
+  closeInner?: () => boolean
+  busy?: () => boolean
 }
 
-/** A swipe from the edge is easily made while drawing: it asks before it costs the work. Answers how to leave. */
-export function useLeaving({ closeInner, hasWork, busy }: Options) {
+/** A swipe from the edge is easily made: it asks before it costs the work. Answers how to leave. */
+export function useLeaving({ hasWork, question, closeInner = () => false, busy = () => false }: Options) {
   let isLeaving = false
 
   function leave() {
@@ -21,7 +22,7 @@ export function useLeaving({ closeInner, hasWork, busy }: Options) {
   }
 
   async function ask() {
-    if (await NativeUI.showDialog('提示', '照片还没有保存，是否放弃？', ['继续编辑', '放弃']) === DROP) leave()
+    if (await NativeUI.showDialog('提示', question, ['继续编辑', '放弃']) === DROP) leave()
   }
 
   function guard(event: EventRecord) {

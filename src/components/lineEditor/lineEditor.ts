@@ -1,0 +1,61 @@
+import { reactive } from 'vue'
+import { shell } from '@shell'
+import { useLeaving } from '@/components/leaving'
+import { type Removal, useRemoval } from '@/components/removal'
+
+/** What the user wants to do with the lines as they stand. */
+export type Step = 'add' | 'save'
+
+/** Why he can't, and which line he has to look at. */
+export interface Mistake {
+  index: number
+  message: string
+}
+
+export interface LineEditorOptions<Line extends object> {
+  /** As the opener handed them over. */
+  lines: Line[]
+  readonly?: boolean
+  blank: () => Line
+  findMistake: (lines: readonly Line[], step: Step) => Mistake | undefined
+  /** Hands all lines back to the opener and closes the page. */
+  save: (lines: Line[]) => void
+}
+
+export interface LineEditor<Line extends object> {
+  readonly lines: Line[]
+  readonly readonly: boolean
+  readonly removal: Removal
+  /** Both answer the place of the line that the user has to turn to, where there is one. */
+  add(): number
+  save(): number | undefined
+}
+
+/** Lines that the opener hands over, and gets back as a whole when the user saves them; leaving answers nothing. */
+export function useLineEditor<Line extends object>(options: LineEditorOptions<Line>): LineEditor<Line> {
+  const { blank, findMistake, readonly = false } = options
+  const lines = reactive(options.lines) as Line[]
+  const removal = useRemoval(() => lines)
+  const received = JSON.stringify(lines)
+  let isSaved = false
+  useLeaving({ hasWork: () => !isSaved && JSON.stringify(lines) !== received, question: '修改还没有保存，是否放弃？' })
+
+  /** Does what the user wants unless a line is in its way, whose place it answers. */
+  function attempt(step: Step, act: () => void): number | undefined {
+    const mistake = findMistake(lines, step)
+    if (mistake) shell.toast(mistake.message)
+    else act()
+    return mistake?.index
+  }
+
+  return {
+    lines,
+    readonly,
+    removal,
+    add: () => attempt('add', () => lines.push(blank())) ?? lines.length - 1,
+    save: () => attempt('save', () => {
+      isSaved = true
+      options.save(lines)
+    }),
+  }
+}

@@ -1,0 +1,25 @@
+import { post } from '@/app/request'
+
+/** An entry of a dictionary that the server's settings keep: a label, and the value that documents store. */
+export interface ParameterSettingExt {
+  ParameterExtID: string
+  ParameterExtName: string
+  ParameterExtValue?: string | null
+  /** Whom the entry belongs to, in dictionaries that are kept for each pile type. */
+  ParameterValueID?: string | null
+  IsMust: boolean
+  Number: number
+}
+
+export interface DictionaryWish {
+  ParameterID: string
+  ItemName: string
+  ParameterValueID?: string
+  OrderBy?: string
+}
+
+/** Settlements, payments and invoices share one group of dictionaries. */
+export const COST_DICTIONARIES = '5f132450-9cc0-4493-9050-75ba0d1505d9'
+
+export const GetParameterSettingsExt = async (wish: DictionaryWish): Promise<ParameterSettingExt[]> =>
+  (await post<ParameterSettingExt[] | null>('GetParameterSettingsExt', { PostContent: wish })).PostContent ?? []

@@ -1,0 +1,52 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { effectScope } from 'vue'
+import { memoryPhone } from '../../../../tests/support/memoryPhone'
+import { useLineEditor } from '@/components/lineEditor'
+import type { InvoiceLine } from '@/services/invoices'
+import { blankLine, findMistake } from './invoiceLines'
+
+const filled: InvoiceLine = { Name: '钢筋', AssessAmount: '0', TaxAmount: '0', TaxRate: '0', Remark: null }
+const save = vi.fn<(lines: InvoiceLine[]) => void>()
+
+beforeEach(() => {
+  memoryPhone.reset()
+  save.mockClear()
+})
+
+const edit = (...lines: InvoiceLine[]) =>
+  effectScope().run(() => useLineEditor({ lines, blank: blankLine, findMistake, save }))!
+
+it.each<[string, InvoiceLine[], boolean]>([
+  ['no line', [], true],
+  ['zeros, and no remark', [filled], true],
+  ['an earlier line that was emptied later', [blankLine(), filled], true],
+  ['a new line', [filled, blankLine()], false],
+  ...(['Name', 'AssessAmount', 'TaxAmount', 'TaxRate'] as const).map((field) =>
+    [`a last line without ${field}`, [filled, { ...filled, [field]: '' }], false] as [string, InvoiceLine[], boolean]),
+])('adds and saves unless the last line is incomplete: %s', (_, lines, isFine) => {
+  const before = structuredClone(lines)
+  const editor = edit(...lines)
+  editor.save()
+  expect(save.mock.calls).toEqual(isFine ? [[before]] : [])
+  editor.add()
+  expect(editor.lines).toEqual(isFine ? [...before, blankLine()] : before)
+  expect(memoryPhone.toasts).toEqual(isFine ? [] : ['请输入完整内容,再保存', '请输入内容完整,再添加发票清单'])
+})
+
+it('brings back lines that were removed by mistake, each to its place, for a while', () => {
+  vi.useFakeTimers()
+  const named = (Name: string) => ({ ...filled, Name })
+  const { lines, removal } = edit(...['a', 'b', 'c', 'd'].map(named))
+  const names = () => lines.map(({ Name }) => Name).join('')
+  removal.remove(1)
+  removal.remove(1)
+  expect([names(), removal.count]).toEqual(['ad', 2])
+  removal.restore()
+  removal.restore()
+  expect(names()).toBe('abcd')
+  removal.remove(0)
+  vi.advanceTimersByTime(8000)
+  removal.restore()
+  expect([names(), removal.count]).toEqual(['bcd', 0])
+  vi.useRealTimers()
+})

@@ -1,0 +1,19 @@
+import type { Mistake, Step } from '@/components/lineEditor'
+import type { InvoiceLine } from '@/services/invoices'
+
+const MESSAGES: Record<Step, string> = {
+  add: '请输入内容完整,再添加发票清单',
+  save: '请输入完整内容,再保存',
+}
+
+export const blankLine = (): InvoiceLine =>
+  ({ Name: null, AssessAmount: null, TaxAmount: null, TaxRate: null, Remark: null })
+
+const isComplete = ({ Name, AssessAmount, TaxAmount, TaxRate }: InvoiceLine) =>
+  [Name, AssessAmount, TaxAmount, TaxRate].every((value) => value !== null && value !== '')
+
+/** Each line was complete when the next one was added, so only the last one is looked at. */
+export function findMistake(lines: readonly InvoiceLine[], step: Step): Mistake | undefined {
+  const last = lines.at(-1)
+  return last && !isComplete(last) ? { index: lines.length - 1, message: MESSAGES[step] } : undefined
+}
