@@ -1,4 +1,5 @@
 import { shell } from '@shell'
+import { connectStream, startPlaying } from '@/components/LiveVideo/stream'
 import type { VideoExtras } from '@/native/ui/extras'
 import { element } from './shared/elements'
 import { onBackKey } from './shared/question'
@@ -9,39 +10,13 @@ const view = shell.views.current()
 const { videoUrl } = view.extras as VideoExtras
 const video = element<HTMLVideoElement>('video')
 const status = element('p')
-let ended = false
-let stop = () => {
-  video.removeAttribute('src')
-  video.load()
-}
-
-function play() {
-  // A browser that lets no page begin with sound lets it begin without.
-  video.play().catch(() => {
-    video.muted = true
-    return video.play()
-  }).catch(() => undefined)
-}
-
-/** Other browsers than Apple's play a stream through a script; some of them only believe that they could do without. */
-async function start() {
-  const Hls = shell.device.os.name === 'iOS' ? null : (await import('hls.js')).default
-  if (ended) return
-  if (!Hls?.isSupported()) {
-    video.src = videoUrl
-    return play()
-  }
-  const player = new Hls()
-  stop = () => player.destroy()
-  player.on(Hls.Events.MANIFEST_PARSED, play)
-  player.loadSource(videoUrl)
-  player.attachMedia(video)
-}
+// A stream that breaks shows nothing in time, and the check says so.
+const disconnect = connectStream(video, videoUrl, () => undefined)
+startPlaying(video)
 
 function end() {
-  ended = true
   clearTimeout(check)
-  stop()
+  disconnect()
 }
 
 function fail() {
@@ -67,4 +42,3 @@ turnButton.addEventListener('click', () => {
 })
 element('.close').addEventListener('click', leave)
 onBackKey(leave)
-void start()

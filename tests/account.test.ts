@@ -48,7 +48,7 @@ test('whoever signs out and in again finds the work where it was', async () => {
       DBUtils: { saveRecords(table: string, key: string, rows: object[]): Promise<void> }
       NativeUtil: { storage(key: string): string }
     }
-    await DBUtils.saveRecords('t_local_check', 'saveLocalTime', [{ saveLocalTime: 1 }])
+    await DBUtils.saveRecords('t_local_check', 'saveLocalTime', [{ saveLocalTime: 1, missionStatus: 200 }])
     return NativeUtil.storage('UserToken')
   })
   await phone.open('setting')

@@ -93,8 +93,8 @@ test('it goes on behind other pages, names what the server refuses and leads the
   await phone.page.goBack()
   await page.getByText('责任单位已停用').waitFor({ state: 'detached' })
   server.faults.clear()
+  // The answer of a moment ago still holds.
   await page.getByRole('button', { name: '数据同步' }).click()
-  await (await phone.view('dialog')).getByText('立即同步', { exact: true }).click()
   await phone.inFront('#/index')
   await phone.close()
 })

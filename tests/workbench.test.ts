@@ -62,11 +62,11 @@ test('the menu follows the rights, and what waits on the phone is counted', asyn
     }
     await DBUtils.saveRecords('t_local_check', 'saveLocalTime', [{ saveLocalTime: 1 }])
     await DBUtils.saveRecords('t_local_acceptance', 'saveLocalTime', [
-      { saveLocalTime: 1, IsPass: null }, { saveLocalTime: 2, IsPass: true },
+      { saveLocalTime: 1, IsPass: null, missionStatus: 0 }, { saveLocalTime: 2, IsPass: true, missionStatus: 200 },
     ])
   })
   await phone.page.goBack()
   await workbench.getByRole('button', { name: '草稿 2' }).waitFor()
-  await workbench.getByText('3 条未上传').waitFor()
+  await workbench.getByText('1 条未上传').waitFor()
   await phone.close()
 })

@@ -1,3 +1,4 @@
+import type { Queue, QueuedRecord } from './queue'
 import type { SectionKey } from './sections'
 
 /** Hears how much of a step is done, from 0 to 100. */
@@ -27,6 +28,8 @@ export interface SyncStep {
   needsProjects?: boolean
   /** Belongs to the quick synchronisation of the current project, too, where it may have other work to do. */
   quick?: true | SyncStep['run']
+  /** Where the records lie that it sends. */
+  queue?: Pick<Queue<QueuedRecord>, 'table' | 'waiting'>
   run(context: StepContext): Promise<unknown>
 }
 

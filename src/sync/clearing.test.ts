@@ -4,6 +4,7 @@ import { DBUtils } from '@/db'
 import { memoryDatabase, type MemoryDatabase } from '../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../tests/support/memoryPhone'
 import { clearAllCache, unsentWork } from './clearing'
+import { takeTurn } from './turn'
 
 const remove = vi.fn<typeof shell.files.remove>()
 let database: MemoryDatabase
@@ -44,6 +45,18 @@ describe('clearing', () => {
     expect(await clear(true)).toBe(0)
     expect(await tables()).toEqual(['t_debug_log'])
     expect(remove.mock.calls).toEqual([['_downloads'], ['_doc', []]])
+  })
+
+  it('waits for a running synchronisation, which would bring back what it removes', async () => {
+    let end = () => {}
+    const running = takeTurn(() => new Promise<void>((resolve) => { end = resolve }))
+    const clearing = clear()
+    await new Promise((resolve) => setTimeout(resolve, 50))
+    expect(await tables()).toContain('t_floor')
+    end()
+    await running
+    expect(await clearing).toBe(0)
+    expect(await tables()).not.toContain('t_floor')
   })
 
   it('reports a folder that stays; the tables went together with their download times', async () => {

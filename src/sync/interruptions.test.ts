@@ -20,6 +20,7 @@ import { DBUtils } from '@/db'
 import { signIn } from '@/view/login/signIn'
 import { unsentWork } from './clearing'
 import { emptyStates, synchronise } from './run'
+import { countWaiting } from './waiting'
 
 vi.mock('./areas/pictures', () => ({ default: { steps: [] } }))
 vi.mock('@/native/ui', () => ({ NativeUI: { showDialog: () => Promise.resolve(1) } }))
@@ -117,6 +118,12 @@ it('an undisturbed run brings the data and sends the work, once', () => {
   expect(undisturbed.t_room!.length).toBeGreaterThan(0)
   expect(arrived('undisturbed')).toEqual([1, 1, 1, 1, 1, 1])
   expect(pictures('undisturbed')).toEqual([2])
+})
+
+it('what a run sends is counted before, without the drafts', async () => {
+  const queues = await newPhone('counted')
+  await DBUtils.sql.insert('t_local_check', { saveLocalTime: 'draft', missionStatus: 0 })
+  expect(await countWaiting()).toBe(queues.length)
 })
 
 it.each([

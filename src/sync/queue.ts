@@ -2,7 +2,7 @@ import type { Transaction } from '@shell'
 import { refusalOf, STATE } from '@/app/request'
 import { DBUtils } from '@/db'
 import { within } from '@/db/connection'
-import type { Report } from './area'
+import type { Report, SyncStep } from './area'
 import { isSilence, reasonOf } from './reason'
 
 /** A record that waits for the server. Its key stays the same through every attempt, so that it arrives once. */
@@ -106,3 +106,7 @@ export async function sendQueue<Row extends QueuedRecord>(queue: Queue<Row>, rep
   }
   if (unsent.length) throw new UnsentError(unsent)
 }
+
+/** The step that empties a queue. */
+export const sendingStep = <Row extends QueuedRecord>(order: number, name: string, queue: Queue<Row>): SyncStep =>
+  ({ section: 'updata', order, name, queue, run: ({ report }) => sendQueue(queue, report) })

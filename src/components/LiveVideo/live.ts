@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, type Ref, ref, watch } from 'vue'
 import { useOnline } from '@/app/online'
-import { connectStream } from './stream'
+import { connectStream, startPlaying } from './stream'
 
 /** A picture that has stood still for so long is no longer live, in ms. */
 const STANDSTILL = 3000
@@ -10,14 +10,6 @@ const LOOK = 500
 
 const SILENT = '摄像头没有响应，正在重试'
 const BROKEN = '画面中断，正在重新连接'
-
-function play(video: HTMLVideoElement) {
-  // A browser that lets no page begin with sound lets it begin without.
-  video.play().catch(() => {
-    video.muted = true
-    return video.play()
-  }).catch(() => undefined)
-}
 
 /**
  * Keeps a live stream running: it is connected anew after a broken network, and whoever watches is told when what they
@@ -46,7 +38,7 @@ export function useLiveVideo(video: Readonly<Ref<HTMLVideoElement | null>>, addr
   function look() {
     if (!video.value) return
     const { currentTime, paused, readyState } = video.value
-    if (paused && readyState > 2) play(video.value)
+    if (paused && readyState > 2) startPlaying(video.value)
     if (currentTime !== place && readyState > 1) {
       place = currentTime
       moved = Date.now()

@@ -37,3 +37,11 @@ export function connectStream(video: HTMLVideoElement, address: string, fail: ()
     disconnect()
   }
 }
+
+export function startPlaying(video: HTMLVideoElement) {
+  // A browser that lets no page begin with sound lets it begin without.
+  video.play().catch(() => {
+    video.muted = true
+    return video.play()
+  }).catch(() => undefined)
+}

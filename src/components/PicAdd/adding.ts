@@ -3,6 +3,7 @@ import { choose } from '@/components/choose'
 import { openPictures } from '@/components/openFile'
 import { NConfig } from '@/config/native'
 import { NativeUtil } from '@/native'
+import { forgetPhoto } from '@/native/photos/held'
 import { type CapturedPicture, type PhotoRecord, THUMBNAIL_SETTINGS } from '@/native/photos/records'
 import { isCancelled } from '@/native/photos/saving'
 import { NativeUI, type WaitingHandle } from '@/native/ui'
@@ -43,36 +44,51 @@ export async function completePhotos(photos: readonly GridPhoto[]) {
 
 /** The ways by which photos come into a list, are drawn on and shown. */
 export function usePhotoAdding({ photos, room, mark, treatment, changed }: PhotoOptions) {
-  function put(...added: GridPhoto[]) {
-    photos().push(...added)
+  /** The photo stands in the list before anything else happens to it, so that the form's draft holds it. */
+  function enter(photo: GridPhoto): GridPhoto {
+    photos().push({ thumb: photo.source, ...photo, ...mark('camera') })
+    return photos().at(-1)!
+  }
+  const enterUnstamped = ({ target, taken }: CapturedPicture) => enter({ source: target, foreground: '', taken })
+
+  function replace(photo: GridPhoto, ...successor: GridPhoto[]) {
+    const place = photos().indexOf(photo)
+    if (place < 0) return
+    photos().splice(place, 1, ...successor)
     changed()
   }
 
-  /** The photo stands in the list before it is stamped: from there on nothing can lose it. */
-  async function putStamped({ target, taken }: CapturedPicture, waiting: WaitingHandle) {
+  async function putStamped(picture: CapturedPicture, waiting: WaitingHandle) {
     waiting.setText('正在生成图片，请稍候...')
-    photos().push({ source: target, foreground: '', thumb: '', taken, ...mark('camera') })
-    await completePhotos(photos().slice(-1)).catch((error: Error) => {
+    await completePhotos([enterUnstamped(picture)]).catch((error: Error) => {
       noteFailure(error)
       shell.toast(`照片已保存，水印稍后生成：${error.message}`)
     })
     changed()
   }
 
-  async function putPlain(picture: CapturedPicture, waiting: WaitingHandle) {
-    const source = picture.target
-    const photo = { ...picture, source, thumb: await thumbnailOf(source), ...mark('camera') }
-    if (treatment() === 'none') return put(photo)
+  async function putDrawn(picture: CapturedPicture, waiting: WaitingHandle) {
+    const photo = enterUnstamped(picture)
     void waiting.close()
     const drawn = await editPhoto(photo, true)
-    if (drawn) put(withDrawing(photo, drawn))
+    if (drawn) return replace(photo, withDrawing(photo, drawn))
+    forgetPhoto(picture.target)
+    replace(photo)
   }
+
+  async function putPlain(picture: CapturedPicture) {
+    const photo = enter({ ...picture, source: picture.target })
+    photo.thumb = await thumbnailOf(picture.target)
+    changed()
+  }
+
+  const putTreated = { none: putPlain, stamp: putStamped, edit: putDrawn }
 
   async function takePhoto() {
     const waiting = NativeUI.showWaiting()
     try {
       const picture = await NativeUtil.openCamera()
-      await (treatment() === 'stamp' ? putStamped : putPlain)(picture, waiting)
+      await putTreated[treatment()](picture, waiting)
     } catch (error) {
       noteFailure(error)
     } finally {
@@ -84,7 +100,9 @@ export function usePhotoAdding({ photos, room, mark, treatment, changed }: Photo
     const waiting = NativeUI.showWaiting()
     try {
       const pictures = await NativeUtil.OpenAlbum(true, room())
-      if (pictures.length) put(...pictures.map((picture) => ({ ...picture, ...mark('album') })))
+      if (!pictures.length) return
+      photos().push(...pictures.map((picture) => ({ ...picture, ...mark('album') })))
+      changed()
     } catch (error) {
       noteFailure(error)
     } finally {
@@ -99,10 +117,7 @@ export function usePhotoAdding({ photos, room, mark, treatment, changed }: Photo
 
   async function edit(photo: GridPhoto) {
     const drawn = await editPhoto(photo)
-    const place = photos().indexOf(photo)
-    if (!drawn || place < 0) return
-    photos()[place] = withDrawing(photo, drawn)
-    changed()
+    if (drawn) replace(photo, withDrawing(photo, drawn))
   }
 
   return { takePhoto, choosePhotos, chooseAppPhotos, edit }

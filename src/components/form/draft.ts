@@ -1,4 +1,4 @@
-import { onScopeDispose, type Ref, watch } from 'vue'
+import { onScopeDispose, watch } from 'vue'
 import { shell } from '@shell'
 import { EventUtil, type Listener } from '@/app/events'
 import { onLoginEnd } from '@/app/loginEnd'
@@ -18,10 +18,12 @@ export interface DraftOptions<Values> {
   /** Sending without a network saves the draft in its place. */
   whenOffline?: boolean
   /**
-   * With it the draft is also saved while the user works, so that a killed browser loses nothing. Puts back what was
-   * stored before, when he leaves without his changes.
+   * With it the draft is also saved while the user works, whatever it still lacks, so that a killed browser loses
+   * nothing. Puts back what was stored before, when he leaves without his changes.
    */
   undo?: () => Promise<unknown>
+  /** Brings back work that was broken off. It counts as entered now: he can send it, keep it or let it go. */
+  resume?: () => Promise<Partial<Values> | undefined>
 }
 
 type Texts = Record<'drafted' | 'draftFailed' | 'unsaved', string>
@@ -38,21 +40,32 @@ const PAUSE = 400
 
 const logFailure = (error: unknown) => Utils.showErrorTips(error, location.hash)
 
-/** Saves what is worth it at every pause in the work, but not while a task runs. */
-function useSavingAhead(values: object, busy: Ref<boolean>, isWorthKeeping: () => boolean, save: () => Promise<unknown>) {
+/** Keeps the stored draft like the form at every pause in the work, but not while a task runs. */
+function useSavingAhead(
+  values: object, { busy, ended }: Tasks, hasChanged: () => boolean, save: () => Promise<unknown>,
+  undo: () => Promise<unknown>,
+) {
   let timer: ReturnType<typeof setTimeout> | undefined
   /** The stored draft holds changes about which the user hasn't decided yet. */
   let isAhead = false
+  let hasFailed = false
 
-  function pause() {
-    if (!isWorthKeeping()) return
-    isAhead = true
-    void save().catch(logFailure)
+  async function pause() {
+    if (ended.value || !(hasChanged() || isAhead)) return
+    isAhead = hasChanged()
+    try {
+      await (isAhead ? save() : undo())
+      hasFailed = false
+    } catch (error) {
+      logFailure(error)
+      if (!hasFailed) shell.toast('手机没能保存草稿，可能存储空间已满')
+      hasFailed = true
+    }
   }
 
   watch([() => values, busy], () => {
     clearTimeout(timer)
-    if (!busy.value) timer = setTimeout(pause, PAUSE)
+    if (!busy.value) timer = setTimeout(() => void pause(), PAUSE)
   }, { deep: true })
   onScopeDispose(() => clearTimeout(timer))
   return () => isAhead
@@ -90,7 +103,7 @@ function useLeaving<Values>(
 export function useDraft<Values extends object>(
   draft: DraftOptions<Values>, { values, record, hasChanged }: Contents<Values>, tasks: Tasks, texts: Texts,
 ) {
-  const { busy, ended, run, end } = tasks
+  const { ended, run, end } = tasks
   const isWorthKeeping = () => !ended.value && hasChanged() && !findMistake(record(), draft.checks)
   const store = () => draft.save(record())
 
@@ -110,7 +123,7 @@ export function useDraft<Values extends object>(
     }, '删除失败')
   }
 
-  const isAhead = draft.undo ? useSavingAhead(values, busy, isWorthKeeping, store) : () => false
+  const isAhead = draft.undo ? useSavingAhead(values, tasks, hasChanged, store, draft.undo) : () => false
   useLeaving(draft, tasks, texts.unsaved, { isWorthKeeping, isAhead, save })
   onScopeDispose(onLoginEnd(async () => { if (isWorthKeeping()) await store() }))
 

@@ -127,6 +127,16 @@ describe('sending', () => {
     if (connection === NETWORK.OFFLINE && !canQueue) expect(memoryPhone.toasts).toEqual([offline])
   })
 
+  it('offers to send later once more when it failed on a connection without a name', async () => {
+    NETWORK.NOW = NETWORK.CELLULAR
+    memoryPhone.connection = 'unknown'
+    ui.showDialog.mockResolvedValueOnce(0).mockResolvedValueOnce(1)
+    const form = await openForm({ send: () => Promise.reject(new Error('cut')), queue: () => Promise.resolve() })
+    await form.submit()
+    await form.submit()
+    expect(done.mock.calls).toEqual([['queued']])
+  })
+
   it('without a network becomes a draft where the form says so', async () => {
     NETWORK.NOW = NETWORK.OFFLINE
     const form = await openForm({ draft: draftWith({ whenOffline: true }) })
@@ -182,6 +192,20 @@ describe('a form that is left', () => {
     await vi.advanceTimersByTimeAsync(10)
     vi.useRealTimers()
     expect([undo.mock.calls.length, closed.mock.calls.length]).toEqual([undone, closings])
+  })
+
+  it('was saved before it had what a draft needs, until the user took it back', async () => {
+    vi.useFakeTimers()
+    const undo = vi.fn(() => Promise.resolve())
+    const form = scope.run(() => useForm<Values>({ values: blank, send: vi.fn(), done, draft: draftWith({ undo }) }))!
+    await vi.advanceTimersByTimeAsync(10)
+    form.values.place = '3号楼'
+    await vi.advanceTimersByTimeAsync(1000)
+    expect([save.mock.calls, undo.mock.calls.length]).toEqual([[[{ photos: [], place: '3号楼' }]], 0])
+    form.values.place = ''
+    await vi.advanceTimersByTimeAsync(1000)
+    vi.useRealTimers()
+    expect([save.mock.calls.length, undo.mock.calls.length]).toEqual([1, 1])
   })
 
   it('puts its content in safety when the login ends', async () => {

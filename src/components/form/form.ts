@@ -1,5 +1,6 @@
 import { reactive, toRaw } from 'vue'
 import { shell } from '@shell'
+import { forgetAgreements } from '@/app/mobileData'
 import { useLoader } from '@/components/list/loader'
 import { NativeUI } from '@/native/ui'
 import { Utils } from '@/utils'
@@ -61,6 +62,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
   const loader = useLoader({ failure: options.startFailure, silent: true, load: async () => {
     Object.assign(values, await start?.())
     stored = JSON.stringify(values)
+    Object.assign(values, await draftOptions?.resume?.())
     return true
   } })
   const hasChanged = () => loader.data === true && JSON.stringify(values) !== stored
@@ -69,7 +71,15 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
 
   async function transmit() {
     const layer = NativeUI.showWaiting(texts.waiting)
-    await send(record(), layer.setText).finally(layer.close)
+    try {
+      await send(record(), layer.setText)
+    } catch (failure) {
+      // Where it didn't go through, the user may rather leave it to the next synchronisation.
+      forgetAgreements()
+      throw failure
+    } finally {
+      await layer.close()
+    }
     // The record has arrived: whatever happens to its draft, it must not be sent a second time.
     await draftOptions?.remove?.().catch((error: unknown) => Utils.showErrorTips(error, location.hash))
     tasks.end('sent', texts.sent)

@@ -1,8 +1,12 @@
 import { shell } from '@shell'
 import { DBUtils } from '@/db'
+import { Utils } from '@/utils'
 import { NativeUI } from '../ui'
 import { openCamera } from './camera'
-import type { PhotoRecord, Taking } from './records'
+import { dropOriginal, forgetPhoto, type HeldPhoto, heldPhotos } from './held'
+import { namedFiles } from './owners'
+import { uniqueName } from './paths'
+import { PICTURE_SETTINGS, type PhotoRecord, type Taking } from './records'
 import { saveWithRetries } from './saving'
 import { stampPicture } from './watermark'
 
@@ -62,4 +66,35 @@ export async function addPhoto(): Promise<PhotoRecord> {
   } finally {
     void waiting.close()
   }
+}
+
+/** Answers whether it is one more photo of the album. */
+async function rescuePhoto({ source, taken }: HeldPhoto, named: Set<string>): Promise<boolean> {
+  if (named.has(source) || !(await shell.files.exists(source))) return false
+  const path = `${ALBUM_FOLDER}${uniqueName()}.jpg`
+  await shell.media.draw([source], [{ ...PICTURE_SETTINGS, path }])
+  await enterPhoto(path, taken)
+  await shell.files.remove(source)
+  return true
+}
+
+/**
+ * Takes photos into the album that no draft held yet when the phone stopped under their page. Answers how many. One
+ * that finds no room is tried again at the next start.
+ */
+export async function rescuePhotos(): Promise<number> {
+  const photos = heldPhotos()
+  if (!photos.length) return 0
+  const named = await namedFiles()
+  let count = 0
+  for (const photo of photos) {
+    try {
+      if (await rescuePhoto(photo, named)) count++
+      forgetPhoto(photo.source)
+    } catch (error) {
+      Utils.showErrorTips(error, 'rescuePhotos')
+      if ((error as Error).name === 'EncodingError') await dropOriginal(photo.source)
+    }
+  }
+  return count
 }

@@ -2,6 +2,7 @@ import { shell } from '@shell'
 import { signedInUser } from '@/app/permissions'
 import { NConfig } from '@/config/native'
 import { hash } from '@/utils'
+import { dropOriginal, holdOriginal, holdWhileOpen } from './held'
 import { uniqueName } from './paths'
 import {
   type AlbumPicture, type CapturedPicture, type CompressOptions, PICTURE_SETTINGS, THUMBNAIL_SETTINGS,
@@ -26,10 +27,21 @@ export async function openCamera(options: CompressOptions = {}, fileName = CAMER
   if (!capture) throw cancellation()
   const path = fileName.endsWith('/') ? `${fileName}${uniqueName()}.jpg` : fileName
   const version = { ...PICTURE_SETTINGS, ...options, path }
-  const [picture] = await saveWithRetries('照片', () => shell.media.draw([capture.file], [version]))
-  const { path: target, ...measures } = picture!
   const taken = { time: capture.time, name: signedInUser()?.UserName ?? '' }
-  return { target, ...measures, original: target, taken }
+  const original = await holdOriginal(capture.file, taken)
+  const save = () => shell.media.draw([capture.file], [version])
+  try {
+    const [picture] = await saveWithRetries('照片', () => save().catch(async () => {
+      // The original may take the very room that the picture needs.
+      await dropOriginal(original)
+      return save()
+    }))
+    const { path: target, ...measures } = picture!
+    holdWhileOpen({ source: target, taken })
+    return { target, ...measures, original: target, taken }
+  } finally {
+    await dropOriginal(original)
+  }
 }
 
 async function importPicture(file: File, options: CompressOptions): Promise<AlbumPicture> {

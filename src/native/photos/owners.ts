@@ -1,5 +1,6 @@
 import { shell } from '@shell'
 import { DBUtils } from '@/db'
+import type { PhotoRecord } from './records'
 
 /** Everything that a user has made and not yet sent stands in tables of this name. */
 const UNSENT_WORK = /^t_local_/
@@ -14,7 +15,8 @@ async function ownerTables(): Promise<string[]> {
   return rows.map(({ name }) => String(name)).filter((name) => UNSENT_WORK.test(name) || owners.includes(name))
 }
 
-async function namedFiles(): Promise<Set<string>> {
+/** What drafts, queues and the album name. */
+export async function namedFiles(): Promise<Set<string>> {
   const tables = await ownerTables()
   const results = await shell.database.run(tables.map((table) => ({ sql: `SELECT * FROM "${table}"` })))
   const values = results.flatMap(({ rows }) => rows.flatMap((row) => Object.values(row)))
@@ -28,3 +30,7 @@ export async function releaseFiles(paths: readonly (string | undefined)[]): Prom
   const named = await namedFiles()
   await Promise.allSettled(files.filter((path) => !named.has(path)).map((path) => shell.files.remove(path)))
 }
+
+/** The same for everything that belongs to the photos. */
+export const releasePhotos = (photos: readonly Partial<PhotoRecord>[]) =>
+  releaseFiles(photos.flatMap(({ source, target, foreground, thumb }) => [source, target, foreground, thumb]))

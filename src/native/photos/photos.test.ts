@@ -5,6 +5,7 @@ import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
+import { rescuePhotos } from './album'
 import { releaseFiles } from './owners'
 import type { PhotoRecord } from './records'
 import { isCancelled } from './saving'
@@ -26,7 +27,10 @@ beforeEach(async () => {
   refused = new Map()
   Object.assign(shell, { database: await memoryDatabase() })
   await DBUtils.openDatabase('zelmora', '')
-  Object.assign(shell.files, { remove: (path: string) => Promise.resolve(void files.delete(path)) })
+  Object.assign(shell.files, {
+    exists: (path: string) => Promise.resolve(files.has(path)),
+    remove: (path: string) => Promise.resolve(void files.delete(path)),
+  })
   Object.assign(shell.media, {
     takePicture: () => Promise.resolve({ file: new Blob(['x']), time: TAKEN_AT }),
     draw: vi.fn<typeof shell.media.draw>((_layers, versions) => {
@@ -92,6 +96,22 @@ describe('a photo of the album', () => {
     refused.set(/photos/, broken())
     await expect(NativeUtil.addPhoto()).rejects.toThrow('图片已损坏')
     expect(memoryPhone.toasts).toEqual(['图片已损坏或格式不受支持，请重试'])
+  })
+
+  it('holds those that the phone was stopped over, unless a draft does or their page has closed', async () => {
+    const take = () => NativeUtil.openCamera()
+    const pages = ['form', 'closed'].map((id) => memoryPhone.create({ id, address: '' }))
+    memoryPhone.current = pages[1]!
+    await take()
+    memoryPhone.current = pages[0]!
+    const [drafted, lost] = [await take(), await take()]
+    await DBUtils.saveRecords('t_local_check', 'saveLocalTime', { saveLocalTime: 1, pics: [{ source: drafted.target }] })
+    pages[1]!.close()
+
+    expect([await rescuePhotos(), await rescuePhotos()]).toEqual([1, 0])
+    const [row] = await albumRows()
+    expect(row).toMatchObject({ CreateTime: TAKEN_AT, taken: lost.taken })
+    expect([files.has(row!.source), files.has(lost.target), files.has(drafted.target)]).toEqual([true, false, true])
   })
 
   it('that was not taken leaves nothing, and no word', async () => {

@@ -14,6 +14,7 @@ import { clearLeftovers } from './leftovers'
 import type { LocalProblem, RecordImage, SyncedProblem } from './records'
 
 const DRAFTS = 't_local_check'
+const queue = { table: DRAFTS, waiting: WAITING }
 
 /** Identifies what a form makes, through every draft and every attempt: ask for it once, when the form opens. */
 export const newSaveTime = () => hash(`${Date.now()} ${Math.random()}`)
@@ -34,6 +35,8 @@ async function sendProblem(record: LocalProblem, report: Report): Promise<void> 
 }
 
 export const CheckProblemService = {
+  queue,
+
   /** Registers a problem. Once the server has accepted, this has succeeded, whatever becomes of draft and album. */
   async CreateBatchProblem(record: LocalProblem, report: Report = noReport): Promise<void> {
     await sendProblem(record, report)
@@ -44,7 +47,7 @@ export const CheckProblemService = {
   async UploadCheckProblem(report: Report = noReport): Promise<void> {
     await clearLeftovers()
     await sendQueue<LocalProblem>({
-      table: DRAFTS, waiting: WAITING, send: sendProblem,
+      ...queue, send: sendProblem,
       label: ({ ProblemDescription }) => ProblemDescription || '检查问题',
     }, report)
   },

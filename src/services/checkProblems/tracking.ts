@@ -1,6 +1,6 @@
 import { DBUtils } from '@/db'
 import type { PhotoRecord } from '@/native/photos/records'
-import { releaseFiles } from '@/native/photos/owners'
+import { releasePhotos } from '@/native/photos/owners'
 import type { Report } from '@/sync/area'
 import { noReport } from '@/sync/store'
 import { queueStep, sendSteps, submitStep } from '@/sync/tracking'
@@ -30,6 +30,8 @@ async function unsentSteps(CheckProblemID: string): Promise<UnsentStep[]> {
 }
 
 export const ProblemTrackingService = {
+  queue: { table: stepPlan.queue },
+
   /**
    * Sends a step with its photos, behind those of the same problem that still wait. Fails with the server's refusal,
    * whose `State` is 8 when somebody else was faster.
@@ -50,6 +52,6 @@ export const ProblemTrackingService = {
   /** Their text and photos are kept until their author wants them gone. */
   async deleteRefusedStep({ saveLocalTime, pics }: UnsentStep): Promise<void> {
     await DBUtils.sql.delete(stepPlan.refused!, { saveLocalTime })
-    await releaseFiles(pics.flatMap(({ source, target, foreground, thumb }) => [source, target, foreground, thumb]))
+    await releasePhotos(pics)
   },
 }

@@ -4,10 +4,11 @@ import type { SyncArea } from '../area'
 export default {
   steps: [
     {
-      section: 'updata', order: 1, name: '上传检查问题', run: ({ report }) => CheckProblemService.UploadCheckProblem(report),
+      section: 'updata', order: 1, name: '上传检查问题', queue: CheckProblemService.queue,
+      run: ({ report }) => CheckProblemService.UploadCheckProblem(report),
     },
     {
-      section: 'updata', order: 2, name: '上传问题跟踪记录',
+      section: 'updata', order: 2, name: '上传问题跟踪记录', queue: ProblemTrackingService.queue,
       run: ({ report }) => ProblemTrackingService.uploadProblemTracking(report),
     },
     {

@@ -5,7 +5,7 @@ import type { UploadedFile } from '@/native/transfers'
 import type { Report, SyncArea, SyncStep } from '../area'
 import { downloadChanges, shares } from '../download'
 import { type Photo, sendPhotos } from '../photos'
-import { type QueuedRecord, sendQueue, WAITING } from '../queue'
+import { type QueuedRecord, sendingStep, WAITING } from '../queue'
 import { noReport, storeChanges } from '../store'
 
 type QueuedProblem = QueuedRecord & {
@@ -106,20 +106,14 @@ const problems = (
 
 export default {
   steps: [
-    {
-      section: 'updata', order: 6, name: '上传设计巡检',
-      run: ({ report }) => sendQueue<QueuedProblem>({
-        table: 't_local_dsProblem', waiting: WAITING, send: sendProblem,
-        label: ({ CheckProblemModel }) => CheckProblemModel.ProblemDescription || '设计巡检问题',
-      }, report),
-    },
-    {
-      section: 'updata', order: 7, name: '上传设计巡检跟踪记录',
-      run: ({ report }) => sendQueue<QueuedTracking>({
-        table: 't_local_dstracking', waiting: WAITING, send: sendTracking,
-        label: ({ ProblemTracking }) => ProblemTracking.Content || '设计巡检跟踪记录',
-      }, report),
-    },
+    sendingStep<QueuedProblem>(6, '上传设计巡检', {
+      table: 't_local_dsProblem', waiting: WAITING, send: sendProblem,
+      label: ({ CheckProblemModel }) => CheckProblemModel.ProblemDescription || '设计巡检问题',
+    }),
+    sendingStep<QueuedTracking>(7, '上传设计巡检跟踪记录', {
+      table: 't_local_dstracking', waiting: WAITING, send: sendTracking,
+      label: ({ ProblemTracking }) => ProblemTracking.Content || '设计巡检跟踪记录',
+    }),
     {
       section: 'designChecking', order: 39, name: '同步设计巡检批次', run: ({ report }) => downloadBatches(report),
       async quick({ report }) {

@@ -17,5 +17,8 @@ const plan: TrackingPlan = {
 }
 
 export default {
-  steps: [{ section: 'updata', order: 3, name: '上传客服问题记录', run: ({ report }) => sendSteps(plan, report) }],
+  steps: [{
+    section: 'updata', order: 3, name: '上传客服问题记录', queue: { table: plan.queue },
+    run: ({ report }) => sendSteps(plan, report),
+  }],
 } satisfies SyncArea

@@ -2,7 +2,7 @@ import { post } from '@/app/request'
 import type { Report, SyncArea } from '../area'
 import { downloadChanges } from '../download'
 import { type Photo, sendPhotos } from '../photos'
-import { type QueuedRecord, sendQueue, WAITING } from '../queue'
+import { type QueuedRecord, sendingStep, WAITING } from '../queue'
 import { storeChanges } from '../store'
 
 type QueuedReport = QueuedRecord & { Remark?: string; pics?: Photo[] | null; missionStatus?: number }
@@ -15,12 +15,9 @@ async function sendProgress({ pics, ...record }: QueuedReport, report: Report) {
 
 export default {
   steps: [
-    {
-      section: 'updata', order: 8, name: '上传形象进度',
-      run: ({ report }) => sendQueue<QueuedReport>({
-        table: 't_local_Progress', waiting: WAITING, send: sendProgress, label: ({ Remark }) => Remark || '形象进度',
-      }, report),
-    },
+    sendingStep<QueuedReport>(8, '上传形象进度', {
+      table: 't_local_Progress', waiting: WAITING, send: sendProgress, label: ({ Remark }) => Remark || '形象进度',
+    }),
     {
       section: 'basicsData', order: 22, name: '同步形象进度上报点', needsProjects: true,
       run: ({ projects, report }) => downloadChanges({

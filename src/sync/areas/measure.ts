@@ -2,7 +2,7 @@ import { post } from '@/app/request'
 import type { Report, SyncArea } from '../area'
 import { downloadChanges } from '../download'
 import { type Photo, sendPhotos } from '../photos'
-import { type QueuedRecord, sendQueue, WAITING } from '../queue'
+import { type QueuedRecord, sendingStep, WAITING } from '../queue'
 import { storeChanges } from '../store'
 
 interface MeasureRecord {
@@ -33,13 +33,10 @@ async function storeMeasures(records: MeasureRecord[]) {
 
 export default {
   steps: [
-    {
-      section: 'updata', order: 5, name: '上传实测实量',
-      run: ({ report }) => sendQueue<QueuedMeasure>({
-        table: 't_local_quantity', waiting: WAITING, send: sendMeasure,
-        label: ({ MeasureModel }) => MeasureModel?.MeasureItemName ?? '实测实量',
-      }, report),
-    },
+    sendingStep<QueuedMeasure>(5, '上传实测实量', {
+      table: 't_local_quantity', waiting: WAITING, send: sendMeasure,
+      label: ({ MeasureModel }) => MeasureModel?.MeasureItemName ?? '实测实量',
+    }),
     {
       section: 'measuredRealQuantity', order: 38, name: '同步实测实量', needsProjects: true,
       run: ({ projects, report }) => downloadChanges({

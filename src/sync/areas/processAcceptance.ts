@@ -3,7 +3,7 @@ import { DBUtils } from '@/db'
 import type { Report, SyncArea, SyncStep } from '../area'
 import { downloadChanges } from '../download'
 import { type Photo, sendPhotos } from '../photos'
-import { type QueuedRecord, sendQueue, WAITING } from '../queue'
+import { type QueuedRecord, sendingStep, WAITING } from '../queue'
 import { storeChanges } from '../store'
 
 interface Point {
@@ -104,14 +104,11 @@ const download = (
 
 export default {
   steps: [
-    {
-      section: 'updata', order: 4, name: '上传工序',
-      run: ({ report }) => sendQueue<QueuedAcceptance>({
-        table: 't_local_acceptance', waiting: WAITING,
-        send: (record, reportRecord) => sendAcceptance(record, reportRecord).catch(forgetHandled),
-        label: ({ ProcessAcceptanceModel: model }) => model?.ProcessAcceptanceItemName ?? model?.PositionStr ?? '工序验收',
-      }, report),
-    },
+    sendingStep<QueuedAcceptance>(4, '上传工序', {
+      table: 't_local_acceptance', waiting: WAITING,
+      send: (record, report) => sendAcceptance(record, report).catch(forgetHandled),
+      label: ({ ProcessAcceptanceModel: model }) => model?.ProcessAcceptanceItemName ?? model?.PositionStr ?? '工序验收',
+    }),
     download(36, '同步楼栋状态', 'SynchronizeProcessAcceptanceSiteList', 'ProcessAcceptanceSiteList',
       storeChanges('t_process_status', 'ID')),
     download(37, '同步工序验收', 'SynchronizeProcessAcceptanceList', 'ProcessAcceptanceList', storeAcceptances),

@@ -1,6 +1,7 @@
 import { onScopeDispose, type Ref, ref } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
+import { isConnectionUnnamed } from '@/app/mobileData'
 import { agreesToStart, mayStartByItself } from '@/app/wifiOnly'
 import { desktopSyncHandler } from '@/sync/quick'
 import { Utils } from '@/utils'
@@ -39,13 +40,13 @@ export function useQuickSync(online: Readonly<Ref<boolean>>, finished: () => voi
     if (await agreesToStart()) await run()
   }
 
-  /** By itself: without a fitting network it waits for one, and says nothing. */
-  function startSoon(delay = SETTLES) {
-    setTimeout(() => {
-      owed = !mayStartByItself()
-      if (!owed) void run()
-    }, delay)
+  /** Without a fitting network it waits for one, and asks only where the phone can't tell which one it has. */
+  async function startByItself() {
+    owed = !mayStartByItself()
+    if (!owed || (isConnectionUnnamed() && await agreesToStart())) await run()
   }
+
+  const startSoon = (delay = SETTLES) => void setTimeout(() => void startByItself(), delay)
 
   const catchUp = () => { if (owed && mayStartByItself()) void run() }
   EventUtil.on(EventUtil.ENUMS.NET_CHANGE, catchUp)

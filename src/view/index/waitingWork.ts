@@ -1,9 +1,9 @@
 import { ref } from 'vue'
 import { countDrafts } from '@/services/drafts'
-import { unsentWork } from '@/sync/clearing'
+import { countWaiting } from '@/sync/waiting'
 import { Utils } from '@/utils'
 
-/** What waits on this phone alone: the drafts, and all that the server doesn't have yet. */
+/** What waits on this phone alone: the drafts, and the records that a synchronisation sends. */
 export function useWaitingWork() {
   const needNumber = ref(0)
   /** Null while it isn't known. */
@@ -11,7 +11,7 @@ export function useWaitingWork() {
 
   async function getRefreshHandle() {
     try {
-      [needNumber.value, unsent.value] = await Promise.all([countDrafts(), unsentWork()])
+      [needNumber.value, unsent.value] = await Promise.all([countDrafts(), countWaiting()])
     } catch (error) {
       unsent.value = null
       Utils.showErrorTips(error, 'index')

@@ -107,11 +107,14 @@ describe('signing in', () => {
 })
 
 describe('the work of an earlier user', () => {
+  const cut = (record: object) => JSON.stringify(record).slice(0, 30)
+
   it.each([
-    ['nobody', null],
-    ['the same user', user('new')],
+    ['nobody', 'null'],
+    ['the same user', JSON.stringify(user('new'))],
+    ['the same user, whose record is damaged', cut(user('new'))],
   ])('stays, without a question, after %s', async (_case, earlier) => {
-    store('UserInfo', earlier)
+    memoryPhone.storage.set('UserInfo', earlier)
     expect(await signIn(credentials)).toEqual({ kind: 'entered' })
     expect(showDialog).not.toHaveBeenCalled()
     expect(clearing.clearAllCache).not.toHaveBeenCalled()
@@ -130,6 +133,15 @@ describe('the work of an earlier user', () => {
     })
     expect(await signIn(credentials)).toEqual({ kind: 'entered' })
     expect(showDialog).toHaveBeenCalledWith('更换用户', expect.stringContaining(loss), ['取消', '删除并登录'])
+  })
+
+  it('goes only after a question when a damaged record hides whose it is', async () => {
+    memoryPhone.storage.set('UserInfo', cut(user('old')))
+    clearing.unsentWork.mockResolvedValueOnce(7)
+    showDialog.mockResolvedValueOnce(0)
+    expect(await signIn(credentials)).toEqual({ kind: 'declined' })
+    expect(showDialog).toHaveBeenCalledWith('更换用户', expect.stringContaining('上一位用户有 7 项'), expect.anything())
+    expect(clearing.clearAllCache).not.toHaveBeenCalled()
   })
 
   it.each([

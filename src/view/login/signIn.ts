@@ -47,12 +47,20 @@ function requireRight(user: UserRecord, account: string) {
   throw new UserError('此账号没有登录权限，请联系管理员开通。')
 }
 
+/** A record that can't be read any more may still name its user. Whoever it doesn't name counts as another one. */
+function holdsWorkOfOthers({ ID }: UserRecord): boolean {
+  const earlier = signedInUser()
+  if (earlier) return earlier.ID !== ID
+  const damaged = shell.storage.get('UserInfo') ?? 'null'
+  return damaged !== 'null' && !damaged.includes(`"ID":"${ID}"`)
+}
+
 /** Whoever signs in never finds another user's work on the phone; false when they would rather keep it. */
 async function makeRoomFor(user: UserRecord): Promise<boolean> {
-  const earlier = signedInUser()
-  if (!earlier || earlier.ID === user.ID) return true
+  if (!holdsWorkOfOthers(user)) return true
   const [unsent, photos] = await Promise.all([unsentWork(), albumPhotos()])
-  const owner = earlier.UserName ? `“${earlier.UserName}”` : '上一位用户'
+  const earlier = signedInUser()
+  const owner = earlier?.UserName ? `“${earlier.UserName}”` : '上一位用户'
   const losses = [
     ...(unsent ? [`有 ${unsent} 项工作没有发送`] : []),
     ...(photos.length ? [`相册中有 ${photos.length} 张照片`] : []),

@@ -1,8 +1,8 @@
 import { computed, ref, watch } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
+import { askAboutData } from '@/app/mobileData'
 import { NativeUtil } from '@/native'
-import { NativeUI } from '@/native/ui'
 import { storedProjects } from '@/services/projects'
 import type { SyncProject } from '@/sync/area'
 import { confirmProject } from '@/sync/currentProject'
@@ -20,7 +20,7 @@ async function mayStart(): Promise<boolean> {
     return false
   }
   const question = '移动网络下数据同步将会产生流量，是否确认继续！'
-  return NOW !== CELLULAR || await NativeUI.showDialog('提示', question, ['取消', '立即同步']) === GO_ON
+  return NOW !== CELLULAR || await askAboutData(question, ['取消', '立即同步'], GO_ON) === GO_ON
 }
 
 const keepProject = async (projects: SyncProject[]) =>

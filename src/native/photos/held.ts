@@ -1,0 +1,40 @@
+import { shell } from '@shell'
+import { Utils } from '@/utils'
+import { storage } from '../stores'
+import { uniqueName } from './paths'
+import type { Taking } from './records'
+
+const KEY = 'HELD_PHOTOS'
+const FOLDER = '_doc/held/'
+
+/** A camera photo whose page is still open: if the phone stops now, nothing else may know of it. */
+export interface HeldPhoto {
+  source: string
+  taken: Taking
+}
+
+export const heldPhotos = () => storage<HeldPhoto[]>(KEY) ?? []
+
+const note = (photo: HeldPhoto) => storage(KEY, [...heldPhotos(), photo])
+
+export const forgetPhoto = (source: string) => storage(KEY, heldPhotos().filter((photo) => photo.source !== source))
+
+/** Keeps what the camera gave, as it is, while the picture for the page is made. */
+export async function holdOriginal(file: Blob, taken: Taking): Promise<string> {
+  const source = `${FOLDER}${uniqueName()}.jpg`
+  note({ source, taken })
+  // Where it finds no room, the smaller picture still may.
+  await shell.files.write(source, file).catch(() => undefined)
+  return source
+}
+
+export async function dropOriginal(source: string) {
+  forgetPhoto(source)
+  await shell.files.remove(source).catch((error: unknown) => Utils.showErrorTips(error, 'dropOriginal'))
+}
+
+/** A page that closes has sent, stored or given up its photos. */
+export function holdWhileOpen(photo: HeldPhoto) {
+  note(photo)
+  shell.views.current().on('close', () => forgetPhoto(photo.source))
+}

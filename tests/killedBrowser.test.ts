@@ -1,0 +1,81 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { SampleServer } from '../server/start'
+import { FollowUp } from './support/followUp'
+import { writePhoto } from './support/photo'
+import { startSite, TestPhone } from './support/site'
+
+/** A form is stored this long after its last change at the latest, in ms. */
+const STORED = 1000
+
+let server: SampleServer
+let phone: TestPhone
+let folder: string
+let photo: string
+
+beforeAll(async () => {
+  server = await startSite()
+  phone = await TestPhone.start(server.url)
+  folder = mkdtempSync(join(tmpdir(), 'photos-'))
+  photo = await writePhoto(phone.page, join(folder, 'photo.jpg'), { width: 1600, height: 1200 })
+  await phone.signIn('13800000001', 'site2026')
+  await phone.inFront('console')
+})
+
+afterAll(async () => {
+  await phone.close()
+  await server.close()
+  rmSync(folder, { recursive: true, force: true })
+})
+
+async function killAndRestart() {
+  await phone.page.waitForTimeout(STORED)
+  await phone.kill()
+  phone = await TestPhone.start(server.url, { folder: phone.folder })
+  await phone.inFront('console')
+}
+
+it('a photo that was open in the editor is in the draft of its form', async () => {
+  await phone.open('checkProblemAdd')
+  const form = await phone.view('#/checkProblemAdd')
+  await form.getByRole('button', { name: '添加', exact: true }).click()
+  const camera = phone.page.waitForEvent('filechooser')
+  await (await phone.view('meunList')).getByText('拍摄').click()
+  await (await camera).setFiles(photo)
+  await phone.inFront('#/cameraDoodle')
+
+  await killAndRestart()
+  await phone.open('draftList')
+    await (await phone.view('#/draftList')).getByRole('listitem').last().click()
+  await phone.inFront('#/checkProblemAdd')
+  await (await phone.view('#/checkProblemAdd')).getByRole('button', { name: '第1张', exact: true }).waitFor()
+  await phone.page.goBack()
+  await phone.inFront('#/draftList')
+  await phone.page.goBack()
+})
+
+it('an unsent answer to a problem is there again, with its photo, until its author lets it go', async () => {
+  const begin = async () => {
+    const person = new FollowUp(phone, photo)
+    await person.openTodo('厨房地漏高于地面')
+    await person.choose('问题沟通')
+    return person
+  }
+  const text = '脚手架明天才能搭好'
+  await (await begin()).write('problemChildCommit', text, true)
+
+  await killAndRestart()
+  await begin()
+  const form = await phone.view('#/problemChildCommit')
+  await form.getByRole('button', { name: '第1张', exact: true }).waitFor()
+  expect(await form.getByRole('textbox').inputValue()).toBe(text)
+
+  await phone.page.goBack()
+  await (await phone.view('dialog')).getByRole('button', { name: '继续退出' }).click()
+  await phone.inFront('#/checkProblemDetail')
+  await new FollowUp(phone, photo).choose('问题沟通')
+  await phone.inFront('#/problemChildCommit')
+  expect(await (await phone.view('#/problemChildCommit')).getByRole('textbox').inputValue()).toBe('')
+})
