@@ -1,9 +1,10 @@
-import { startServer } from './start'
+import { sampleAccounts, samplePassword, startServer } from './start'
 
 const { PORT = '8081', HOST, DATA, SITE } = process.env
 
 const server = await startServer({ port: Number(PORT), host: HOST, dataFolder: DATA, site: SITE })
 console.log(`The sample server listens on ${server.url}`)
+console.log(`Sign in as ${sampleAccounts[0]?.mobile} with the password ${samplePassword}`)
 
 for (const signal of ['SIGINT', 'SIGTERM'] as const) {
   process.once(signal, () => void server.close().then(() => process.exit(0)))

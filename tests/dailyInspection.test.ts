@@ -86,13 +86,12 @@ async function countTaps(): Promise<() => Promise<number>> {
   return () => engineer.page.evaluate(() => window.name.length)
 }
 
-it('the next problem of the site takes at most ten taps', async () => {
+it('the next problem, in the room beside, takes at most ten taps', async () => {
   await (await engineer.view('#/fieldInspection')).getByRole('button', { name: '新增问题' }).click()
   const registration = await Registration.on(engineer)
   const taps = await countTaps()
   await registration.takePhoto(photo)
-  await registration.cell('位置标记').click()
-  await registration.mark()
+  await registration.choosePlace('302')
   await registration.cell('通缝').click()
   await registration.submit()
   await engineer.page.getByText('提交成功').waitFor()
@@ -197,7 +196,9 @@ it('of two who act at once one wins; the other reads who it was, and keeps what 
   await contractor.phone.page.getByText(/周敏已于.*作废问题/).waitFor()
   expect(await late.getByRole('textbox').inputValue()).toBe('已返工')
   await late.getByRole('button', { name: '第1张', exact: true }).waitFor()
-  await contractor.goBack('#/checkProblemDetail')
+  await contractor.phone.page.goBack()
+  await (await contractor.phone.view('dialog')).getByRole('button', { name: '继续退出' }).click()
+  await contractor.phone.inFront('#/checkProblemDetail')
   await record.getByText('已作废').waitFor()
   expect(await record.getByRole('button', { name: '更多操作' }).count()).toBe(0)
   await contractor.goBack('needHandle')

@@ -1,8 +1,10 @@
 import { readFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
+import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { prepareZXingModule, writeBarcode } from 'zxing-wasm/writer'
 import type { SampleServer } from '../server/start'
+import { writePhoto } from './support/photo'
 import { startSite, TestPhone } from './support/site'
 
 let server: SampleServer
@@ -17,6 +19,15 @@ afterAll(() => server.close())
 async function codePicture(text: string) {
   const { image } = await writeBarcode(text, { format: 'QRCode', scale: 6 })
   return { name: 'code.png', mimeType: 'image/png', buffer: Buffer.from(await image!.arrayBuffer()) }
+}
+
+async function scan(phone: TestPhone, picture: { name: string; mimeType: string; buffer: Buffer }) {
+  const scanner = await phone.view('#/console/QRcodeScan')
+  // It slides in, and a click would miss the button.
+  await (await scanner.frameElement()).waitForElementState('stable')
+  const chooser = phone.page.waitForEvent('filechooser')
+  await scanner.getByRole('button', { name: '从相册选择二维码' }).click()
+  await (await chooser).setFiles(picture)
 }
 
 test('from the list of projects to the map, into an area, to another city, and back', async () => {
@@ -59,21 +70,51 @@ test('a code is read from a picture; one that names nothing leaves the scanner o
   await phone.signIn('13800000001', 'site2026')
   await phone.inFront('console')
   await phone.open('console/QRcodeScan')
-  const scanner = await phone.view('#/console/QRcodeScan')
-  const choose = async (text: string) => {
-    const chooser = phone.page.waitForEvent('filechooser')
-    await scanner.getByRole('button', { name: '从相册选择二维码' }).click()
-    await (await chooser).setFiles(await codePicture(text))
-  }
-  await choose('6901234567892')
+  await scan(phone, await codePicture('6901234567892'))
   const dialog = await phone.view('dialog')
   await dialog.getByText('无效二维码!').waitFor()
   await dialog.getByText('确定').click()
 
-  await choose(`${server.url}/settings.json`)
+  await scan(phone, await codePicture(`${server.url}/settings.json`))
   await phone.inFront('webView')
   expect(await phone.page.locator('[data-id="webView"] > iframe').getAttribute('sandbox')).not.toContain('same-origin')
   await phone.page.goBack()
   await phone.inFront('console')
+  await phone.close()
+})
+
+test('photos of the album appear at the desk whose code the phone has scanned', async () => {
+  const phone = await TestPhone.start(server.url)
+  await phone.signIn('13800000001', 'site2026')
+  await phone.inFront('console')
+  await phone.open('photos')
+  const photo = await writePhoto(phone.page, join(phone.folder, 'photo.jpg'), { width: 1600, height: 1200 })
+  const album = await phone.view('#/photos')
+  for (const count of [1, 2]) {
+    const camera = phone.page.waitForEvent('filechooser')
+    await album.getByRole('button', { name: '拍照' }).click()
+    await (await camera).setFiles(photo)
+    await album.locator('.tile').nth(count - 1).waitFor()
+    await phone.inFront('#/photos')
+  }
+  await phone.page.goBack()
+  await phone.inFront('console')
+
+  const computer = await TestPhone.start(`${server.url}/Morv.Html.Website/photoTask`)
+  const desk = computer.page
+  const code = await desk.getByAltText('任务二维码').screenshot()
+
+  await phone.open('console/QRcodeScan')
+  await scan(phone, { name: 'screen.png', mimeType: 'image/png', buffer: code })
+  await phone.inFront('#/photos')
+  await desk.getByText('周敏已打开任务，正在选择照片').waitFor()
+  const choice = await phone.view('#/photos')
+  await choice.getByText('全选').click()
+  await choice.getByRole('button', { name: '确定' }).click()
+  await desk.getByText('传输完成，已收到2张照片').waitFor()
+  await expect.poll(() => desk.getByAltText('收到的照片').evaluateAll((photos) =>
+    photos.filter((photo) => (photo as HTMLImageElement).naturalWidth > 0).length)).toBe(2)
+  await phone.inFront('console')
+  await computer.close()
   await phone.close()
 })

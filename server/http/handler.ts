@@ -9,7 +9,7 @@ import type { FileStore } from '../objectStorage/files'
 import { isStoragePath, type ObjectStorage } from '../objectStorage/storage'
 import { isPushPath, type Phones, type TestMessage } from '../push/phones'
 import type { Store } from '../store/store'
-import { isWebSitePath, webSitePage } from '../website'
+import { answerWebSite, isWebSitePath } from '../website'
 import { findAction } from './controllers'
 import type { Fault, Faults } from './faults'
 import { perform, respond } from './perform'
@@ -55,7 +55,7 @@ async function answer(context: Context, exchange: Exchange): Promise<void> {
   else if (isControl) await control(context, exchange)
   else if (isPushPath(path)) context.phones.listen(query.get('clientID') ?? '', response)
   else if (path === versionPath) await answerData(context, exchange, () => ({ ANDROID: newest, IOS: newest }))
-  else if (isWebSitePath(path)) response.writeHead(200, { 'Content-Type': 'text/html; charset=utf-8' }).end(webSitePage)
+  else if (isWebSitePath(path)) answerWebSite(exchange)
   else await answerAction(context, exchange)
 }
 

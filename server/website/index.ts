@@ -1,15 +1,14 @@
+import type { Exchange } from '../http/handler'
+import { layOut } from './layout'
 import { sitePages } from './pages'
+import { drawTaskCode, photoTaskPage } from './photoTask'
 
-/** The company's web site, of which the application opens single pages: "…/HybirdAPP/#/privacyDeclaration". */
-export const isWebSitePath = (path: string) => path.startsWith('/Morv.Html.Website/HybirdAPP/')
+const base = '/Morv.Html.Website/'
+
+/** The company's web site: pages that the application opens, and one for a desk. */
+export const isWebSitePath = (path: string) => path.startsWith(base)
 
 const style = `
-  body { margin: 0 auto; max-width: 640px; color: #303030; font: 16px/1.7 system-ui, sans-serif; }
-  /* The phone lays its back button over the left end. */
-  h1 { position: sticky; top: 0; margin: 0; padding: 0 56px; background: #fff; font-size: 18px; line-height: 50px; text-align: center; }
-  main { padding: 16px 20px 48px; overflow-wrap: anywhere; }
-  h2 { margin: 24px 0 4px; font-size: 18px; }
-  p, dd { margin: 0; }
   dt { margin-top: 12px; color: #5a6570; font-size: 14px; }
   .state { color: #b46400; font-weight: 600; }`
 
@@ -26,16 +25,20 @@ function showPage(pages: typeof sitePages) {
   }
 }
 
-export const webSitePage = `<!doctype html>
-<html lang="zh-CN">
-<meta charset="utf-8">
-<meta name="viewport" content="width=device-width, initial-scale=1">
-<title>Lumeda</title>
-<style>${style}</style>
-<body>
-<h1></h1>
-<main></main>
-<script>(${showPage.toString()})(${JSON.stringify(sitePages).replaceAll('<', '\\u003c')})</script>
-</body>
-</html>
-`
+/** "HybirdAPP/#/privacyDeclaration" */
+const applicationPage = layOut({
+  title: 'Lumeda', style, script: `(${showPage.toString()})(${JSON.stringify(sitePages).replaceAll('<', '\\u003c')})`,
+})
+
+function find(path: string): [type: string, content: string] | null {
+  const [, AUFTID] = /^photoTask\/([\w-]+)\.svg$/.exec(path) ?? []
+  if (AUFTID) return ['image/svg+xml', drawTaskCode(AUFTID)]
+  if (path === 'photoTask') return ['text/html; charset=utf-8', photoTaskPage]
+  return path.startsWith('HybirdAPP/') ? ['text/html; charset=utf-8', applicationPage] : null
+}
+
+export function answerWebSite({ response, path }: Exchange): void {
+  const [type, content] = find(path.slice(base.length)) ?? []
+  if (type) response.writeHead(200, { 'Content-Type': type }).end(content)
+  else response.writeHead(404).end()
+}

@@ -1,19 +1,60 @@
 import type { UploadedTaskFile } from '../../src/services/album'
+import { accounts } from '../company/records'
+import { storagePath } from '../objectStorage/credentials'
+import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
 
 /** Photos that somebody at a desk has asked a phone for, by a code that the phone scans. */
 export interface UploadTask {
+  /** Nobody can guess it: whoever knows it may send, or see, the photos. */
   AUFTID: string
+  /** Empty until a phone has opened the task. */
   AccountID: string
   Status: number
   FileCount: number
+  /** When the phone was last heard of. */
+  seen: number
 }
 
 export interface StoredTaskFile extends UploadedTaskFile {
   AppUploadFileID: string
 }
 
+/** A task as the desk sees it. */
+export interface TaskAtDesk extends Pick<UploadTask, 'AUFTID' | 'FileCount'> {
+  phase: 'waiting' | 'choosing' | 'sending' | 'complete' | 'ended'
+  UserName: string
+  /** Addresses of the photos that have arrived. */
+  photos: string[]
+  /** How many could not be sent. */
+  failed: number
+  /** The phone has missed several of its heartbeats. */
+  isSilent: boolean
+}
+
 export const uploadTasks = defineTable<UploadTask>('appUploadTask', 'AUFTID')
 export const taskFiles = defineTable<StoredTaskFile>('appUploadFile', 'AppUploadFileID')
 
+export const TASK_WAITING = 1
+export const TASK_CHOOSING = 2
+export const TASK_SENDING = 3
 export const TASK_ENDED = 4
+
+const phases: Record<number, TaskAtDesk['phase']> = {
+  [TASK_WAITING]: 'waiting', [TASK_CHOOSING]: 'choosing', [TASK_SENDING]: 'sending', [TASK_ENDED]: 'ended',
+}
+
+const SILENCE = 15_000
+
+export function taskAtDesk(store: Store, { AUFTID, AccountID, Status, FileCount, seen }: UploadTask): TaskAtDesk {
+  const files = store.table(taskFiles).where({ AUFTID })
+  const photos = files.filter(file => file.Status === 1).map(({ FileUrl }) => storagePath + FileUrl)
+  return {
+    AUFTID, FileCount, photos,
+    // The phone says nothing more after its last photo.
+    phase: FileCount && files.length >= FileCount ? 'complete' : phases[Status]!,
+    UserName: store.table(accounts).get(AccountID)?.UserName ?? '',
+    failed: files.length - photos.length,
+    isSilent: Date.now() - seen > SILENCE,
+  }
+}

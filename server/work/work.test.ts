@@ -57,3 +57,31 @@ it('keeps for each user which announcements he has read', async () => {
   expect(await unread(engineer)).not.toContain(AnnouncementID)
   expect(await unread(supervisor)).toContain(AnnouncementID)
 })
+
+it('keeps a photo task for the phone that opened it, until the desk has its photos or wants others', async () => {
+  const [phone, other] = await Promise.all([signIn('13800000001'), signIn('13800000002')])
+  const open = async (earlier: string | null) =>
+    (await post('MORV.Api.Admin/AppUploadFileTask/Create', { PostContent: earlier })).PostContent as string
+  const report = (ask: typeof phone, AUFTID: string, Status: number, FileCount?: number) =>
+    ask<{ Status: number } | null>('AppUploadFileTask/UpdateStatus', { AUFTID, Status, FileCount })
+  const send = (AUFTID: string) => phone<unknown>('AppUploadFile/Create', {
+    AUFTID, Status: 1, FileUrl: 'UploadFiles/photos/crack-1.jpg', FileType: '.jpg', ObjIndex: 0,
+  })
+
+  const first = await open(null)
+  expect(await report(phone, 'invented', 2)).toBeNull()
+  expect(await report(phone, first, 2)).toMatchObject({ Status: 2 })
+  expect(await report(other, first, 2)).toBeNull()
+  await report(phone, first, 3, 1)
+  // Overtaken by the one before.
+  expect(await report(phone, first, 2)).toMatchObject({ Status: 3 })
+  await send(first)
+  expect(await report(phone, first, 3)).toMatchObject({ Status: 3 })
+  expect(await report(phone, first, 2)).toMatchObject({ Status: 4 })
+
+  const second = await open(first)
+  await report(phone, second, 2)
+  await open(second)
+  expect(await report(phone, second, 2)).toMatchObject({ Status: 4 })
+  expect(await send(second)).toBeNull()
+})

@@ -60,7 +60,8 @@ export class TestPhone {
       const { NativeUtil } = phone.stack.front().frame.contentWindow!
       NativeUtil.showPreload(NativeUtil.getPreload(), target, true)
     }, route)
-    await this.inFront(`#/${route}`)
+    // Some pages begin with a question, before they stand still.
+    await Promise.race([this.inFront(`#/${route}`), this.inFront('dialog')])
   }
 
   /** Waits until the view, named as for `view`, is the one that the user looks at. */

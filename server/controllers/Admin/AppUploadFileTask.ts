@@ -1,13 +1,39 @@
-import { action, refuse } from '../../action'
-import { TASK_ENDED, type UploadTask, uploadTasks } from '../../work/uploadTasks'
+import { randomUUID } from 'node:crypto'
+import { action, openAction, refuse } from '../../action'
+import {
+  TASK_CHOOSING, TASK_ENDED, TASK_SENDING, TASK_WAITING, taskAtDesk, type UploadTask, uploadTasks,
+} from '../../work/uploadTasks'
 
-/** The web site that shows the codes isn't played here: the first phone that names a task opens it. */
-export const UpdateStatus = action<Omit<UploadTask, 'AccountID'>>(({ content, asker, store }) => {
-  const { AUFTID, Status, FileCount } = content ?? {}
-  if (!AUFTID || ![2, 3, TASK_ENDED].includes(Status)) refuse('任务不存在')
+/** The desk opens a task, which may take the place of an earlier one: that one's phone hears that it has ended. */
+export const Create = openAction<string | null>(({ content, store }) => {
   const table = store.table(uploadTasks)
-  const task = table.get(AUFTID) ?? { AUFTID, AccountID: asker.account.ID, Status, FileCount: 0 }
-  if (task.AccountID !== asker.account.ID) refuse('任务已被其他手机打开')
-  if (task.Status === TASK_ENDED) return task
-  return table.put({ ...task, Status, FileCount: FileCount ?? task.FileCount })
+  const earlier = table.get(content ?? '')
+  if (earlier && taskAtDesk(store, earlier).phase !== 'complete') table.put({ ...earlier, Status: TASK_ENDED })
+  return table.put({ AUFTID: randomUUID(), AccountID: '', Status: TASK_WAITING, FileCount: 0, seen: Date.now() }).AUFTID
+})
+
+/** What the desk watches; null for a task that isn't there. */
+export const GetSingle = openAction<string>(({ content, store }) => {
+  const task = store.table(uploadTasks).get(content)
+  return task ? taskAtDesk(store, task) : null
+})
+
+/** The phone that opens a task first keeps it. */
+export const UpdateStatus = action<Pick<UploadTask, 'AUFTID' | 'Status'> & { FileCount?: number }>((call) => {
+  const { content, asker, store } = call
+  const table = store.table(uploadTasks)
+  const task = table.get(content?.AUFTID)
+  if (!task || ![TASK_CHOOSING, TASK_SENDING, TASK_ENDED].includes(content.Status)) refuse('任务不存在')
+  if (task.AccountID && task.AccountID !== asker.account.ID) refuse('任务已被其他手机打开')
+  // New photos would take the places of those that the desk has.
+  const isUsedUp = content.Status === TASK_CHOOSING && taskAtDesk(store, task).phase === 'complete'
+  if (isUsedUp || task.Status === TASK_ENDED) return { ...task, Status: TASK_ENDED }
+  return table.put({
+    ...task,
+    AccountID: asker.account.ID,
+    // A heartbeat may arrive after a later one.
+    Status: Math.max(task.Status, content.Status),
+    FileCount: content.FileCount ?? task.FileCount,
+    seen: Date.now(),
+  })
 })
