@@ -18,15 +18,27 @@ test('a task is opened and set done, and list, badge and server agree', async ()
   const rows = tasks.getByRole('listitem')
   const row = rows.filter({ hasText: '剪力墙钢筋绑扎' })
 
-  await row.getByText('剪力墙钢筋绑扎').click()
+  await row.getByRole('button', { name: '剪力墙钢筋绑扎' }).press('Space')
   await phone.inFront('#/acceptance?ID=')
   await phone.page.goBack()
   await phone.inFront('needHandle')
   await row.getByRole('img', { name: '未读' }).waitFor({ state: 'detached' })
 
   const { x, y, width } = (await row.boundingBox())!
-  await phone.swipe({ x: x + width - 40, y: y + 20 }, -150)
-  await row.getByRole('button', { name: '置为 已办', exact: true }).click()
+  const done = row.getByRole('button', { name: '置为 已办', exact: true })
+  const isHidden = async () => (await done.boundingBox())!.x >= x + width
+  // The page before is still sliding away, and takes a touch that comes too soon.
+  await expect.poll(async () => {
+    await phone.swipe({ x: x + width - 40, y: y + 20 }, -150)
+    return isHidden()
+  }, { timeout: 5000 }).toBe(false)
+  // A tap on the row puts it back, and opens nothing.
+  await row.getByText('剪力墙钢筋绑扎').click()
+  await expect.poll(isHidden).toBe(true)
+  await phone.inFront('needHandle')
+  // The keyboard reveals it, too.
+  await done.focus()
+  await done.click()
   await badge(3).waitFor()
   expect(await rows.count()).toBe(3)
 

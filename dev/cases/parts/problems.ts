@@ -54,7 +54,7 @@ export function sampleServer(state: string) {
     const found = all.filter(({ Status, ContractorsID, ProblemDescription }) =>
       (query.status === undefined || Status === query.status) && (!query.unit || ContractorsID === query.unit)
       && ProblemDescription.includes(query.text))
-    if (state === '一万行') return found
+    if (state === '一万行') return found.sort((a, b) => a.ContractorsID.localeCompare(b.ContractorsID))
     const { PageNumber, PageSize } = page
     return {
       Items: found.slice((PageNumber - 1) * PageSize, PageNumber * PageSize),

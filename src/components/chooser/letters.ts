@@ -5,8 +5,8 @@ interface Lettered {
   Firstletter?: string
 }
 
-/** Some lists pad the letter with spaces, at least to a length of three. */
-function letterOf({ firstletter, Firstletter }: Lettered): string {
+/** '#' for whoever has none. Some lists pad the letter with spaces, at least to a length of three. */
+export function letterOf({ firstletter, Firstletter }: Lettered): string {
   const text = String(firstletter || Firstletter || '')
   const letter = text.length > 2 ? text.trimEnd() : text
   return LETTERS.includes(letter) ? letter : '#'

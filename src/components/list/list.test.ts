@@ -163,6 +163,23 @@ describe('a refresh', () => {
     expect([ids(), list.failure]).toEqual([[2], ''])
   })
 
+  it('leaves the user at his place when the whole list comes again, and nowhere else', async () => {
+    const text = ref('a')
+    const { list, asked } = openList({ query: () => text.value, keep: true })
+    const restartsAfter = async (answer: PagedResult<Row> | Row[]) => {
+      await settle()
+      await asked.at(-1)!.answer(answer)
+      return list.restarts
+    }
+    expect(await restartsAfter([{ id: 1 }, { id: 2 }])).toBe(1)
+    list.refresh()
+    expect(await restartsAfter([{ id: 1 }])).toBe(1)
+    text.value = 'b'
+    expect(await restartsAfter([{ id: 1 }])).toBe(2)
+    list.refresh()
+    expect(await restartsAfter(pageOf(upTo(4), { PageNumber: 1, PageSize: 3 }))).toBe(3)
+  })
+
   it('does not bring back a row that left meanwhile', async () => {
     const { list, asked, ids } = openList()
     await asked[0]!.answer(pageOf(upTo(3), asked[0]!.page))

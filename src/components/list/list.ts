@@ -36,6 +36,8 @@ export interface List<T> {
   readonly failure: string
   /** Grows whenever the list has begun anew. */
   readonly round: number
+  /** Grows when the user has to begin at the top: a refresh that brings the whole list leaves him at his place. */
+  readonly restarts: number
   idOf(row: Readonly<T>): RowId
   refresh(): void
   more(): void
@@ -50,9 +52,12 @@ interface Held<T> {
   total: number
   hasMore: boolean
   round: number
+  restarts: number
   /** So many rows from the start of the server's list have been seen; a row that leaves moves the others up. */
   seen: number
 }
+
+type Page<T> = Omit<Held<T>, 'round' | 'restarts'>
 
 /** One row for each id; a newer one takes the place of the older. */
 function joinRows<T>(rows: readonly T[], idOf: (row: T) => RowId): T[] {
@@ -65,8 +70,10 @@ function usePages<T extends object, Query>({ id, load, pageSize = 10 }: ListOpti
   /** How many rows have left since the newest request was sent. */
   let gone = { count: 0 }
   let rounds = 0
+  let restarts = 0
+  let shown: Query | undefined
 
-  async function loadPage(query: Query, seen: number): Promise<Omit<Held<T>, 'round'>> {
+  async function loadPage(query: Query, seen: number): Promise<Page<T>> {
     const PageNumber = Math.floor(seen / pageSize) + 1
     const meanwhile = gone = { count: 0 }
     const answer = await load(query, { PageNumber, PageSize: pageSize })
@@ -86,10 +93,12 @@ function usePages<T extends object, Query>({ id, load, pageSize = 10 }: ListOpti
     idOf,
     async first(query: Query): Promise<Held<T>> {
       const page = await loadPage(query, 0)
-      return { ...page, rows: joinRows(page.rows, idOf), round: ++rounds }
+      if (page.hasMore || query !== shown) restarts++
+      shown = query
+      return { ...page, rows: joinRows(page.rows, idOf), round: ++rounds, restarts }
     },
     next: ({ seen }: Held<T>) => (query: Query) => loadPage(query, seen),
-    join: (held: Held<T>, page: Omit<Held<T>, 'round'>): Held<T> =>
+    join: (held: Held<T>, page: Page<T>): Held<T> =>
       ({ ...held, ...page, rows: joinRows([...held.rows, ...page.rows], idOf) }),
     without(held: Held<T>, id: RowId): Held<T> {
       const rows = held.rows.filter((row) => idOf(row) !== id)
@@ -129,6 +138,7 @@ export function useList<T extends object, Query = undefined>(options: ListOption
     },
     get failure() { return loader.failure },
     get round() { return loader.data?.round ?? 0 },
+    get restarts() { return loader.data?.restarts ?? 0 },
     idOf: pages.idOf,
     refresh: loader.reload,
     retry: loader.retry,

@@ -36,7 +36,8 @@ function usePlaces(ProID: string) {
 /** The filters over the list. What the user picks takes the place of what the page was opened with. */
 export function useFilterItems() {
   const { ProID: asked, ...presets } = wishesOf(useRoute().query)
-  const ProID = String(asked ?? currentProject()?.ProID ?? '')
+  const current = currentProject()?.ProID ?? ''
+  const ProID = String(asked ?? current)
   const wishes = shallowRef(presets)
   const panel = ref(panelOf(presets))
   const unit = useUnits(ProID, presets.ContractorsID)
@@ -50,10 +51,12 @@ export function useFilterItems() {
   }, { immediate: true })
 
   return {
+    /** The list may show another project than the one in which the user works. */
+    isCurrentProject: ProID === current,
     items: [unit.item, place.item, more],
     panel,
     /** Changes only with what the user confirms. */
-    filter: computed(() => ({ ...problemFilter(wishes.value), ProID })),
+    filter: computed(() => problemFilter({ ...wishes.value, ProID })),
     take(item: number) { wishes.value = { ...wishes.value, ...byItem[item]!() } },
     /** Choices that were not confirmed are forgotten. */
     open() { panel.value = panelOf(wishes.value) },

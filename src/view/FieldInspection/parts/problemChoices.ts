@@ -19,7 +19,8 @@ function placeValues(place: Position) {
 
 function usePlace(values: ProblemValues) {
   async function choosePlace() {
-    const place = await choose<Position>('selectPosition', { ProID: values.ProID })
+    const { ProID, BuildingID, BuildingUnitID, FloorID, RoomID } = values
+    const place = await choose<Position>('selectPosition', { ProID, BuildingID, BuildingUnitID, FloorID, RoomID })
     if (!place) return
     const plan = values.ProjectPicUrl
     Object.assign(values, placeValues(place))
@@ -48,14 +49,19 @@ function useSubject(values: ProblemValues, levels: () => readonly string[]) {
     values.ProblemLevel = levels().find((level) => level === ProblemLevel) ?? null
   }
 
+  const isOwnText = () => values.ProblemDescription !== picked
+
   async function chooseItem() {
     const item = await choose<PlacedCheckItem | FoundProblem>('checkItemPage')
     if (!item) return
     const { CheckItemID, CheckItemName, CheckItemType: CheckProblemType } = item
-    const problem = 'ProblemID' in item ? item : { ProblemID: '', ProblemDescription: '', ProblemLevel: null }
-    Object.assign(values, { CheckItemID, CheckItemName, CheckProblemType, ProblemID: problem.ProblemID })
-    describe(problem)
-    if (!problem.ProblemID) await chooseDescription()
+    const ProblemID = 'ProblemID' in item ? item.ProblemID : ''
+    Object.assign(values, { CheckItemID, CheckItemName, CheckProblemType, ProblemID })
+    if ('ProblemID' in item) return describe(item)
+    // What the user has written or dictated before stays his.
+    if (values.ProblemDescription && isOwnText()) return
+    describe({ ProblemDescription: '', ProblemLevel: null })
+    await chooseDescription()
   }
 
   async function chooseDescription() {
@@ -68,8 +74,6 @@ function useSubject(values: ProblemValues, levels: () => readonly string[]) {
     if (description.ProblemDescription !== values.ProblemDescription) values.ProblemID = ''
     describe(description)
   }
-
-  const isOwnText = () => values.ProblemDescription !== picked
 
   return { chooseItem, chooseDescription, takeDescription, isOwnText }
 }

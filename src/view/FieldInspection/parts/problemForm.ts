@@ -45,7 +45,8 @@ export function useProblemForm() {
       if (choices.isOwnText()) keepDescription(values)
     },
     draft: {
-      save: (values) => CheckProblemService.updateInsert(problemOf(values)),
+      // One that waited for the server waits for its author again: half edited, it must not go up.
+      save: (values) => CheckProblemService.updateInsert({ ...problemOf(values), missionStatus: 0 }),
       remove,
       undo: () => (stored ? CheckProblemService.updateInsert(stored) : remove()),
       checks: draftChecks,

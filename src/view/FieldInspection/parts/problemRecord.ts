@@ -27,20 +27,21 @@ async function shownRecord({ problem, steps, isAnswered }: FoundRecord) {
   return { problem, history: problemHistory(steps, unsent), liableId, isAnswered }
 }
 
-/** Loads the record; a server that was slow is heard all the same. */
+/** Loads the record; a server that was slow is heard all the same, and a lost network takes nothing out of sight. */
 function recordLoader(CheckProblemID: string, reload: () => void) {
   let late: FoundRecord | null = null
+  let shown: FoundRecord | undefined
   let newest = 0
 
   return async () => {
     const turn = ++newest
-    const record = late ?? await findRecord(CheckProblemID, (answer) => {
+    shown = late ?? await findRecord(CheckProblemID, (answer) => {
       if (turn !== newest) return
       late = answer
       reload()
-    })
+    }, shown)
     late = null
-    return shownRecord(record)
+    return shownRecord(shown)
   }
 }
 

@@ -34,3 +34,12 @@ it.each<[string, () => Promise<ProblemRecord>, ProblemRecord | null, found: unkn
   await vi.runAllTimersAsync()
   expect([await finding, late]).toEqual([found, expectedLate])
 })
+
+it('without a network keeps in sight what was read before, with the steps taken since then', async () => {
+  NETWORK.NOW = NETWORK.OFFLINE
+  vi.spyOn(ProblemRecordService, 'storedRecord').mockResolvedValue(null)
+  vi.spyOn(ProblemRecordService, 'continued').mockResolvedValue(record('continued'))
+  const finding = findRecord('id', () => {}, SERVER)
+  await vi.runAllTimersAsync()
+  expect(await finding).toMatchObject({ problem: { ProblemDescription: 'continued' }, isAnswered: false })
+})

@@ -12,9 +12,11 @@ export interface FoundRecord extends ProblemRecord {
 
 const patience = () => new Promise<null>((resolve) => setTimeout(() => resolve(null), PATIENCE))
 
+const isOffline = () => EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE
+
 /** Null when the server can't be reached. */
 async function askServer(CheckProblemID: string): Promise<FoundRecord | null> {
-  if (EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE) return null
+  if (isOffline()) return null
   try {
     return { ...await ProblemRecordService.GetSingleCheckProblem(CheckProblemID), isAnswered: true }
   } catch (error) {
@@ -23,15 +25,23 @@ async function askServer(CheckProblemID: string): Promise<FoundRecord | null> {
   }
 }
 
-/** The server's record, or the phone's copy when no answer comes in time; `late` gets one that comes after all. */
-export async function findRecord(CheckProblemID: string, late: (record: FoundRecord) => void): Promise<FoundRecord> {
+/** What is on the phone: the copy, or without a network what the page has `shown` so far. */
+async function ownRecord(CheckProblemID: string, shown?: ProblemRecord): Promise<ProblemRecord | null> {
+  const copy = await ProblemRecordService.storedRecord(CheckProblemID)
+  return copy ?? (shown && isOffline() ? ProblemRecordService.continued(shown) : null)
+}
+
+/** The server's record, or the phone's own when no answer comes in time; `late` gets one that comes after all. */
+export async function findRecord(
+  CheckProblemID: string, late: (record: FoundRecord) => void, shown?: ProblemRecord,
+): Promise<FoundRecord> {
   const asking = askServer(CheckProblemID)
   const answer = await Promise.race([asking, patience()])
   if (answer) return answer
-  const copy = await ProblemRecordService.storedRecord(CheckProblemID)
-  if (copy) {
+  const own = await ownRecord(CheckProblemID, shown)
+  if (own) {
     void asking.then((record) => { if (record) late(record) }, () => undefined)
-    return { ...copy, isAnswered: false }
+    return { ...own, isAnswered: false }
   }
   const record = await asking
   if (!record) throw new Error(`no record of ${CheckProblemID}`)
