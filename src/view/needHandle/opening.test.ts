@@ -24,7 +24,7 @@ const answer = 'call=_n_r_l_k_&parent=needHandle'
 const collection = JSON.stringify({ ID: 'collection', FillEimension: 2, InfoGetTemplateID: 'template' })
 
 it.each([
-  [task(15), TASK_STATUS.OPEN, `customerProblemsDetail?HomeCheckProblemID=record&onLine=true&${answer}`],
+  [task(15, '西门'), TASK_STATUS.OPEN, `customerProblemsDetail?HomeCheckProblemID=record&onLine=true&${answer}`],
   [task(19, collection), TASK_STATUS.DONE,
     `InfoGetTaskDetail?InfoGetTaskID=collection&FillEimension=2&InfoGetTemplateID=template&${answer}`],
 ])('opens the page of the record, which answers here, and marks the task read', async (given, status, page) => {

@@ -8,10 +8,14 @@ export const REFRESH_LIST_KEY = '_n_r_l_k_'
 
 type Collection = Pick<RecordFacts, 'ID' | 'FillEimension' | 'InfoGetTemplateID'>
 
+/** A form to be filled in, of which the task itself names the record. */
+const COLLECTION = 19
+
 /** Null when the task's own data can't be read. */
-function recordOf({ BusinessTableID: ID, APPAddress }: UserTask): RecordFacts | null {
+function recordOf({ ModuleCode, BusinessTableID: ID, APPAddress }: UserTask): RecordFacts | null {
+  if (ModuleCode !== COLLECTION || !APPAddress) return { ID }
   try {
-    return { ID, ...(APPAddress && (JSON.parse(APPAddress) as Collection)) }
+    return { ID, ...(JSON.parse(APPAddress) as Collection) }
   } catch {
     return null
   }
