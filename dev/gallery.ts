@@ -3,6 +3,12 @@ import '@/style/tokens.css'
 import '@/style/base.css'
 import 'virtual:icon-font.css'
 import { createApp } from 'vue'
+import { createMemoryHistory, createRouter } from 'vue-router'
+import { installKitKeys } from '@/app/kitKeys'
 import Gallery from './Gallery.vue'
 
-createApp(Gallery).mount('#app')
+/** Frames read the query of their page, which is empty here. */
+const router = createRouter({ history: createMemoryHistory(), routes: [{ path: '/', component: Gallery }] })
+
+installKitKeys()
+createApp(Gallery).use(router).mount('#app')

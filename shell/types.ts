@@ -84,6 +84,8 @@ export interface NativeViewDescription {
   background?: string
   /** Read out by a screen reader in place of a glyph. */
   label?: string
+  /** A tap closes the web view under it, also when the page that opened that one has gone. */
+  closes?: boolean
   drawings?: NativeDrawing[]
 }
 

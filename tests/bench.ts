@@ -23,7 +23,9 @@ function openPage(route: string): Promise<number> {
     const { NativeUtil } = from.frame.contentWindow!
     const started = performance.now()
     NativeUtil.showPreload(NativeUtil.getPreload(), target, true)
-    while (stack.front() === from || !stack.front().frame.contentDocument?.querySelector('#app')?.textContent) {
+    // A page that is long in coming has a notice in its place, but no title yet.
+    const hasCome = ({ title, body }: Document) => Boolean(title && body.querySelector('#app')?.textContent)
+    while (stack.front() === from || !hasCome(stack.front().frame.contentDocument!)) {
       await new Promise(requestAnimationFrame)
     }
     await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)))
@@ -53,7 +55,7 @@ function memory(): number {
 async function restart(): Promise<number> {
   const started = Date.now()
   await page.reload()
-  await phone.inFront('console')
+  await phone.comesInFront('console')
   return Date.now() - started
 }
 

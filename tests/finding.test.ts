@@ -75,10 +75,14 @@ test('a code is read from a picture; one that names nothing leaves the scanner o
   await dialog.getByText('无效二维码!').waitFor()
   await dialog.getByText('确定').click()
 
+  const scanner = await phone.view('#/console/QRcodeScan')
   await scan(phone, await codePicture(`${server.url}/settings.json`))
   await phone.inFront('webView')
-  expect(await phone.page.locator('[data-id="webView"] > iframe').getAttribute('sandbox')).not.toContain('same-origin')
-  await phone.page.goBack()
+  const page = phone.page.locator('[data-id="webView"]')
+  expect(await page.locator('iframe').getAttribute('sandbox')).not.toContain('same-origin')
+  // Its way back outlives the scanner, which closes under it.
+  await expect.poll(() => scanner.isDetached()).toBe(true)
+  await page.getByRole('button', { name: '返回' }).click()
   await phone.inFront('console')
   await phone.close()
 })

@@ -63,9 +63,31 @@ test('a page keeps what was typed and where it stood beneath others; every way b
   await phone.close()
 })
 
+test('the second tap of a hasty finger reaches nothing that the first has brought', async () => {
+  const phone = await signedIn()
+  const tapTwice = async (x: number, y: number) => {
+    await phone.page.touchscreen.tap(x, y)
+    await phone.page.waitForTimeout(120)
+    await phone.page.touchscreen.tap(x, y)
+    await phone.page.waitForTimeout(600)
+  }
+  await phone.open('aboutMe')
+  await phone.open('setting')
+  const signOut = (await phone.view('#/setting')).getByText('退出登录')
+  const { x, y } = (await signOut.boundingBox())!
+  await tapTwice(x + 5, y + 5)
+  await phone.inFront('dialog')
+  await phone.page.goBack()
+  await phone.inFront('#/setting')
+  await tapTwice(20, 25)
+  await phone.inFront('#/aboutMe')
+  await phone.close()
+})
+
 test('on a root page the back key asks before it leaves', async () => {
   const phone = await signedIn()
-  await phone.page.mouse.click(200, 20)
+  // The browser's back button reaches the application only after a touch.
+  await (await phone.view('footerNav')).getByRole('button', { name: '工作台' }).click()
   await phone.page.goBack()
   await phone.page.getByText('再点击一次退出应用').waitFor()
   await phone.inFront('console')

@@ -48,7 +48,7 @@ it('a photo that was open in the editor is in the draft of its form', async () =
 
   await killAndRestart()
   await phone.open('draftList')
-    await (await phone.view('#/draftList')).getByRole('listitem').last().click()
+  await (await phone.view('#/draftList')).getByRole('listitem').last().click()
   await phone.inFront('#/checkProblemAdd')
   await (await phone.view('#/checkProblemAdd')).getByRole('button', { name: '第1张', exact: true }).waitFor()
   await phone.page.goBack()

@@ -48,6 +48,8 @@ async function synchronise(phone: TestPhone) {
   await phone.open('console/synchronization')
   const question = await phone.view('dialog')
   await question.getByText('立即同步', { exact: true }).click()
+  // A question that is still fading takes the back key.
+  await phone.inFront(PAGE)
   return phone.view(PAGE)
 }
 

@@ -208,6 +208,7 @@ export class HostView implements WebView {
     const view = new HostNativeView(description, (closed) => {
       this.natives = this.natives.filter((each) => each !== closed)
     })
+    if (description.closes) view.on('click', () => this.close())
     this.natives.push(view)
     // A screen reader comes to the title and the back button before the page.
     this.frame.before(view.element)

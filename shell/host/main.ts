@@ -9,6 +9,7 @@ import { findObstacle, showNotice } from './notices'
 import 'virtual:icon-font.css'
 import { Phone } from './phone'
 import { IncompleteError, keepPackage, packageReady, registerPackage } from './package'
+import { dropSecondTaps } from './secondTap'
 import { holdPhone } from './singleTab'
 import { showToast } from './toast'
 
@@ -36,10 +37,13 @@ function startPhone(services: { database: DatabaseHost; storage: Awaited<ReturnT
   files: Awaited<ReturnType<typeof openFiles>>; settings: Settings
 }) {
   const backButton = ownBackButton(() => phone.pressBack())
+  const watchTaps = dropSecondTaps(() => phone.stack.scene())
+  watchTaps(window)
   const phone = new Phone(document.getElementById('phone')!, {
     ...services, ...rest, session: sessionStore(), closeSplash,
     quit: () => quit(phone, backButton.release),
     watchPage(page) {
+      watchTaps(page)
       page.addEventListener('click', backButton.guard, { capture: true, once: true })
       watchSwipes(page, () => phone.pressBack())
     },

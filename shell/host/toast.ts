@@ -1,14 +1,24 @@
 const SECONDS = 2
 
-let current: HTMLElement | null = null
+function toastArea(): HTMLElement {
+  const phone = document.getElementById('phone')!
+  const standing = phone.querySelector<HTMLElement>('.phone-toasts')
+  if (standing) return standing
+  const area = document.createElement('div')
+  area.className = 'phone-toasts'
+  phone.append(area)
+  return area
+}
 
+/** The newest two stand above each other: the second often tells only what follows from the first. */
 export function showToast(text: string) {
-  current?.remove()
+  const area = toastArea()
+  const others = [...area.children]
+  for (const other of others) if (other !== others.at(-1) || other.textContent === text) other.remove()
   const toast = document.createElement('div')
   toast.className = 'phone-toast'
   toast.role = 'status'
   toast.textContent = text
-  document.getElementById('phone')!.append(toast)
-  current = toast
+  area.append(toast)
   setTimeout(() => toast.remove(), (SECONDS + text.length / 15) * 1000)
 }

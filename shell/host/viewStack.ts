@@ -47,6 +47,9 @@ export class ViewStack {
     return visible.filter((view) => view.parent === top).at(-1) ?? top ?? null
   }
 
+  /** Differs as soon as something is opened, closed or shown, also while that is still on its way. */
+  scene() { return [this.front()?.id, ...this.views.map(({ address }) => address)].join() }
+
   /** Views that something covers are kept from painting, but keep their size, scroll position and input. */
   arrange() {
     const frontFirst = this.order.filter((view) => !view.parent).reverse()

@@ -6,6 +6,7 @@ import { installBackKey } from './backKey'
 import { logUncaughtErrors } from './errorLog'
 import { connectNetwork } from './events'
 import { installMembers } from './globals'
+import { installKitKeys } from './kitKeys'
 import { connectObjectStorage } from './objectStorage'
 
 /** One rem is a sixteenth of the page's width, on every phone. */
@@ -40,6 +41,7 @@ export function startUp(app: App) {
   app.mount('#app')
   followWidth()
   installBackKey()
+  installKitKeys()
   connectObjectStorage()
   connectNetwork()
   NativeUtil.ensurePreload()

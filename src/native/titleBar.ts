@@ -45,6 +45,7 @@ export function createNativeTitleView(text = ''): NativeView {
 /** For pages that draw a header of their own. */
 export function removeNativeTitleView() {
   closeAll('titleText')
+  closeAll('backbutton')
   document.body.style.paddingTop = '0'
 }
 

@@ -1,9 +1,11 @@
+import { ref } from 'vue'
 import { shell } from '@shell'
 import { NativeUtil } from '@/native'
 import { router } from '.'
 
 const RETRY = 100
 const PAGE_READY = 80
+const NOTICE = 500
 const NEXT_IDLE = 300
 
 let timer: ReturnType<typeof setTimeout> | null = null
@@ -17,10 +19,20 @@ function keepRoute(route: string, show = true) {
   }, RETRY)
 }
 
+/** A page that is only a little late comes without a notice before it. */
+export const isPageLate = ref(false)
+
+/** A page whose script is slow to come is awaited in sight, under its title and with a way back. */
+function awaitInSight(path: string) {
+  setTimeout(() => { isPageLate.value = true }, NOTICE)
+  NativeUtil.setNativeTitleText(router.resolve(path).meta.title as string | undefined)
+  NativeUtil.backbuttonVisible(true)
+}
+
 async function takeRoute(route: string, show = true) {
-  const arrived = router.push(`/${route.replace(/^\//, '')}`)
-  // A page that is slow to come is awaited in sight, under its title bar.
-  await Promise.race([arrived, new Promise((resolve) => setTimeout(resolve, PAGE_READY))])
+  const path = `/${route.replace(/^\//, '')}`
+  const late = new Promise<'late'>((resolve) => setTimeout(() => resolve('late'), PAGE_READY))
+  if (await Promise.race([router.push(path), late]) === 'late') awaitInSight(path)
   if (show) shell.views.current().show('pop-in')
   // The opener, which also sees to it, may have closed by then.
   setTimeout(NativeUtil.ensurePreload, NEXT_IDLE)

@@ -2,6 +2,7 @@ import { shell } from '@shell'
 import { REQUEST_URL } from '@/config/requestUrl'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
+import { NativeUI } from '@/native/ui'
 import { encodeURLParam, type QueryValue } from '@/utils/addresses'
 import { AccountCheckLogin, InfoGetFillVerificationFill, type Message } from './workbench'
 
@@ -37,6 +38,9 @@ interface PageRow {
 
 /** Messages about documents in approval: their `Type` decides. */
 const DOCUMENT_MESSAGES = [12, 13, 14, 17, 29, 30, 31]
+
+/** ms in which an answer needs no sign that something happens. */
+const PATIENCE = 400
 
 /** Which page shows which records: a new business area adds its lines here. */
 const pages: PageRow[] = [
@@ -105,6 +109,18 @@ function rowOfMessage({ Code, Type }: Pick<Message, 'Code' | 'Type'>, source: Me
     messages?.includes(code) || (source === 'list' && listMessages?.includes(code)))
 }
 
+/** A page whose server is slow to answer is awaited in sight, and doesn't come up over what the user does next. */
+async function awaited<T>(answer: Promise<T>): Promise<T> {
+  let waiting: ReturnType<typeof NativeUI.showWaiting> | undefined
+  const timer = setTimeout(() => { waiting = NativeUI.showWaiting() }, PATIENCE)
+  try {
+    return await answer
+  } finally {
+    clearTimeout(timer)
+    await waiting?.close()
+  }
+}
+
 /**
  * The page of a message: "unknownDocument" for a type of document that nobody knows, null for a code without a page.
  * The record's state may decide, which can fail without a network. The list leads on to what the user has begun here.
@@ -114,7 +130,7 @@ export async function pageOfMessage(
 ): Promise<BusinessPage | 'unknownDocument' | null> {
   const row = rowOfMessage(message, source)
   if (!row) return DOCUMENT_MESSAGES.includes(Number(message.Code)) ? 'unknownDocument' : null
-  if (row.doneRoute && await InfoGetFillVerificationFill({ PostContent: message.ID })) {
+  if (row.doneRoute && await awaited(InfoGetFillVerificationFill({ PostContent: message.ID }))) {
     return pageFor(row, message, row.doneRoute)
   }
   const draft = source === 'list' && row.draftTable ? await findDraft(row.draftTable, message.ID) : undefined
@@ -141,7 +157,7 @@ export function pageOfScan(type: string, ID: string): BusinessPage | null {
 /** Opens the page in a web view of its own. One of the web site opens only with a login that holds. */
 export async function openBusinessPage({ route, query, onSite }: BusinessPage): Promise<void> {
   if (!onSite) return void NativeUtil.openPage(route, query)
-  await AccountCheckLogin()
+  await awaited(AccountCheckLogin())
   openWebPage(REQUEST_URL.hosts.host2 + route + encodeURLParam(query, true))
 }
 
@@ -151,7 +167,8 @@ export function openWebPage(address: string) {
   const page = shell.views.create({ id: 'webView', address, style: { background: '#FFF' } })
   page.addNativeView({
     id: 'nview_webback', box: { left: 0, top: 0, width: 48, height: 50 }, background: '#FFFFFF', label: '返回',
+    closes: true,
     drawings: [{ kind: 'text', text: '\uE60F', color: '#333', family: 'iconfont' }],
-  }).on('click', () => page.close())
+  })
   page.show('pop-in')
 }

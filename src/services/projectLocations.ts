@@ -67,8 +67,9 @@ export const visibleLocations = () =>
 export const GetParentProjectList = () => answerOf<Pick<Project, 'ProID' | 'ProName'>[]>(
   'GetParentProjectList', { PostContent: {}, PageNumber: 1, PageSize: 10_000 })
 
-/** The cities in which there are projects. */
-export const GetProjectCityList = () => answerOf<City[]>('GetProjectCityList')
+/** The cities in which there are projects; of some projects nobody has told it. */
+export const GetProjectCityList = async () =>
+  (await answerOf<City[]>('GetProjectCityList')).filter(({ NameCn }) => NameCn)
 
 /** Opens the portal of a project, which reads from the shared storage which one it is. */
 export function openPortal(project: Pick<Project, 'ProID' | 'ProName'>, route = 'projectPortal') {

@@ -32,6 +32,10 @@ export function currentProject(): Project | null {
 /** It is kept as the text of a text, and whoever reads it expects that. */
 export const keepCurrentProject = (project: Project | null) => NativeUtil.storage(CURRENT, JSON.stringify(project))
 
+/** Those whose name contains the text; without one all of them, the nameless too. */
+export const projectsNamed = <Row extends Pick<Project, 'ProName'>>(text: string, projects: readonly Row[] = []) =>
+  projects.filter(({ ProName }) => !text || ProName?.includes(text))
+
 /** The user's projects, as the last synchronisation brought them. */
 export const storedProjects = () => DBUtils.sql.select<Project>('t_projects')
 

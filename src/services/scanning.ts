@@ -1,3 +1,4 @@
+import { shell } from '@shell'
 import { openPictures } from '@/components/openFile'
 import { openBusinessPage, openWebPage, pageOfScan } from './businessPages'
 
@@ -14,6 +15,15 @@ const PHOTO_TASK = 'newPhotoTransmissionTask'
 
 const moreOf = ({ type, maxLen }: BusinessCode) => (type === PHOTO_TASK ? { maxLength: maxLen ?? 0 } : {})
 
+/** Where this application is opened. */
+export const applicationAddress = () => new URL('/', location.href).href
+
+function openAddress(address: string) {
+  // Within itself the application would find no storage.
+  if (new URL(address).href === applicationAddress()) shell.toast('您正在使用Lumeda')
+  else openWebPage(address)
+}
+
 function readCode(text: string): BusinessCode | null {
   try {
     const code = JSON.parse(text) as Partial<BusinessCode> | null
@@ -27,7 +37,7 @@ function readCode(text: string): BusinessCode | null {
 export async function openScanned(text: string): Promise<boolean> {
   const address = text.trim()
   if (/^https?:\/\//i.test(address) && URL.canParse(address)) {
-    openWebPage(address)
+    openAddress(address)
     return true
   }
   const code = readCode(text)

@@ -3,7 +3,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { DBUtils } from '@/db'
 import { memoryDatabase, type MemoryDatabase } from '../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../tests/support/memoryPhone'
-import { clearAllCache, unsentWork } from './clearing'
+import { clearAllCache, clearGroupData, unsentWork } from './clearing'
 import { takeTurn } from './turn'
 
 const remove = vi.fn<typeof shell.files.remove>()
@@ -45,6 +45,13 @@ describe('clearing', () => {
     expect(await clear(true)).toBe(0)
     expect(await tables()).toEqual(['t_debug_log'])
     expect(remove.mock.calls).toEqual([['_downloads'], ['_doc', []]])
+  })
+
+  it('leaves the own work of a user who goes over to another group, and none of the earlier group\'s data', async () => {
+    await clearGroupData()
+    expect(await tables()).toEqual(['t_debug_log', 't_local_of_a_new_area', 't_local_points_detail', 't_photos'])
+    expect(shell.storage.keys()).toEqual(['UserToken'])
+    expect(remove).not.toHaveBeenCalled()
   })
 
   it('waits for a running synchronisation, which would bring back what it removes', async () => {

@@ -35,12 +35,14 @@ const storageKeys = [
   'AcceptanceAccountStr', 'AcceptanceStr', 'CcAccountStr', 'LATELY_DS_PROBLEM_DATA', 'cacheAnswer',
 ]
 
+const dropTables = (tables: readonly string[]) =>
+  shell.database.run(tables.map((table) => ({ sql: `DROP TABLE IF EXISTS "${table}"` })))
+
 async function clearRecords(photos: boolean) {
   // The times go first: without them the next download is complete, wherever the phone stops in between. Tables
   // that went before their times would stay empty.
   await shell.storage.setAll({ [LAST_DOWNLOADS]: null })
-  const dropped = await clearedTables(photos)
-  await shell.database.run(dropped.map((table) => ({ sql: `DROP TABLE IF EXISTS "${table}"` })))
+  await dropTables(await clearedTables(photos))
   await shell.storage.setAll(Object.fromEntries(storageKeys.map((key) => [key, null])))
 }
 
@@ -63,6 +65,15 @@ export async function clearAllCache(callback?: (outcome: { status: 0 | 100 }) =>
   callback?.({ status: 0 })
   NativeUtil.triggerIn('index', EventUtil.ENUMS.CHECK_UPLOADED)
 }
+
+/** Unsent work, messages and pictures belong to the user, whichever group's data the phone holds. */
+const OWN_TABLES = /^(t_local_|t_messages$|t_image_)/i
+
+/** Makes room for the projects and dictionaries of another group, for which the same user signs in. */
+export const clearGroupData = (): Promise<void> => takeTurn(async () => {
+  await shell.storage.setAll({ [LAST_DOWNLOADS]: null, NowProject: null })
+  await dropTables((await clearedTables(false)).filter((table) => !OWN_TABLES.test(table)))
+})
 
 /**
  * How many records, drafts and queued ones, exist on this phone alone; without `photos` only those that a clearing

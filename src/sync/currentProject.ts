@@ -12,7 +12,11 @@ export function confirmProject(
 ): SyncProject | null {
   const current = currentProject()
   const known = choosable.find(({ ProID }) => ProID === current?.ProID)
-  if (known) return known
+  if (known) {
+    // It may have another name or organisation by now.
+    keepCurrentProject({ ...current!, ...known })
+    return known
+  }
   const next = projects[0] ?? null
   if (current) {
     const consequence = next ? `当前项目改为“${next.ProName}”。` : '请联系管理员加入其他项目。'

@@ -54,7 +54,7 @@ async function newPhone(text: string) {
   const rows: Record<string, object> = {
     t_local_check: { ...queued, ...model, pics: [{ source: '_doc/photos/1.jpg' }, { source: '_doc/photos/2.jpg' }] },
     t_local_tracking: { CheckProblemID, ProblemTrackingType: 3, Content: text, pics: [] },
-    t_local_acceptance: { ...queued, IsPass: null, ProcessAcceptanceModel: model },
+    t_local_acceptance: { ...queued, ProcessAcceptanceModel: model },
     t_local_quantity: { ...queued, MeasureModel: model },
     t_local_dsProblem: {
       ...queued, CheckProblemModel: { ...model, ParentProjectID: project.ProID }, BaseInfoModel: {},

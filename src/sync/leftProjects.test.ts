@@ -9,18 +9,19 @@ it('the base data of a left project goes, and comes back whole; the user\'s own 
   Object.assign(shell, { database: await memoryDatabase() })
   await DBUtils.openDatabase('zelmora', '')
   const projects = ['kept', 'chosen', 'left'].map((ProID) => ({ ProID, OrgID: `${ProID} staff`, ProName: '' }))
-  // A number as an identifier comes back as one.
-  const rooms = [...projects.map(({ ProID: ProjectID }) => ({ ProjectID })), { ProjectID: '7' }]
+  // Texts of digits are stored in forms of their own.
+  const rooms = [...projects.map(({ ProID }) => ProID), '7', '007'].map((ProjectID) => ({ ProjectID }))
   const rows: Record<string, object[]> = {
     t_projects: [projects[1]!], t_room: rooms, t_segment: projects, t_personnel_company: projects, t_local_check: projects,
   }
   for (const [table, list] of Object.entries(rows)) await DBUtils.sql.create(table, Object.keys(list[0]!), list)
   noteDownloadsOf('RoomList', ['kept', 'chosen', 'left'], Date.now())
 
-  await forgetLeftProjects([projects[0]!, { ProID: '7', OrgID: '', ProName: '' }])
+  const digits = ['7', '007'].map((ProID) => ({ ProID, OrgID: '', ProName: '' }))
+  await forgetLeftProjects([projects[0]!, ...digits])
 
   const sizes = await Promise.all(Object.keys(rows).map(async (table) => (await DBUtils.sql.select(table)).length))
-  expect(sizes).toEqual([1, 3, 2, 2, 3])
+  expect(sizes).toEqual([1, 4, 2, 2, 3])
   const times = [...lastDownloadsOf('RoomList', ['kept', 'chosen', 'left']).values()]
   expect(times.map((time) => time === null)).toEqual([false, false, true])
 })

@@ -1,4 +1,5 @@
 import { shell } from '@shell'
+import { DBUtils } from '@/db'
 import { storedProjects } from '@/services/projects'
 import type { SyncProject } from './area'
 import { forgetDownloads } from './lastDownloads'
@@ -23,8 +24,9 @@ async function keepOnly(owners: readonly string[], data: Record<string, readonly
   // The times go first: should the phone stop in between, whoever comes back to a project gets all of it anew.
   forgetDownloads(Object.keys(data), (owner) => !owners.includes(owner))
   const marks = owners.map(() => '?').join()
+  const values = owners.map(DBUtils.jSDataToDatabaseData)
   const results = await shell.database.run(Object.values(data).map(([table, column]) =>
-    ({ sql: `DELETE FROM ${table} WHERE ${column} NOT IN (${marks})`, values: owners })), { each: true })
+    ({ sql: `DELETE FROM ${table} WHERE ${column} NOT IN (${marks})`, values })), { each: true })
   const failure = results.find(({ error }) => error && !/no such (table|column)/.test(error.message))
   if (failure) throw new Error(failure.error!.message)
 }

@@ -65,6 +65,23 @@ it('behind a step that got no answer, the others of its problem wait; a refused 
   expect(await waiting()).toEqual(['a1', 'b1', 'a2'])
 })
 
+it('a record that its user deletes or takes back while another one is sent isn\'t sent', async () => {
+  await fill(['sent', 'deleted', 'taken back'].map((text) => ({ text, saveLocalTime: text, missionStatus: 200 })))
+  send.mockImplementationOnce(async () => {
+    await DBUtils.sql.delete('t_local', { text: 'deleted' })
+    await DBUtils.sql.update('t_local', { missionStatus: 0 }, { text: 'taken back' })
+  })
+  await sendQueue({ ...queue, waiting: WAITING }, noReport)
+  expect(send).toHaveBeenCalledOnce()
+  expect(await waiting()).toEqual(['taken back'])
+})
+
+it('a record that two pages want to send at once goes up once', async () => {
+  await fill([{ text: 'a', saveLocalTime: 'a' }])
+  await Promise.all([sendQueue(queue, noReport), sendQueue(queue, noReport)])
+  expect(send).toHaveBeenCalledOnce()
+})
+
 it('a record that its user edits while it is sent stays, and goes up again', async () => {
   await fill([{ text: 'old', saveLocalTime: 'k' }])
   send.mockImplementationOnce(async () => {

@@ -1,4 +1,4 @@
-import type { Transaction } from '@shell'
+import { shell, type Transaction } from '@shell'
 import { refusalOf, STATE } from '@/app/request'
 import { DBUtils } from '@/db'
 import { within } from '@/db/connection'
@@ -70,8 +70,15 @@ async function settle<Row extends QueuedRecord>(table: string, row: Row, effect?
   })
 }
 
+/** A form and a synchronisation may want to send the same record. At the same time, the server might take it twice. */
+export const sendAlone = <T>({ saveLocalTime }: QueuedRecord, send: () => Promise<T>): Promise<T> =>
+  shell.exclusive(`record ${saveLocalTime}`, send)
+
 /** Null when the record has been dealt with. */
-async function attempt<Row extends QueuedRecord>(queue: Queue<Row>, row: Row, report: Report) {
+async function attempt<Row extends QueuedRecord>(queue: Queue<Row>, { saveLocalTime }: Row, report: Report) {
+  // Those before it may have taken minutes, in which its user has edited, sent or deleted it.
+  const [row] = await DBUtils.sql.select<Row>(queue.table, { ...queue.waiting, saveLocalTime })
+  if (!row) return null
   try {
     // The record itself stays as it was read, whatever is made of it for the server.
     await settle(queue.table, row, await queue.send(structuredClone(row), report))
@@ -99,7 +106,8 @@ export async function sendQueue<Row extends QueuedRecord>(queue: Queue<Row>, rep
       unsent.push({ label, reason: '', table: queue.table, row })
       continue
     }
-    const trouble = await attempt(queue, row, (percent) => report(((index + percent / 100) / rows.length) * 100))
+    const trouble = await sendAlone(row, () =>
+      attempt(queue, row, (percent) => report(((index + percent / 100) / rows.length) * 100)))
     silences = trouble?.isSilence ? silences + 1 : 0
     if (trouble) unsent.push({ label, reason: trouble.reason, detail: trouble.detail, table: queue.table, row })
     if (trouble && !trouble.isDecided) undecided.add(subject)

@@ -1,14 +1,27 @@
 import { isAxiosError } from 'axios'
+import { UploadFailure } from '@/app/objectStorage/failure'
 import { refusalOf } from '@/app/request'
+import { UserError } from '@/utils/userError'
+
+/** The database's codes for a file that can't be written, and for one that finds no room. */
+const STORAGE_TROUBLES: unknown[] = [10, 13]
 
 /** Nobody knows whether the server has been reached. */
-export const isSilence = (failure: unknown) => isAxiosError(failure) && !failure.response
+export const isSilence = (failure: unknown): boolean =>
+  failure instanceof UploadFailure ? isSilence(failure.cause) : isAxiosError(failure) && !failure.response
 
-/** Why something could not be sent or fetched, in the user's words. */
+function isStorageTrouble(failure: unknown): boolean {
+  const { code, name } = failure as Error & { code?: unknown }
+  return name === 'QuotaExceededError' || (typeof code === 'number' && STORAGE_TROUBLES.includes(code & 0xff))
+}
+
+/** Why something could not be sent or fetched, in the user's words; empty when there is nothing that would help them. */
 export function reasonOf(failure: unknown): string {
   const refusal = refusalOf(failure)
   if (refusal) return refusal.Msg || '服务器没有接受'
   if (isSilence(failure)) return '网络中断'
   if (isAxiosError(failure)) return '服务器出错，请稍后再试'
-  return failure instanceof Error ? failure.message : ''
+  if (failure instanceof UploadFailure) return '照片上传失败'
+  if (isStorageTrouble(failure)) return '手机存储读写失败，请清理空间后再试'
+  return failure instanceof UserError ? failure.message : ''
 }

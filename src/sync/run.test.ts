@@ -1,6 +1,7 @@
 import { AxiosError } from 'axios'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { memoryPhone } from '../../tests/support/memoryPhone'
+import { currentProject } from '@/services/projects'
 import type { Report, StepContext, SyncProject, SyncStep } from './area'
 import { desktopSyncHandler } from './quick'
 import { emptyStates, synchronise } from './run'
@@ -95,6 +96,14 @@ describe('a quick synchronisation', () => {
     addQuick(() => { choose('a'); return done() })
     await desktopSyncHandler(noReport)
     expect(synchronised).toEqual(['b', 'a'])
+  })
+
+  it('keeps the current project as the server describes it now', async () => {
+    addQuick()
+    const renamed = { ...project('b'), ProName: 'new name' }
+    ProjectGetSynchronizeAuthorityProjectList.mockResolvedValue([project('a'), renamed])
+    await desktopSyncHandler(noReport)
+    expect(currentProject()).toEqual(renamed)
   })
 
   it('says that the current project is gone, and hands the next one to the workbench', async () => {

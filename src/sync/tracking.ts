@@ -90,7 +90,7 @@ async function keepPictures(photos: readonly Photo[], files: readonly UploadedFi
 async function sendStep(plan: TrackingPlan, step: TrackingStep, report: Report): Promise<Effect> {
   const { tracking } = plan
   const kind = kindOf(plan, step)
-  if (!kind) throw new Error('未知的跟踪类型')
+  if (!kind) throw new UserError('未知的跟踪类型')
   const photos = step.pics ?? []
   const files = await sendPhotos(photos, (percent) => report(percent * 0.9))
   await keepPictures(photos, files)
@@ -114,7 +114,7 @@ async function sendStep(plan: TrackingPlan, step: TrackingStep, report: Report):
 function keepRefused(plan: TrackingPlan, step: TrackingStep, failure: unknown): { reason: string; effect: Effect } {
   const refusal = refusalOf(failure)
   // The server's own trouble decides nothing.
-  if (refusal && !FINAL_REFUSALS.includes(refusal.State)) throw new Error(refusal.Msg)
+  if (refusal && !FINAL_REFUSALS.includes(refusal.State)) throw new UserError(refusal.Msg)
   const { refused } = plan
   if (!refusal || !refused) throw failure
   const effect: Effect = async (transaction) => {

@@ -7,6 +7,9 @@ import type { Settings } from '../../shell/types'
 
 export const SITE = process.env.SITE ?? join(import.meta.dirname, '../../dist')
 
+/** ms that nobody takes less of to look at a page before the next tap. */
+const LOOKED_AT = 300
+
 export interface PhoneOptions {
   /** Where the browser keeps what the phone stores; the same folder again is the same phone. */
   folder?: string
@@ -64,8 +67,14 @@ export class TestPhone {
     await Promise.race([this.inFront(`#/${route}`), this.inFront('dialog')])
   }
 
-  /** Waits until the view, named as for `view`, is the one that the user looks at. */
+  /** Waits until the view, named as for `view`, is the one that the user has looked at. */
   async inFront(named: string) {
+    await this.comesInFront(named)
+    // The page slides in, and a tap on the same spot would still count as the second one of a hasty finger.
+    await this.page.waitForTimeout(LOOKED_AT)
+  }
+
+  async comesInFront(named: string) {
     await this.page.waitForFunction((name) => {
       const { phone } = window as unknown as { phone?: { stack?: { front(): { id: string; address: string } | null } } }
       const front = phone?.stack?.front()

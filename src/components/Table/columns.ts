@@ -16,8 +16,10 @@ export type Column<Row> = { [Key in keyof Row & string]: ColumnOf<Row, Key> }[ke
 
 const LOW_RATE = 80
 
-/** What makes a column one of whole percentages: `{ title: '按时率', key: 'OnTimeRate', ...rate }`. */
+type Rate = number | null | undefined
+
+/** What makes a column one of percentages: `{ title: '按时率', key: 'OnTimeRate', ...rate }`. Without one it is blank. */
 export const rate = {
-  format: (value: number) => `${value}%`,
-  warn: (value: number) => value < LOW_RATE,
+  format: (value: Rate) => (typeof value === 'number' ? `${value}%` : ''),
+  warn: (value: Rate) => typeof value === 'number' && value < LOW_RATE,
 }

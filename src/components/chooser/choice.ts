@@ -15,6 +15,8 @@ export interface ChoiceOptions<T> {
 }
 
 export interface Choice<T> {
+  /** How many the answer holds. */
+  readonly count: number
   has(record: T): boolean
   toggle(record: T): void
   answer(): T[]
@@ -33,7 +35,17 @@ export function useChoice<T extends object>(options: ChoiceOptions<T>): Choice<T
   }
   watch(rows, learn, { immediate: true, flush: 'sync' })
 
+  function answer() {
+    const ids = order === 'chosen' ? [...chosen.value] : [...known.keys()].filter((each) => chosen.value.has(each))
+    return ids.flatMap((each) => known.get(each) ?? [])
+  }
+
   return {
+    get count() {
+      // Rows that come may be known by their ids already.
+      rows()
+      return answer().length
+    },
     has: (record) => chosen.value.has(idOf(record)),
     toggle(record) {
       learn([record])
@@ -41,9 +53,6 @@ export function useChoice<T extends object>(options: ChoiceOptions<T>): Choice<T
       if (!next.delete(idOf(record))) next.add(idOf(record))
       chosen.value = next
     },
-    answer() {
-      const ids = order === 'chosen' ? [...chosen.value] : [...known.keys()].filter((each) => chosen.value.has(each))
-      return ids.flatMap((each) => known.get(each) ?? [])
-    },
+    answer,
   }
 }

@@ -102,6 +102,19 @@ describe('sending', () => {
     expect([memoryPhone.toasts, tooLate.mock.calls.length, done.mock.calls]).toEqual([toasts, calls, []])
   })
 
+  it('closes without a question when its user lets it go because somebody was faster', async () => {
+    const form = await openForm({
+      draft: draftWith(), send: () => Promise.reject(refusal(8, '周敏已作废问题') as never),
+      tooLate(letGo) {
+        letGo()
+        EventUtil.trigger(ENUMS.BACK_BUTTON)
+      },
+    })
+    form.values.photos.push('a.jpg')
+    await form.submit()
+    expect([closed.mock.calls.length, ui.showDialog.mock.calls.length]).toEqual([1, 0])
+  })
+
   it('has succeeded also when the draft can not be removed', async () => {
     const form = await openForm({ draft: draftWith({ remove: () => Promise.reject(new Error('locked')) }) })
     await form.submit()
@@ -171,6 +184,21 @@ describe('a form that is left', () => {
     ui.showDialog.mockResolvedValueOnce(0)
     await leave()
     expect(closed).toHaveBeenCalledTimes(2)
+  })
+
+  it('asks first while its record is on the way, and not when it has arrived', async () => {
+    let arrive = () => {}
+    const form = await openForm({
+      send: () => new Promise<void>((resolve) => { arrive = resolve }),
+      done: () => EventUtil.trigger(ENUMS.BACK_BUTTON),
+    })
+    const sending = form.submit()
+    ui.showDialog.mockResolvedValueOnce(0)
+    await leave()
+    expect([closed.mock.calls.length, ui.showDialog.mock.calls.length]).toEqual([0, 1])
+    arrive()
+    await sending
+    expect([closed.mock.calls.length, ui.showDialog.mock.calls.length]).toEqual([1, 1])
   })
 
   it.each([

@@ -6,7 +6,7 @@ import { NativeUI } from '@/native/ui'
 import { Utils } from '@/utils'
 import { type Check, findMistake } from './checks'
 import { type DraftOptions, useDraft } from './draft'
-import { chooseWay } from './sending'
+import { chooseWay, guardSending } from './sending'
 import { type Endings, useTasks } from './tasks'
 
 export interface FormOptions<Values extends object> extends Endings {
@@ -67,6 +67,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
   } })
   const hasChanged = () => loader.data === true && JSON.stringify(values) !== stored
   const tasks = useTasks(options)
+  guardSending(tasks)
   const draft = draftOptions && useDraft(draftOptions, { values, record, hasChanged }, tasks, texts)
 
   async function transmit() {

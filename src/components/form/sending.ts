@@ -1,5 +1,8 @@
-import { EventUtil } from '@/app/events'
+import { onScopeDispose, watch } from 'vue'
+import { EventUtil, type EventRecord } from '@/app/events'
 import { askAboutData } from '@/app/mobileData'
+import { NativeUI } from '@/native/ui'
+import type { Tasks } from './tasks'
 
 export type Way = 'send' | 'queue' | 'offline' | 'stay'
 
@@ -10,4 +13,34 @@ export async function chooseWay(canQueue: boolean): Promise<Way> {
   if (!canQueue || NOW !== CELLULAR) return 'send'
   const answer = await askAboutData('上传将消耗一定流量，是否立即上传？', ['立即上传', '稍后同步', '取消'], 0)
   return (['send', 'queue'] as const)[answer] ?? 'stay'
+}
+
+const LEAVE = 1
+
+/** What is on its way ends with its page: whoever goes back before it has arrived does so knowingly. */
+export function guardSending({ busy, ended }: Tasks) {
+  let isLeaving = false
+
+  async function ask() {
+    let stopWatching = () => {}
+    const question = '正在提交，现在退出可能发送不成功，是否退出？'
+    const answer = await NativeUI.showDialog('提示', question, ['继续等待', '仍要退出'], (dialog) => {
+      stopWatching = watch(busy, () => dialog.close())
+    })
+    stopWatching()
+    if (answer !== LEAVE) return
+    isLeaving = true
+    EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+  }
+
+  function guard(event: EventRecord) {
+    if (!busy.value || ended.value) return
+    // The page's own questions are about work that isn't sent yet.
+    event.stopPropagation()
+    if (isLeaving) return
+    event.preventDefault()
+    void ask()
+  }
+  EventUtil.on(EventUtil.ENUMS.BACK_BUTTON, guard, true)
+  onScopeDispose(() => EventUtil.off(EventUtil.ENUMS.BACK_BUTTON, guard))
 }

@@ -18,8 +18,8 @@ function messageOf(error: unknown, failure: string): string | undefined {
 }
 
 export interface Endings {
-  /** Somebody else was faster. The user has read it, and the form stays as it is. */
-  tooLate?: () => unknown
+  /** Somebody else was faster. The user has read it, and the form stays as it is until he wants to `letGo` of it. */
+  tooLate?: (letGo: () => void) => unknown
   /** Tells the opener and closes the page. */
   done: (outcome: Outcome) => void
 }
@@ -38,7 +38,7 @@ export function useTasks({ done, tooLate }: Endings) {
       const message = messageOf(error, failure)
       if (message) shell.toast(message)
       Utils.showErrorTips(error, location.hash)
-      if (isTooLate(error)) await tooLate?.()
+      if (isTooLate(error)) await tooLate?.(() => { ended.value = true })
     } finally {
       busy.value = false
     }

@@ -15,16 +15,18 @@ export interface Mistake {
 export interface LineEditorOptions<Line extends object> {
   /** As the opener handed them over. */
   lines: Line[]
+  /** They are there to read; with `save` the user confirms them all the same. */
   readonly?: boolean
   blank: () => Line
   findMistake: (lines: readonly Line[], step: Step) => Mistake | undefined
-  /** Hands all lines back to the opener and closes the page. */
-  save: (lines: Line[]) => void
+  /** Hands all lines back to the opener, with those that have left the list, and closes the page. */
+  save?: (lines: Line[], removed: Line[]) => void
 }
 
 export interface LineEditor<Line extends object> {
   readonly lines: Line[]
   readonly readonly: boolean
+  readonly canSave: boolean
   readonly removal: Removal
   /** Both answer the place of the line that the user has to turn to, where there is one. */
   add(): number
@@ -37,6 +39,7 @@ export function useLineEditor<Line extends object>(options: LineEditorOptions<Li
   const lines = reactive(options.lines) as Line[]
   const removal = useRemoval(() => lines)
   const received = JSON.stringify(lines)
+  const known = new Set(lines)
   let isSaved = false
   useLeaving({ hasWork: () => !isSaved && JSON.stringify(lines) !== received, question: '修改还没有保存，是否放弃？' })
 
@@ -51,11 +54,15 @@ export function useLineEditor<Line extends object>(options: LineEditorOptions<Li
   return {
     lines,
     readonly,
+    canSave: Boolean(options.save),
     removal,
-    add: () => attempt('add', () => lines.push(blank())) ?? lines.length - 1,
+    add: () => attempt('add', () => {
+      lines.push(blank())
+      known.add(lines.at(-1)!)
+    }) ?? lines.length - 1,
     save: () => attempt('save', () => {
       isSaved = true
-      options.save(lines)
+      options.save?.(lines, [...known].filter((line) => !lines.includes(line)))
     }),
   }
 }

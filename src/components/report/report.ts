@@ -20,21 +20,24 @@ function usePeriod(start: Period) {
 const closeCross = { content: '\uE61C', label: '关闭报表', config: { size: '20px' } }
 
 /**
- * A page of statistics that opens the next level from its rows. One button closes all its levels: every open page
- * whose address holds the `family`'s word.
+ * The title bar of a page of statistics. Its button closes all levels: every open page whose address holds the
+ * `family`'s word.
  */
+export function useReportBar(family: string) {
+  NativeUtil.setNativeTitleText(useQuery({ title: 'text' }).title)
+  NativeUtil.backbuttonVisible(true)
+  NativeUtil.setOtherButton([closeCross])
+  EventUtil.on(EventUtil.ENUMS.OTHER_BUTTON, () => NativeUtil.removePageIncludeValueHandle(family))
+}
+
+/** A page of statistics for a period, which hands it down to the next level. */
 export function useReport(family: string, start: Period = quickPeriods()[0]!) {
-  const { title } = useQuery({ title: 'text' })
+  useReportBar(family)
   const period = usePeriod(start)
   const span = computed((): ReportSpan => ({
     // The server expects the blanks at the end.
     StartTime: `${period.value.StartTime} 00:00:00 `, EndTime: `${period.value.EndTime} 23:59:59 `,
   }))
-
-  NativeUtil.setNativeTitleText(title)
-  NativeUtil.backbuttonVisible(true)
-  NativeUtil.setOtherButton([closeCross])
-  EventUtil.on(EventUtil.ENUMS.OTHER_BUTTON, () => NativeUtil.removePageIncludeValueHandle(family))
 
   return {
     get period() { return period.value },

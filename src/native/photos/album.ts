@@ -3,7 +3,7 @@ import { DBUtils } from '@/db'
 import { Utils } from '@/utils'
 import { NativeUI } from '../ui'
 import { openCamera } from './camera'
-import { dropOriginal, forgetPhoto, type HeldPhoto, heldPhotos } from './held'
+import { dropPhoto, forgetPhoto, type HeldPhoto, heldPhotos, holdPhoto } from './held'
 import { namedFiles } from './owners'
 import { uniqueName } from './paths'
 import { PICTURE_SETTINGS, type PhotoRecord, type Taking } from './records'
@@ -74,7 +74,7 @@ async function rescuePhoto({ source, taken }: HeldPhoto, named: Set<string>): Pr
   const path = `${ALBUM_FOLDER}${uniqueName()}.jpg`
   await shell.media.draw([source], [{ ...PICTURE_SETTINGS, path }])
   await enterPhoto(path, taken)
-  await shell.files.remove(source)
+  await dropPhoto(source)
   return true
 }
 
@@ -88,12 +88,14 @@ export async function rescuePhotos(): Promise<number> {
   const named = await namedFiles()
   let count = 0
   for (const photo of photos) {
+    // A picture that is too large for the phone stops it once more, but not at every start.
+    forgetPhoto(photo.source)
     try {
       if (await rescuePhoto(photo, named)) count++
-      forgetPhoto(photo.source)
     } catch (error) {
       Utils.showErrorTips(error, 'rescuePhotos')
-      if ((error as Error).name === 'EncodingError') await dropOriginal(photo.source)
+      if ((error as Error).name === 'EncodingError') await dropPhoto(photo.source)
+      else holdPhoto(photo)
     }
   }
   return count

@@ -2,7 +2,7 @@ import { shell } from '@shell'
 import { signedInUser } from '@/app/permissions'
 import { NConfig } from '@/config/native'
 import { hash } from '@/utils'
-import { dropOriginal, holdOriginal, holdWhileOpen } from './held'
+import { dropPhoto, holdOriginal, holdWhileOpen } from './held'
 import { uniqueName } from './paths'
 import {
   type AlbumPicture, type CapturedPicture, type CompressOptions, PICTURE_SETTINGS, THUMBNAIL_SETTINGS,
@@ -31,16 +31,17 @@ export async function openCamera(options: CompressOptions = {}, fileName = CAMER
   const original = await holdOriginal(capture.file, taken)
   const save = () => shell.media.draw([capture.file], [version])
   try {
-    const [picture] = await saveWithRetries('照片', () => save().catch(async () => {
+    const [picture] = await saveWithRetries('照片', () => save().catch(async (error: Error) => {
+      if (error.name !== 'QuotaExceededError') throw error
       // The original may take the very room that the picture needs.
-      await dropOriginal(original)
+      await dropPhoto(original)
       return save()
     }))
     const { path: target, ...measures } = picture!
     holdWhileOpen({ source: target, taken })
     return { target, ...measures, original: target, taken }
   } finally {
-    await dropOriginal(original)
+    await dropPhoto(original)
   }
 }
 

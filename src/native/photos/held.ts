@@ -15,26 +15,26 @@ export interface HeldPhoto {
 
 export const heldPhotos = () => storage<HeldPhoto[]>(KEY) ?? []
 
-const note = (photo: HeldPhoto) => storage(KEY, [...heldPhotos(), photo])
+export const holdPhoto = (photo: HeldPhoto) => storage(KEY, [...heldPhotos(), photo])
 
-export const forgetPhoto = (source: string) => storage(KEY, heldPhotos().filter((photo) => photo.source !== source))
+export const forgetPhoto = (source?: string) => storage(KEY, heldPhotos().filter((photo) => photo.source !== source))
 
 /** Keeps what the camera gave, as it is, while the picture for the page is made. */
 export async function holdOriginal(file: Blob, taken: Taking): Promise<string> {
   const source = `${FOLDER}${uniqueName()}.jpg`
-  note({ source, taken })
+  holdPhoto({ source, taken })
   // Where it finds no room, the smaller picture still may.
   await shell.files.write(source, file).catch(() => undefined)
   return source
 }
 
-export async function dropOriginal(source: string) {
+export async function dropPhoto(source: string) {
   forgetPhoto(source)
-  await shell.files.remove(source).catch((error: unknown) => Utils.showErrorTips(error, 'dropOriginal'))
+  await shell.files.remove(source).catch((error: unknown) => Utils.showErrorTips(error, 'dropPhoto'))
 }
 
 /** A page that closes has sent, stored or given up its photos. */
 export function holdWhileOpen(photo: HeldPhoto) {
-  note(photo)
+  holdPhoto(photo)
   shell.views.current().on('close', () => forgetPhoto(photo.source))
 }

@@ -7,7 +7,7 @@ import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 
 const BASE = 'https://server.test/MORV.Api.File/'
-let reachable: (address: string) => boolean
+let statusOf: (address: string) => number
 let broken: boolean
 let asked: string[]
 
@@ -16,12 +16,12 @@ beforeEach(async () => {
   Expansion.AliOSS.open = false
   Object.assign(shell, { database: await memoryDatabase() })
   await DBUtils.openDatabase('zelmora', '')
-  reachable = () => true
+  statusOf = () => 200
   broken = false
   asked = []
   shell.transfers.download = (address) => {
     asked.push(address)
-    return Promise.resolve(reachable(address) ? 200 : 0)
+    return Promise.resolve(statusOf(address))
   }
   shell.media.draw = (_layers, versions) => broken
     ? Promise.reject(Object.assign(new Error(), { name: 'EncodingError' }))
@@ -40,16 +40,37 @@ it('fetches each picture once and finds it by the address of its record', async 
 })
 
 it.each(['unreachable', 'broken'])('asks again for a picture that was %s, until it stands', async (fault) => {
-  reachable = () => fault !== 'unreachable'
+  statusOf = () => (fault === 'unreachable' ? 0 : 200)
   broken = fault === 'broken'
   await NativeUtil.downloadImg(['a.jpg'])
   expect(await NativeUtil.findImageSource('a.jpg')).toEqual([])
-  reachable = () => true
+  statusOf = () => 200
   broken = false
   await NativeUtil.downloadImg([])
   await NativeUtil.downloadImg([])
   expect(asked).toEqual([1, 2].map(() => `${BASE}a.jpg`))
   expect(await NativeUtil.findImageSource('a.jpg')).toHaveLength(1)
+})
+
+it('tells how many pictures the network kept back; those that the server lacks will never come', async () => {
+  const answers: Record<string, number> = { 'b.jpg': 404, 'c.jpg': 0, 'd.jpg': 503 }
+  statusOf = (address) => answers[address.slice(BASE.length)] ?? 200
+  expect(await NativeUtil.downloadImg([`${BASE}a.jpg`, 'b.jpg', 'c.jpg', 'd.jpg'])).toBe(2)
+  answers['c.jpg'] = answers['d.jpg'] = 200
+  expect(await NativeUtil.downloadImg([`${BASE}a.jpg`])).toBe(0)
+})
+
+it('gives up on a dead connection, and keeps what has come before', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  statusOf = (address) => {
+    if (address.endsWith('0.jpg')) return 200
+    vi.setSystemTime(Date.now() + 30_000)
+    return 0
+  }
+  expect(await NativeUtil.downloadImg(Array.from({ length: 10 }, (_, index) => `${index}.jpg`))).toBe(9)
+  vi.useRealTimers()
+  expect(asked.length).toBeLessThan(7)
+  expect(await NativeUtil.findImageSource('0.jpg')).toHaveLength(1)
 })
 
 it('shows a picture in full at first, then its thumbnail, and the fallback for what can not be had', async () => {

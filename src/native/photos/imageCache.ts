@@ -14,6 +14,8 @@ import { THUMBNAIL_SETTINGS } from './records'
 const TABLE = 'T_IMAGE_MAP'
 /** An address's scheme, with its slashes, ends before this place. */
 const SCHEME_LONGEST = 10
+/** What a dead connection may cost at a time, in ms: each picture takes half a minute to fail. */
+const PATIENCE = 90_000
 /** Pictures that were asked for and don't stand on the phone yet. */
 const MISSING_TABLE = 'T_IMAGE_MISSING'
 
@@ -113,20 +115,28 @@ async function cachePicture(path: string, { id, cacheKey }: WantedPicture) {
 
 /**
  * Fetches pictures ahead, and with them those that earlier calls could not get. `progress` hears numbers from 0 to 100.
+ * Answers how many have still to come; those that the server doesn't have are none of them.
  */
 export async function downloadImg(
   addresses: readonly (string | null | undefined)[], keepUrl = false, progress?: (percent: number) => void,
-): Promise<void> {
+): Promise<number> {
   const asked = addresses.filter((address): address is string => Boolean(address?.trim()))
-  const missing = await sql.select<WantedPicture>(MISSING_TABLE)
-  const wanted = await withoutCached(distinct([...asked.map((entry) => wantedPicture(entry, keepUrl)), ...missing], 'id'))
-  if (!wanted.length) return
+  const earlier = await sql.select<WantedPicture>(MISSING_TABLE)
+  const wanted = await withoutCached(distinct([...asked.map((entry) => wantedPicture(entry, keepUrl)), ...earlier], 'id'))
+  if (!wanted.length) return 0
   // They are noted first, since the phone may stop at any time.
   await DBUtils.saveRecords(MISSING_TABLE, 'id', wanted)
-  const { success } = await download(wanted.map(({ address }) => address), (state) =>
-    progress?.(0.9 * transferPercent(state)))
-  for (const [index, { file, downloadIndex }] of success.entries()) {
-    await cachePicture(file, wanted[downloadIndex]!)
-    progress?.(((index + 1) / success.length) * 10 + 90)
+  let missing = 0
+  let reachedAt = Date.now()
+  for (const [index, picture] of wanted.entries()) {
+    if (Date.now() - reachedAt > PATIENCE) return missing + wanted.length - index
+    const { success: [stored], unreached } = await download(picture.address, (state) =>
+      progress?.((index * 100 + 0.9 * transferPercent(state)) / wanted.length))
+    // Each at once: whatever ends the rest, this one has not to be fetched again.
+    if (stored) await cachePicture(stored.file, picture)
+    if (!unreached) reachedAt = Date.now()
+    missing += unreached
+    progress?.(((index + 1) / wanted.length) * 100)
   }
+  return missing
 }

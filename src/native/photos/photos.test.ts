@@ -108,10 +108,22 @@ describe('a photo of the album', () => {
     await DBUtils.saveRecords('t_local_check', 'saveLocalTime', { saveLocalTime: 1, pics: [{ source: drafted.target }] })
     pages[1]!.close()
 
+    refused.set(/photos/, full())
+    expect(await rescuePhotos()).toBe(0)
+    refused.clear()
     expect([await rescuePhotos(), await rescuePhotos()]).toEqual([1, 0])
     const [row] = await albumRows()
     expect(row).toMatchObject({ CreateTime: TAKEN_AT, taken: lost.taken })
     expect([files.has(row!.source), files.has(lost.target), files.has(drafted.target)]).toEqual([true, false, true])
+  })
+
+  it('does not stop the phone at every start when it is too large for it', async () => {
+    await NativeUtil.openCamera()
+    vi.mocked(shell.media.draw).mockReturnValueOnce(new Promise(() => {}))
+    void rescuePhotos()
+    await vi.waitUntil(() => vi.mocked(shell.media.draw).mock.calls.length === 2)
+    expect(await rescuePhotos()).toBe(0)
+    expect(shell.media.draw).toHaveBeenCalledTimes(2)
   })
 
   it('that was not taken leaves nothing, and no word', async () => {

@@ -10,6 +10,8 @@ export interface DownloadResult {
     file: string
   }[]
   errors: string[]
+  /** How many of the errors another attempt may mend: the network's, and the server's own trouble. */
+  unreached: number
 }
 
 type Listener = (progress: DownloadProgress) => void
@@ -23,13 +25,17 @@ export const publicAddress = (address: string) => address.split('?')[0]
 async function fetchAll(addresses: string | string[], pathFor: (address: string) => string, progress?: Listener) {
   if (!addresses) throw new Error('create download mission failure. param1 type only for string or Array')
   const list = [addresses].flat()
-  const result: DownloadResult = { success: [], errors: [] }
+  const result: DownloadResult = { success: [], errors: [], unreached: 0 }
   for (const [now, server] of list.entries()) {
     const file = pathFor(server)
     const status = await shell.transfers.download(escaped(server), file, (downloaded, total) =>
       progress?.({ now, count: list.length, downloaded, total }))
-    if (status === 200) result.success.push({ server, downloadIndex: now, file })
-    else result.errors.push(`'${publicAddress(server)}' download failure.`)
+    if (status === 200) {
+      result.success.push({ server, downloadIndex: now, file })
+      continue
+    }
+    result.errors.push(`'${publicAddress(server)}' download failure.`)
+    if (status === 0 || status >= 500) result.unreached++
   }
   return result
 }

@@ -24,9 +24,10 @@ export function showOffice(address: string) {
     id: `office_backbutton_${Date.now()}`,
     box: { left: `calc(50% - ${BUTTON / 2}px)`, top: `calc(100% - ${BUTTON + 10}px)`, width: BUTTON, height: BUTTON },
     label: '关闭',
+    closes: true,
     drawings: [
       { kind: 'rectangle', color: 'rgba(0,0,0,0.6)', radius: '50px' },
       { kind: 'text', text: '\uE604', color: '#FFF', family: 'iconfont' },
     ],
-  }).on('click', () => viewer.close('pop-out'))
+  })
 }

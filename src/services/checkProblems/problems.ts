@@ -6,7 +6,7 @@ import { readDrafts } from '@/services/drafts'
 import type { Report } from '@/sync/area'
 import { downloadChanges } from '@/sync/download'
 import { sendPhotos } from '@/sync/photos'
-import { sendQueue, WAITING } from '@/sync/queue'
+import { sendAlone, sendQueue, WAITING } from '@/sync/queue'
 import { noReport } from '@/sync/store'
 import { hash } from '@/utils'
 import { removeProblems, storeProblems } from './copies'
@@ -38,10 +38,10 @@ export const CheckProblemService = {
   queue,
 
   /** Registers a problem. Once the server has accepted, this has succeeded, whatever becomes of draft and album. */
-  async CreateBatchProblem(record: LocalProblem, report: Report = noReport): Promise<void> {
+  CreateBatchProblem: (record: LocalProblem, report: Report = noReport): Promise<void> => sendAlone(record, async () => {
     await sendProblem(record, report)
     await clearLeftovers([{ saveLocalTime: record.saveLocalTime, pics: record.pics }])
-  },
+  }),
 
   /** Sends the problems that wait for it; drafts stay. */
   async UploadCheckProblem(report: Report = noReport): Promise<void> {

@@ -59,7 +59,7 @@ async function withOwnPictures(steps: ShownStep[]): Promise<ShownStep[]> {
 }
 
 /** What still waits on this phone changes nothing any more once the problem has come to its end. */
-async function withOwnSteps(problem: CheckProblemModel): Promise<CheckProblemModel> {
+async function withOwnSteps<Problem extends CheckProblemModel>(problem: Problem): Promise<Problem> {
   return OPEN_STATUSES.includes(problem.Status) ? (await withWaitingSteps(stepPlan, [problem]))[0]! : problem
 }
 
@@ -117,6 +117,10 @@ export const ProblemRecordService = {
     const steps = (await storedSteps(CheckProblemID)).map((step) => ({ step, pictures: step.pics ?? [] }))
     return { problem: shownProblem(problem), steps: await withOwnPictures(shownSteps(steps)) }
   },
+
+  /** A record that was read before, with what its user has done on this phone since then. */
+  continued: async ({ problem, steps }: ProblemRecord): Promise<ProblemRecord> =>
+    ({ problem: await withOwnSteps(problem), steps }),
 
   /** Somebody else has handled it, and the user doesn't want to see it any more. */
   removeStored: (CheckProblemID: string) => removeProblems([{ CheckProblemID }]),

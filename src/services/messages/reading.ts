@@ -1,4 +1,5 @@
 import { shell } from '@shell'
+import { tellFailure } from '@/app/errorLog'
 import { NativeUtil } from '@/native'
 import { type MessageSource, openBusinessPage, pageOfMessage } from '@/services/businessPages'
 import type { Message } from '@/services/workbench'
@@ -35,7 +36,7 @@ export async function readMessage(message: Message, source: MessageSource): Prom
     if (!message.ISRead) await markRead([message.PullID])
     return true
   } catch (error) {
-    // The request layer has told the user.
+    tellFailure(error)
     Utils.showErrorTips(error, 'readMessage')
     return message.ISRead
   }

@@ -9,11 +9,14 @@ import { type QueuedRecord, sendingStep, WAITING } from '../queue'
 import { noReport, storeChanges } from '../store'
 
 type QueuedProblem = QueuedRecord & {
-  CheckProblemModel: { ProblemDescription?: string }
-  BaseInfoModel: { ProblemImagesList: Photo[] | null }
+  CheckProblemModel?: { ProblemDescription?: string } | null
+  BaseInfoModel?: { ProblemImagesList: Photo[] | null } | null
 }
 
-type QueuedTracking = QueuedRecord & { ProblemTracking: { Content?: string }; ProblemImagesList: Photo[] | null }
+type QueuedTracking = QueuedRecord & {
+  ProblemTracking?: { Content?: string } | null
+  ProblemImagesList: Photo[] | null
+}
 
 interface SyncedProblems {
   CheckProblemModelList: object[] | null
@@ -29,7 +32,7 @@ const asFiles = (files: UploadedFile[]) =>
   files.map(({ Address, FileName, FileType }) => ({ FileUrl: Address, FileName, FileType }))
 
 async function sendProblem({ CheckProblemModel, BaseInfoModel, ...rest }: QueuedProblem, report: Report) {
-  const files = asFiles(await sendPhotos(BaseInfoModel.ProblemImagesList ?? [], (percent) => report(percent * 0.9)))
+  const files = asFiles(await sendPhotos(BaseInfoModel?.ProblemImagesList ?? [], (percent) => report(percent * 0.9)))
   await post('BatchCreateProblem', {
     PostContent: [{
       ...rest,
@@ -108,11 +111,11 @@ export default {
   steps: [
     sendingStep<QueuedProblem>(6, '上传设计巡检', {
       table: 't_local_dsProblem', waiting: WAITING, send: sendProblem,
-      label: ({ CheckProblemModel }) => CheckProblemModel.ProblemDescription || '设计巡检问题',
+      label: ({ CheckProblemModel }) => CheckProblemModel?.ProblemDescription || '设计巡检问题',
     }),
     sendingStep<QueuedTracking>(7, '上传设计巡检跟踪记录', {
       table: 't_local_dstracking', waiting: WAITING, send: sendTracking,
-      label: ({ ProblemTracking }) => ProblemTracking.Content || '设计巡检跟踪记录',
+      label: ({ ProblemTracking }) => ProblemTracking?.Content || '设计巡检跟踪记录',
     }),
     {
       section: 'designChecking', order: 39, name: '同步设计巡检批次', run: ({ report }) => downloadBatches(report),

@@ -1,5 +1,6 @@
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
+import { UserError } from '@/utils/userError'
 import { loadAreas, type Report, type SyncArea } from '../area'
 
 /** A column holds an address, a list of them, or a list of records that have one. */
@@ -32,10 +33,8 @@ async function wantedPictures(): Promise<string[]> {
 }
 
 async function fetchPictures(report: Report) {
-  const wanted = await wantedPictures()
-  await NativeUtil.downloadImg(wanted, false, report)
-  const missing = wanted.length - new Set((await NativeUtil.findImageSource(wanted)).map(({ id }) => id)).size
-  if (missing > 0) throw new Error(`${missing}张图片未能下载，下次同步时继续`)
+  const missing = await NativeUtil.downloadImg(await wantedPictures(), false, report)
+  if (missing > 0) throw new UserError(`${missing}张图片未能下载，下次同步时继续`)
 }
 
 export default {

@@ -19,7 +19,7 @@ interface AcceptanceRecord {
   ProcessAcceptancePointList: Point[] | null
 }
 
-type QueuedAcceptance = AcceptanceRecord & QueuedRecord & { ID?: string; IsPass: boolean | null }
+type QueuedAcceptance = AcceptanceRecord & QueuedRecord & { ID?: string; IsPass?: boolean | null }
 
 const tables = {
   t_process_ProcessAcceptanceModel: 'ProcessAcceptanceID',
@@ -46,17 +46,17 @@ async function withSentPhotos(points: Point[], report: Report): Promise<Point[]>
 /** An application, another one after a rejection, or the acceptor's decision. */
 async function sendAcceptance(record: QueuedAcceptance, report: Report) {
   const { ID, IsPass, saveLocalTime } = record
-  const isFirst = IsPass === null && !record.ProcessAcceptanceSiteLog?.length
+  const isDecision = typeof IsPass === 'boolean'
+  const isFirst = !isDecision && !record.ProcessAcceptanceSiteLog?.length
   const points = (record.ProcessAcceptancePointList ?? [])
     .filter(({ ProcessAcceptancePointModel }) => isFirst || !ProcessAcceptancePointModel.ID)
   const ProcessAcceptancePointList = await withSentPhotos(points, report)
-  if (isFirst) {
-    await post('ProcessAcceptanceBatchCreate', { PostContent: [{ ...record, ProcessAcceptancePointList }] })
-  } else if (IsPass === null) {
-    await post('ProcessAcceptanceBatchUpdate', { PostContent: [{ ...record, ProcessAcceptancePointList }] })
-  } else {
+  if (isDecision) {
     const decision = { ID, IsPass, saveLocalTime, ProcessAcceptancePointList }
     await post('ProcessAcceptanceAccepting', { PostContent: [decision] })
+  } else {
+    const action = isFirst ? 'ProcessAcceptanceBatchCreate' : 'ProcessAcceptanceBatchUpdate'
+    await post(action, { PostContent: [{ ...record, ProcessAcceptancePointList }] })
   }
 }
 

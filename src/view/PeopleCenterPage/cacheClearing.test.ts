@@ -14,6 +14,16 @@ beforeEach(() => {
   clearing.clearAllCache.mockImplementation((callback: (outcome: object) => void) => callback({ status: 0 }))
 })
 
+it('leaves the user in the project, whose data come anew', async () => {
+  const item = { ProID: 'b' }
+  memoryPhone.storage.set('NowProject', JSON.stringify(JSON.stringify(item)))
+  const index = memoryPhone.create({ id: 'index', address: '_www/application/index.html#/index' })
+  clearing.unsentWork.mockResolvedValue(0)
+  ui.showDialog.mockResolvedValue(1)
+  await clearCache()
+  expect(index.calls).toEqual([['EventUtil.trigger', 'select_project', { item }]])
+})
+
 it.each([
   ['nothing is unsent', () => Promise.resolve(0), 1],
   ['a draft waits', () => Promise.resolve(1), 2],

@@ -2,6 +2,7 @@ import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
+import { currentProject } from '@/services/projects'
 import { clearAllCache, unsentWork } from '@/sync/clearing'
 import { Utils } from '@/utils'
 
@@ -28,7 +29,10 @@ export async function clearCache(): Promise<void> {
   const loss = await findLoss()
   if (loss && !await agrees(`存在待上传、草稿数据是否清除缓存数据吗？\n${loss}`)) return
   const waiting = NativeUI.showWaiting('正在清除缓存...', false)
+  const project = currentProject()
   await clearAllCache(({ status }) => {
+    // The user goes on in the same project, whose data come anew.
+    if (project) NativeUtil.triggerIn('index', 'select_project', { item: { ...project } })
     shell.toast(status === 0 ? '已清除所有缓存' : '清除缓存时发生未知错误，请反馈问题')
     if (status === 0) NativeUtil.triggerIn('needHandle', EventUtil.ENUMS.REFRESH_LIST)
   })

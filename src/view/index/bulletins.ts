@@ -25,11 +25,9 @@ export function useBulletins(project: Readonly<Ref<Project | null>>, online: Rea
     AnnouncementSetRead({ PostContent: AnnouncementID }).catch(() => undefined)
   }
 
-  function open(bulletin: Announcement) {
-    const { AnnouncementID, AnnouncementName } = bulletin
+  /** It stays until the page has shown it, which tells when it has. */
+  const open = ({ AnnouncementID, AnnouncementName }: Announcement) =>
     NativeUtil.openPage('console/noticeDetail', { AnnouncementID, AnnouncementName })
-    dismiss(bulletin)
-  }
 
   watch(() => project.value?.ProID, () => {
     loaded.value = []

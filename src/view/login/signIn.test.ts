@@ -97,6 +97,7 @@ describe('signing in', () => {
   it.each([
     ['an answer with neither user nor organisations', () => ({ State: 1, PostContent: null }), '不完整'],
     ['a lost connection', () => { throw new AxiosError('Network Error') }, '网络'],
+    ['the page of a Wi-Fi that wants a login', () => { throw { data: '<html>', config: {} } }, '网络'],
     ['a wrong password', () => { throw { data: { State: 9 } } }, '密码'],
     ['a refusal', () => { throw { data: { State: 2, Msg: '账号已停用' } } }, '账号已停用'],
   ])('says what happened on %s, and keeps nothing', async (_case, answer, reason) => {

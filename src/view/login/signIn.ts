@@ -9,7 +9,7 @@ import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { clearAllLocalCache, login, type TopOrganisation } from '@/services/account'
 import { albumPhotos } from '@/services/album'
-import { unsentWork } from '@/sync/clearing'
+import { clearGroupData, unsentWork } from '@/sync/clearing'
 import { Utils } from '@/utils'
 import { UserError } from '@/utils/userError'
 
@@ -57,9 +57,12 @@ function holdsWorkOfOthers({ ID }: UserRecord): boolean {
 
 /** Whoever signs in never finds another user's work on the phone; false when they would rather keep it. */
 async function makeRoomFor(user: UserRecord): Promise<boolean> {
-  if (!holdsWorkOfOthers(user)) return true
-  const [unsent, photos] = await Promise.all([unsentWork(), albumPhotos()])
   const earlier = signedInUser()
+  if (!holdsWorkOfOthers(user)) {
+    if (earlier && earlier.OrgModel?.TopOrgID !== user.OrgModel?.TopOrgID) await clearGroupData()
+    return true
+  }
+  const [unsent, photos] = await Promise.all([unsentWork(), albumPhotos()])
   const owner = earlier?.UserName ? `“${earlier.UserName}”` : '上一位用户'
   const losses = [
     ...(unsent ? [`有 ${unsent} 项工作没有发送`] : []),
@@ -103,8 +106,9 @@ function reasonOf(error: unknown): string {
   if (error instanceof UserError) return error.message
   const refusal = refusalOf(error)
   if (refusal?.State === STATE.WRONG_PASSWORD) return '没有登录，请核对账号和密码。'
-  if (refusal) return `没有登录：${refusal.Msg || '服务器出错，请稍后再试。'}`
-  if (isAxiosError(error)) return '没有登录：连不上服务器，请检查网络后再试。'
+  if (refusal || (isAxiosError(error) && error.response)) return `没有登录：${refusal?.Msg || '服务器出错，请稍后再试。'}`
+  // A Wi-Fi that wants a login of its own answers in the server's place, with a page: an answer without a state.
+  if (isAxiosError(error) || 'config' in Object(error)) return '没有登录：连不上服务器，请检查网络后再试。'
   return '没有登录：手机存储读写失败，请清理空间后再试。'
 }
 

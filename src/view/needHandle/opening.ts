@@ -15,7 +15,7 @@ const COLLECTION = 19
 function recordOf({ ModuleCode, BusinessTableID: ID, APPAddress }: UserTask): RecordFacts | null {
   if (ModuleCode !== COLLECTION || !APPAddress) return { ID }
   try {
-    return { ID, ...(JSON.parse(APPAddress) as Collection) }
+    return { ID, ...(JSON.parse(APPAddress) as Partial<Collection>) }
   } catch {
     return null
   }

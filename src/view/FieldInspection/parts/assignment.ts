@@ -1,10 +1,9 @@
-import { choosePeople, choosePerson } from '@/components/choosePeople'
 import { useForm } from '@/components/form'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import { type Assignment, newSaveTime, ProblemRecordService } from '@/services/checkProblems'
 import { currentProject } from '@/services/projects'
-import { joinPeople, splitPeople } from './joinedPeople'
+import { useFollowers } from './followers'
 import { useOpenerReload } from './openerReload'
 import { useResponsible } from './responsible'
 
@@ -43,26 +42,11 @@ export function useAssignment() {
     ...useOpenerReload(),
   })
   const { values } = form
-  const searchStr = [{ OrgID }, { ProID }] as const
-
-  async function chooseRetester() {
-    const person = await choosePerson({ title: '选择复验人', online: true, NoUser: true, searchStr })
-    if (!person) return
-    values.RetestID = person.id
-    values.RetestName = person.username
-    values.RetestOrgID = person.OrgID ?? ''
-  }
-
-  async function chooseCopied() {
-    const chosen = splitPeople(values.CcAccountStr, values.CcAccountNameStr)
-    const people = await choosePeople({ title: '选择抄送人', online: true, searchStr, chosen })
-    if (people) [values.CcAccountStr, values.CcAccountNameStr] = joinPeople(people)
-  }
 
   function clearUnit() {
     values.ContractorsID = ''
     values.ContractorsName = ''
   }
 
-  return { form, choices: { ...useResponsible(values, ProID), clearUnit, chooseRetester, chooseCopied } }
+  return { form, choices: { ...useResponsible(values, ProID), ...useFollowers(values, { ProID, OrgID }), clearUnit } }
 }

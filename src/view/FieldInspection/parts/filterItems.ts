@@ -17,7 +17,7 @@ function useUnits(ProID: string, preset: unknown) {
     const index = list.findIndex(({ ContractorsID }) => ContractorsID === preset)
     if (index >= 0) chooseOption(item, index)
   })
-  return { item, wishes: (): Wishes => ({ ContractorsID: chosenOption(item)?.ContractorsID }) }
+  return { item, source: units, wishes: (): Wishes => ({ ContractorsID: chosenOption(item)?.ContractorsID }) }
 }
 
 function usePlaces(ProID: string) {
@@ -30,7 +30,7 @@ function usePlaces(ProID: string) {
     const [building, floor, room] = chosenEntries(item)
     return { BuildingID: building?.BuildingID, FloorID: floor?.FloorID, RoomID: room?.RoomID }
   }
-  return { item, wishes }
+  return { item, source: places, wishes }
 }
 
 /** The filters over the list. What the user picks takes the place of what the page was opened with. */
@@ -58,8 +58,11 @@ export function useFilterItems() {
     /** Changes only with what the user confirms. */
     filter: computed(() => problemFilter({ ...wishes.value, ProID })),
     take(item: number) { wishes.value = { ...wishes.value, ...byItem[item]!() } },
-    /** Choices that were not confirmed are forgotten. */
-    open() { panel.value = panelOf(wishes.value) },
+    /** Choices that were not confirmed are forgotten, and what could not be loaded gets another try. */
+    open() {
+      panel.value = panelOf(wishes.value)
+      for (const { source } of [unit, place]) if (source.failure) source.retry()
+    },
     reset() { wishes.value = { ...unit.wishes(), ...place.wishes() } },
   }
 }

@@ -1,10 +1,9 @@
 import { shell } from '@shell'
 import { choose } from '@/components/choose'
-import { choosePeople, choosePerson } from '@/components/choosePeople'
 import { NativeUtil } from '@/native'
 import type { FoundProblem, PlacedCheckItem } from '@/services/checkItems'
 import type { PlanMark, Position } from '@/services/checkProblems'
-import { joinPeople, splitPeople } from './joinedPeople'
+import { useFollowers } from './followers'
 import type { Description } from './latestChoices'
 import type { ProblemValues } from './problemValues'
 import { useResponsible } from './responsible'
@@ -81,27 +80,11 @@ function useSubject(values: ProblemValues, levels: () => readonly string[]) {
 /** Who has to do something about it, of the problem's own project. */
 function usePeople(values: ProblemValues) {
   const { chooseUnit, chooseRectifier } = useResponsible(values, () => values.ProID, false)
-  const searchStr = () => [{ OrgID: values.OrgID }, { ProID: values.ProID }] as const
-
-  async function chooseRetester() {
-    const person = await choosePerson({ title: '选择复验人', searchStr: searchStr() })
-    if (!person) return
-    values.RetestID = person.id
-    values.RetestName = person.username
-    values.RetestOrgID = person.OrgID ?? ''
-  }
-
-  async function chooseCopied() {
-    const chosen = splitPeople(values.CcAccountStr, values.CcAccountNameStr)
-    const people = await choosePeople({ title: '选择抄送人', searchStr: searchStr(), chosen })
-    if (people) [values.CcAccountStr, values.CcAccountNameStr] = joinPeople(people)
-  }
 
   return {
+    ...useFollowers(values, values, false),
     chooseUnit,
     chooseRectifier: () => (values.ContractorsID ? chooseRectifier() : shell.toast('请先选择责任单位')),
-    chooseRetester,
-    chooseCopied,
   }
 }
 

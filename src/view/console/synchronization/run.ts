@@ -8,7 +8,7 @@ import type { SyncProject } from '@/sync/area'
 import { confirmProject } from '@/sync/currentProject'
 import { emptyStates, type SectionStates, synchronise } from '@/sync/run'
 import { Utils } from '@/utils'
-import { findTroubles, type Trouble } from './troubles'
+import { findTroubles, stillThere, type Trouble } from './troubles'
 
 const GO_ON = 1
 
@@ -28,7 +28,8 @@ const keepProject = async (projects: SyncProject[]) =>
 
 async function run(states: SectionStates): Promise<Trouble[]> {
   try {
-    return await findTroubles(await synchronise(states, (projects) => void keepProject(projects)))
+    const failures = await synchronise(states, (projects) => void keepProject(projects))
+    return await stillThere(await findTroubles(failures))
   } catch (error) {
     shell.toast('同步发生异常')
     Utils.showErrorTips(error, '/console/synchronization', '1188')

@@ -104,9 +104,9 @@ export function createProjectMap(element: HTMLElement, onArea: (area: ProjectAre
     moveTo,
     /** As near as the labels allow. */
     showCity: (place: Place) => moveTo(place, LABELS_UP_TO),
-    showAll() {
-      if (!labels.length) return void map.fitBounds(WHOLE_COUNTRY)
-      map.fitBounds(leaflet.latLngBounds(labels.map(({ position }) => toLatLng(position))), {
+    showProjects(some: readonly ProjectLabel[]) {
+      if (!some.length) return void map.fitBounds(WHOLE_COUNTRY)
+      map.fitBounds(leaflet.latLngBounds(some.map(({ position }) => toLatLng(position))), {
         ...MARGIN, maxZoom: LABELS_UP_TO,
       })
     },

@@ -1,0 +1,31 @@
+/** A hasty finger taps again this soon, in ms, and this near, in px. */
+const SOON = 300
+const NEAR = 40
+
+/**
+ * Drops the second of two taps once the first has opened or closed something: it would open that again, or fall on what
+ * has just come there. `scene` answers what is open.
+ */
+export function dropSecondTaps(scene: () => string) {
+  let first = { time: 0, x: 0, y: 0, scene: '' }
+
+  function drops(event: MouseEvent): boolean {
+    const isSecond = Date.now() - first.time < SOON && first.scene !== scene()
+      && Math.hypot(event.screenX - first.x, event.screenY - first.y) < NEAR
+    if (isSecond) {
+      event.preventDefault()
+      event.stopImmediatePropagation()
+    }
+    return isSecond
+  }
+
+  return (page: Window) => {
+    // Pressing alone would already bring up the keyboard.
+    page.addEventListener('mousedown', drops, { capture: true })
+    page.addEventListener('click', (event) => {
+      // Keys and scripts click without a place.
+      if (!event.detail || drops(event)) return
+      first = { time: Date.now(), x: event.screenX, y: event.screenY, scene: scene() }
+    }, { capture: true })
+  }
+}
