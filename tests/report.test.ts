@@ -76,9 +76,10 @@ test('a report leads from the group to the problems of one person, and closes wi
   await project.getByRole('tab', { name: '人员统计' }).click()
   await project.locator('tbody').getByRole('button').first().click()
   const problems = await next('fieldInspection')
-  await problems.getByRole('button', { name: '更多（1）' }).waitFor()
   await problems.getByRole('listitem').first().waitFor()
-
+  await problems.getByRole('button', { name: '更多（1）' }).click()
+  // The first press closes the filter alone.
+  await phone.page.goBack()
   await phone.page.goBack()
   await phone.inFront('#/reportCheckProblemProject')
   await phone.page.getByRole('button', { name: '关闭报表' }).last().click()

@@ -109,6 +109,8 @@ export class HostView implements WebView {
     if (this.closed) return
     const seen = this.element.style.visibility === 'visible'
     this.closed = true
+    // While it slides away, touches already mean the page below.
+    this.element.style.pointerEvents = 'none'
     this.stack.remove(this)
     for (const child of this.children()) child.close('none')
     this.emit('close')

@@ -27,7 +27,7 @@ it.each<[string, InvoiceLine[], boolean]>([
   const before = structuredClone(lines)
   const editor = edit(...lines)
   editor.save()
-  expect(save.mock.calls).toEqual(isFine ? [[before]] : [])
+  expect(save.mock.calls.map(([given]) => given)).toEqual(isFine ? [before] : [])
   editor.add()
   expect(editor.lines).toEqual(isFine ? [...before, blankLine()] : before)
   expect(memoryPhone.toasts).toEqual(isFine ? [] : ['请输入完整内容,再保存', '请输入内容完整,再添加发票清单'])
