@@ -4,11 +4,11 @@ import '@/style/base.css'
 import 'virtual:icon-font.css'
 import { createApp } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
-import { installKitKeys } from '@/app/kitKeys'
+import { installRoleKeys } from '@/app/roleKeys'
 import Gallery from './Gallery.vue'
 
 /** Frames read the query of their page, which is empty here. */
 const router = createRouter({ history: createMemoryHistory(), routes: [{ path: '/', component: Gallery }] })
 
-installKitKeys()
+installRoleKeys()
 createApp(Gallery).use(router).mount('#app')

@@ -23,8 +23,6 @@ async function codePicture(text: string) {
 
 async function scan(phone: TestPhone, picture: { name: string; mimeType: string; buffer: Buffer }) {
   const scanner = await phone.view('#/console/QRcodeScan')
-  // It slides in, and a click would miss the button.
-  await (await scanner.frameElement()).waitForElementState('stable')
   const chooser = phone.page.waitForEvent('filechooser')
   await scanner.getByRole('button', { name: '从相册选择二维码' }).click()
   await (await chooser).setFiles(picture)

@@ -31,8 +31,6 @@ test('invoice lines come in, are changed, and go back as a whole; leaving answer
       NativeUtil.openPage('invoiceDetails', { parent: 'index', call: 'LINES' })
     }, ['钢筋', '水泥'].map(line))
     await phone.inFront('#/invoiceDetails')
-    // While the page slides in, a tap misses the small buttons.
-    await phone.page.waitForFunction(() => document.getAnimations().length === 0)
     return phone.view('#/invoiceDetails')
   }
   const press = (name: string) => phone.page.getByRole('button', { name }).last().click()

@@ -30,8 +30,6 @@ afterAll(async () => {
 })
 
 async function addTo(form: Frame, way: string) {
-  // A page that is still sliding in gets no tap.
-  await phone.page.waitForFunction(() => document.getAnimations().length === 0)
   await form.getByRole('button', { name: '添加', exact: true }).click()
   await (await phone.view('meunList')).getByText(way).click()
 }

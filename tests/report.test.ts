@@ -80,6 +80,7 @@ test('a report leads from the group to the problems of one person, and closes wi
   await problems.getByRole('button', { name: '更多（1）' }).click()
   // The first press closes the filter alone.
   await phone.page.goBack()
+  await phone.inFront('#/fieldInspection')
   await phone.page.goBack()
   await phone.inFront('#/reportCheckProblemProject')
   await phone.page.getByRole('button', { name: '关闭报表' }).last().click()

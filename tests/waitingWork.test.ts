@@ -27,11 +27,8 @@ test('a task is opened and set done, and list, badge and server agree', async ()
   const { x, y, width } = (await row.boundingBox())!
   const done = row.getByRole('button', { name: '置为 已办', exact: true })
   const isHidden = async () => (await done.boundingBox())!.x >= x + width
-  // The page before is still sliding away, and takes a touch that comes too soon.
-  await expect.poll(async () => {
-    await phone.swipe({ x: x + width - 40, y: y + 20 }, -150)
-    return isHidden()
-  }, { timeout: 5000 }).toBe(false)
+  await phone.swipe({ x: x + width - 40, y: y + 20 }, -150)
+  await expect.poll(isHidden).toBe(false)
   // A tap on the row puts it back, and opens nothing.
   await row.getByText('剪力墙钢筋绑扎').click()
   await expect.poll(isHidden).toBe(true)

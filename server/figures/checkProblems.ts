@@ -1,4 +1,5 @@
 import { PROBLEM_STATUS, STEP } from '../../src/services/checkProblems/actions'
+import { groupBy } from '../../src/utils/lists'
 import { readTime } from '../action'
 import { memberships, type Project } from '../company/records'
 import { type CheckProblem, checkProblems, problemTrackings } from '../work/checkProblems'
@@ -17,7 +18,7 @@ function rectifications({ store }: ReportCall): Map<string, number | null> {
   return new Map(steps.map(({ CheckProblemID, CreateTime }) => [CheckProblemID, readTime(CreateTime)]))
 }
 
-export function reportedProblems(call: ReportCall): Reported[] {
+function reportedProblems(call: ReportCall): Reported[] {
   const rectified = rectifications(call)
   const rows = reportedRows(call, {
     table: checkProblems, projectOf: ({ ProID }) => ProID, timeOf: ({ CreateTime }) => CreateTime,
@@ -47,16 +48,6 @@ function inspectionsOf({ store }: ReportCall, places: readonly Readonly<Project>
   }
 }
 
-function groupBy<Row>(rows: readonly Row[], keyOf: (row: Row) => string): Map<string, Row[]> {
-  const groups = new Map<string, Row[]>()
-  for (const row of rows) {
-    const group = groups.get(keyOf(row))
-    if (group) group.push(row)
-    else groups.set(keyOf(row), [row])
-  }
-  return groups
-}
-
 function problemCounts(rows: readonly Reported[], inspectionOf: (problem: CheckProblem) => Inspection) {
   const late = (list: readonly Reported[]) => list.filter(row => row.isLate).length
   const of = (inspection: Inspection) => {
@@ -74,12 +65,12 @@ export function placeStatistics(call: ReportCall) {
   const places = reportedProjects(call)
   const inspectionOf = inspectionsOf(call, places)
   const key = call.content?.RegionOrgID ? 'ProID' : 'RegionOrgID'
-  const problems = groupBy(reportedProblems(call), ({ problem }) => places.find(({ ProID }) => ProID === problem.ProID)![key])
-  return [...groupBy(places, place => place[key])].map(([id, [place]]) => ({
+  const problems = groupBy(reportedProblems(call), ({ problem }) => problem.ProID)
+  return [...groupBy(places, place => place[key])].map(([id, group]) => ({
     ...(key === 'ProID'
-      ? { ProID: id, ProName: place!.ProName }
-      : { RegionOrgID: id, RegionOrgName: place!.AreaOrgName }),
-    ...problemCounts(problems.get(id) ?? [], inspectionOf),
+      ? { ProID: id, ProName: group[0]!.ProName }
+      : { RegionOrgID: id, RegionOrgName: group[0]!.AreaOrgName }),
+    ...problemCounts(group.flatMap(({ ProID }) => problems.get(ProID) ?? []), inspectionOf),
   }))
 }
 

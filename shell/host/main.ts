@@ -37,13 +37,13 @@ function startPhone(services: { database: DatabaseHost; storage: Awaited<ReturnT
   files: Awaited<ReturnType<typeof openFiles>>; settings: Settings
 }) {
   const backButton = ownBackButton(() => phone.pressBack())
-  const watchTaps = dropSecondTaps(() => phone.stack.scene())
-  watchTaps(window)
+  const guardTaps = dropSecondTaps(() => phone.stack.scene())
+  guardTaps(window)
   const phone = new Phone(document.getElementById('phone')!, {
     ...services, ...rest, session: sessionStore(), closeSplash,
     quit: () => quit(phone, backButton.release),
     watchPage(page) {
-      watchTaps(page)
+      guardTaps(page)
       page.addEventListener('click', backButton.guard, { capture: true, once: true })
       watchSwipes(page, () => phone.pressBack())
     },

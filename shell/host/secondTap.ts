@@ -4,7 +4,7 @@ const NEAR = 40
 
 /**
  * Drops the second of two taps once the first has opened or closed something: it would open that again, or fall on what
- * has just come there. `scene` answers what is open.
+ * has just come there. `scene` answers what is open. Answers a function that guards one more page.
  */
 export function dropSecondTaps(scene: () => string) {
   let first = { time: 0, x: 0, y: 0, scene: '' }

@@ -6,8 +6,8 @@ import { installBackKey } from './backKey'
 import { logUncaughtErrors } from './errorLog'
 import { connectNetwork } from './events'
 import { installMembers } from './globals'
-import { installKitKeys } from './kitKeys'
 import { connectObjectStorage } from './objectStorage'
+import { installRoleKeys } from './roleKeys'
 
 /** One rem is a sixteenth of the page's width, on every phone. */
 function followWidth() {
@@ -41,7 +41,7 @@ export function startUp(app: App) {
   app.mount('#app')
   followWidth()
   installBackKey()
-  installKitKeys()
+  installRoleKeys()
   connectObjectStorage()
   connectNetwork()
   NativeUtil.ensurePreload()

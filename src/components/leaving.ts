@@ -7,13 +7,12 @@ const DROP = 1
 interface Options {
   hasWork: () => boolean
   question: string
-  /** Something that the back key closes before the page; true when there was something. */
-  closeInner?: () => boolean
+  /** While it is true the page stays. */
   busy?: () => boolean
 }
 
 /** A swipe from the edge is easily made: it asks before it costs the work. Answers how to leave. */
-export function useLeaving({ hasWork, question, closeInner = () => false, busy = () => false }: Options) {
+export function useLeaving({ hasWork, question, busy = () => false }: Options) {
   let isLeaving = false
 
   function leave() {
@@ -26,11 +25,9 @@ export function useLeaving({ hasWork, question, closeInner = () => false, busy =
   }
 
   function guard(event: EventRecord) {
-    if (isLeaving) return
-    const isStopped = closeInner() || busy()
-    if (!isStopped && !hasWork()) return
+    if (isLeaving || !(busy() || hasWork())) return
     event.preventDefault()
-    if (!isStopped) void ask()
+    if (!busy()) void ask()
   }
   EventUtil.on(EventUtil.ENUMS.BACK_BUTTON, guard)
   onScopeDispose(() => EventUtil.off(EventUtil.ENUMS.BACK_BUTTON, guard))

@@ -55,15 +55,13 @@ describe('clearing', () => {
   })
 
   it('waits for a running synchronisation, which would bring back what it removes', async () => {
-    let end = () => {}
-    const running = takeTurn(() => new Promise<void>((resolve) => { end = resolve }))
-    const clearing = clear()
-    await new Promise((resolve) => setTimeout(resolve, 50))
-    expect(await tables()).toContain('t_floor')
-    end()
-    await running
+    let clearing = Promise.resolve(-1)
+    await takeTurn(async () => {
+      clearing = clear()
+      for (const table of ['t_first', 't_second', 't_third']) await DBUtils.sql.create(table, ['ID'], [{ ID: 1 }])
+    })
     expect(await clearing).toBe(0)
-    expect(await tables()).not.toContain('t_floor')
+    expect(await tables()).not.toContain('t_third')
   })
 
   it('reports a folder that stays; the tables went together with their download times', async () => {

@@ -6,9 +6,15 @@ import { UserError } from '@/utils/userError'
 /** The database's codes for a file that can't be written, and for one that finds no room. */
 const STORAGE_TROUBLES: unknown[] = [10, 13]
 
+/** A Wi-Fi that wants a login of its own answers in the server's place, with a page: an answer without a state. */
+const isForeignAnswer = (failure: unknown) =>
+  typeof failure === 'object' && failure !== null && 'config' in failure && !refusalOf(failure)
+
 /** Nobody knows whether the server has been reached. */
-export const isSilence = (failure: unknown): boolean =>
-  failure instanceof UploadFailure ? isSilence(failure.cause) : isAxiosError(failure) && !failure.response
+export function isSilence(failure: unknown): boolean {
+  if (failure instanceof UploadFailure) return isSilence(failure.cause)
+  return isAxiosError(failure) ? !failure.response : isForeignAnswer(failure)
+}
 
 function isStorageTrouble(failure: unknown): boolean {
   const { code, name } = failure as Error & { code?: unknown }

@@ -57,7 +57,9 @@ describe('a full synchronisation', () => {
     expect(await synchronise(await emptyStates())).toEqual([{ name: '网络已断开', reason: '' }])
     memoryPhone.connection = 'wifi'
     steps.length = 0
-    const silent = vi.fn(() => Promise.reject(new AxiosError('timeout', AxiosError.ETIMEDOUT)))
+    const silent = vi.fn<() => Promise<void>>().mockRejectedValue(new AxiosError('timeout', AxiosError.ETIMEDOUT))
+    // The page of a Wi-Fi that wants a login.
+    silent.mockRejectedValueOnce({ data: '<html>', config: {} })
     for (let count = 0; count < 5; count++) add('business', silent)
     expect((await synchronise(await emptyStates())).at(-1)?.name).toBe('网络不稳定，其余内容没有同步')
     expect(silent).toHaveBeenCalledTimes(3)

@@ -14,6 +14,6 @@ export const Utils = {
 export { formatDate, timeDistance, weekBounds } from './dates'
 export { logUncaughtError } from './errorLog'
 export { hash } from './hash'
-export { distinct, filterBy } from './lists'
+export { distinct, filterBy, groupBy } from './lists'
 export { formatCurrency } from './numbers'
 export type { CascaderNode, TreeNode } from './trees'

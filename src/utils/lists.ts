@@ -12,3 +12,14 @@ export function distinct<T>(list: readonly T[], field?: keyof T): T[] {
     return !seen.has(value) && seen.add(value)
   })
 }
+
+/** Groups and their rows stand in the order in which they first occur. */
+export function groupBy<Row, Key>(rows: readonly Row[], keyOf: (row: Row) => Key): Map<Key, Row[]> {
+  const groups = new Map<Key, Row[]>()
+  for (const row of rows) {
+    const group = groups.get(keyOf(row))
+    if (group) group.push(row)
+    else groups.set(keyOf(row), [row])
+  }
+  return groups
+}

@@ -7,7 +7,7 @@ import type { Settings } from '../../shell/types'
 
 export const SITE = process.env.SITE ?? join(import.meta.dirname, '../../dist')
 
-/** ms that nobody takes less of to look at a page before the next tap. */
+/** ms after which a tap on the same spot no longer counts as the second one of a hasty finger. */
 const LOOKED_AT = 300
 
 export interface PhoneOptions {
@@ -63,22 +63,24 @@ export class TestPhone {
       const { NativeUtil } = phone.stack.front().frame.contentWindow!
       NativeUtil.showPreload(NativeUtil.getPreload(), target, true)
     }, route)
-    // Some pages begin with a question, before they stand still.
-    await Promise.race([this.inFront(`#/${route}`), this.inFront('dialog')])
+    // Some pages begin with a question.
+    await this.inFront(`#/${route}`, 'dialog')
   }
 
-  /** Waits until the view, named as for `view`, is the one that the user has looked at. */
-  async inFront(named: string) {
-    await this.comesInFront(named)
-    // The page slides in, and a tap on the same spot would still count as the second one of a hasty finger.
+  /** Waits until the view, or one of several, named as for `view`, is in front and takes every tap. */
+  async inFront(...named: string[]) {
+    await this.comesInFront(...named)
     await this.page.waitForTimeout(LOOKED_AT)
+    // What still slides would be missed.
+    await this.page.waitForFunction(() => document.getAnimations().length === 0)
   }
 
-  async comesInFront(named: string) {
-    await this.page.waitForFunction((name) => {
+  async comesInFront(...named: string[]) {
+    await this.page.waitForFunction((names) => {
       const { phone } = window as unknown as { phone?: { stack?: { front(): { id: string; address: string } | null } } }
       const front = phone?.stack?.front()
-      return front && (front.id === name || front.address.includes(name)) && !document.getElementById('splash')
+      return front && names.some((name) => front.id === name || front.address.includes(name))
+        && !document.getElementById('splash')
     }, named)
   }
 

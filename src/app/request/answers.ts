@@ -1,4 +1,4 @@
-import type { AxiosResponse } from 'axios'
+import { AxiosError, type AxiosResponse } from 'axios'
 
 export interface ResponseObject<T = unknown> {
   State: number
@@ -39,6 +39,11 @@ export function answerNotice({ State, Msg }: Partial<ResponseObject>): string | 
     default: return undefined
   }
 }
+
+const UNREACHABLE: unknown[] = [AxiosError.ETIMEDOUT, AxiosError.ERR_NETWORK]
+
+/** The call never reached the server; the request layer has told the user. */
+export const isUnreachable = (failure: unknown) => UNREACHABLE.includes((failure as { code?: unknown } | null)?.code)
 
 /** The server's answer, when a call failed because the server refused it; null when the call never got that far. */
 export function refusalOf(failure: unknown): ResponseObject | null {

@@ -1,15 +1,13 @@
-import { AxiosError, type AxiosResponse } from 'axios'
+import type { AxiosError, AxiosResponse } from 'axios'
 import { shell } from '@shell'
 import { REQUEST_URL } from '@/config/requestUrl'
-import { answerNotice, type ResponseObject, STATE } from './answers'
+import { answerNotice, isUnreachable, type ResponseObject, STATE } from './answers'
 import { http } from './http'
 import { LoginRenewal } from './renewal'
 import { getRequestObject } from './requestObject'
 
-const UNREACHABLE: (string | undefined)[] = [AxiosError.ETIMEDOUT, AxiosError.ERR_NETWORK]
-
 function checkFailure(failure: AxiosError): never {
-  if (failure.config?.renewal !== 'request' && UNREACHABLE.includes(failure.code)) shell.toast('网络错误')
+  if (failure.config?.renewal !== 'request' && isUnreachable(failure)) shell.toast('网络错误')
   throw failure
 }
 

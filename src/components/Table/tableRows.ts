@@ -36,16 +36,15 @@ function nameOf<Row extends object>(row: Row, { columns: [column], slots, open }
 export function TableRows<Row extends object>(props: TableRowsProps<Row>) {
   const { rows, start, columns, part, slots } = props
   const others = columns.slice(1 + part.first, 1 + part.end)
-  return h('tbody', { role: 'rowgroup' }, rows.map((row, index) => h('tr', { key: index, role: 'row', 'aria-rowindex': start + index + 2 }, [
-    nameOf(row, props),
-    ...others.map((column, place) => h('td', {
-      key: column.key,
-      role: 'cell',
-      class: warningOf(row, column),
-      // The next ones follow it.
-      style: place ? undefined : { gridColumnStart: part.first + 2 },
-    }, contentOf(row, column, slots))),
-  ])))
+  const cellsOf = (row: Row) => others.map((column, place) => h('td', {
+    key: column.key,
+    role: 'cell',
+    class: warningOf(row, column),
+    // The next ones follow it.
+    style: place ? undefined : { gridColumnStart: part.first + 2 },
+  }, contentOf(row, column, slots)))
+  return h('tbody', { role: 'rowgroup' }, rows.map((row, index) =>
+    h('tr', { key: index, role: 'row', 'aria-rowindex': start + index + 2 }, [nameOf(row, props), ...cellsOf(row)])))
 }
 
 TableRows.props = ['rows', 'start', 'columns', 'part', 'slots', 'open']

@@ -72,8 +72,8 @@ function useSavingAhead(
 }
 
 /** What becomes of the user's work when he goes back. */
-function useLeaving<Values>(
-  { onLeave, undo }: DraftOptions<Values>, { busy, ended }: Tasks, unsaved: string,
+function guardDraft<Values>(
+  { onLeave, undo }: DraftOptions<Values>, { ended }: Tasks, unsaved: string,
   { isWorthKeeping, isAhead, save }: { isWorthKeeping(): boolean; isAhead(): boolean; save(): Promise<void> },
 ) {
   async function drop() {
@@ -89,7 +89,7 @@ function useLeaving<Values>(
   }
 
   const leave: Listener<unknown> = (event) => {
-    if (busy.value || ended.value) return
+    if (ended.value) return
     const isKept = onLeave !== 'drop' && isWorthKeeping()
     if (!isKept && !isAhead()) return
     event.preventDefault()
@@ -124,7 +124,7 @@ export function useDraft<Values extends object>(
   }
 
   const isAhead = draft.undo ? useSavingAhead(values, tasks, hasChanged, store, draft.undo) : () => false
-  useLeaving(draft, tasks, texts.unsaved, { isWorthKeeping, isAhead, save })
+  guardDraft(draft, tasks, texts.unsaved, { isWorthKeeping, isAhead, save })
   onScopeDispose(onLoginEnd(async () => { if (isWorthKeeping()) await store() }))
 
   return { keep, save, remove }

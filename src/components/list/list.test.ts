@@ -1,3 +1,4 @@
+import { AxiosError } from 'axios'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { type EffectScope, effectScope, nextTick, ref } from 'vue'
 import { EventUtil } from '@/app/events'
@@ -159,7 +160,11 @@ describe('a refresh', () => {
     await asked[1]!.fail(new Error('gone'))
     expect([ids(), memoryPhone.toasts]).toEqual([[1], ['获取数据失败']])
     list.retry()
-    await asked[2]!.answer([{ id: 2 }])
+    // The request layer has its own message for this one.
+    await asked[2]!.fail(new AxiosError('gone', AxiosError.ERR_NETWORK))
+    expect([list.state, memoryPhone.toasts]).toEqual(['failed', ['获取数据失败']])
+    list.retry()
+    await asked[3]!.answer([{ id: 2 }])
     expect([ids(), list.failure]).toEqual([[2], ''])
   })
 

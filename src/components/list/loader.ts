@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
-import { refusalOf } from '@/app/request'
+import { isUnreachable, refusalOf } from '@/app/request'
 import { Utils } from '@/utils'
 
 /** How long an overtaken request may hold up the newest one, in ms. */
@@ -56,7 +56,7 @@ function useRequests(failureText: string, isSilent: () => boolean) {
   function fail(error: unknown) {
     const refusal = refusalOf(error)
     failure.value = refusal?.Msg || failureText
-    if (!refusal && !isSilent()) shell.toast(failureText)
+    if (!refusal && !isUnreachable(error) && !isSilent()) shell.toast(failureText)
     Utils.showErrorTips(error, location.hash)
   }
 

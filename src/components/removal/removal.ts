@@ -11,8 +11,11 @@ export interface Removal {
   restore(): void
 }
 
-/** Removes entries of a list in place. Gloves miss, or tap twice: what went by mistake can be brought back. */
-export function useRemoval<T>(entries: () => T[]): Removal {
+/**
+ * Removes entries of a list in place. Gloves miss, or tap twice: what went by mistake can be brought back. `letGo` hears
+ * of what no longer can.
+ */
+export function useRemoval<T>(entries: () => T[], letGo?: (entry: T) => void): Removal {
   const removed = shallowRef<readonly { entry: T; index: number }[]>([])
   let timer: ReturnType<typeof setTimeout> | undefined
   onScopeDispose(() => clearTimeout(timer))
@@ -20,7 +23,10 @@ export function useRemoval<T>(entries: () => T[]): Removal {
   function keep(kept: typeof removed.value) {
     removed.value = kept
     clearTimeout(timer)
-    timer = setTimeout(() => { removed.value = [] }, REGRET)
+    timer = setTimeout(() => {
+      for (const { entry } of kept) letGo?.(entry)
+      removed.value = []
+    }, REGRET)
   }
 
   return {

@@ -1,6 +1,6 @@
 import { computed, ref } from 'vue'
 import { EventUtil } from '@/app/events'
-import { type Loader, useLoader } from '@/components/list'
+import { useLoader } from '@/components/list'
 import { type Period, type PeriodKind, quickPeriods } from '@/components/QuickFilterTime/periods'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
@@ -50,7 +50,7 @@ export function useReport(family: string, start: Period = quickPeriods()[0]!) {
           return rest && { ...span.value, ...rest }
         },
         load, silent: true,
-      }) satisfies Loader<Data>
+      })
     },
     open(route: string, query: Record<string, QueryValue>) {
       const { StartTime, EndTime, index } = period.value

@@ -122,7 +122,8 @@ export async function downloadImg(
 ): Promise<number> {
   const asked = addresses.filter((address): address is string => Boolean(address?.trim()))
   const earlier = await sql.select<WantedPicture>(MISSING_TABLE)
-  const wanted = await withoutCached(distinct([...asked.map((entry) => wantedPicture(entry, keepUrl)), ...earlier], 'id'))
+  const pictures = [...asked.map((entry) => wantedPicture(entry, keepUrl)), ...earlier]
+  const wanted = await withoutCached(distinct(pictures, 'id'))
   if (!wanted.length) return 0
   // They are noted first, since the phone may stop at any time.
   await DBUtils.saveRecords(MISSING_TABLE, 'id', wanted)

@@ -6,7 +6,7 @@ export {
   deadlineOf, type ListedProblem, type PlaceNode, type ProblemFilter, ProblemListService, timeOf,
 } from './lists'
 export { type Position, projectPositions } from './positions'
-export { marksOf, placeParts, placeText } from './places'
+export { marksOf, placeParts, placeText, withUnit } from './places'
 export { CheckProblemService, newSaveTime } from './problems'
 export {
   type Assignment, type DeadlineChange, type ProblemRecord, ProblemRecordService, type ShownProblem, type ShownStep,

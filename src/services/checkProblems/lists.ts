@@ -1,6 +1,6 @@
 import { ApplicationEx } from '@/app/objectStorage'
 import { type PagedResult, post, type RequestFields } from '@/app/request'
-import { formatDate, timeDistance } from '@/utils'
+import { formatDate, groupBy, timeDistance } from '@/utils'
 import { OPEN_STATUSES, PROBLEM_STATUS } from './actions'
 import { ContractorService } from './contractors'
 import { placeText, withUnit } from './places'
@@ -91,16 +91,6 @@ interface Placed {
 }
 
 export const byIndex = (one: Placed, other: Placed) => (one.ObjIndex ?? 0) - (other.ObjIndex ?? 0)
-
-export function groupBy<Row, Key>(rows: readonly Row[], keyOf: (row: Row) => Key): Map<Key, Row[]> {
-  const groups = new Map<Key, Row[]>()
-  for (const row of rows) {
-    const group = groups.get(keyOf(row))
-    if (group) group.push(row)
-    else groups.set(keyOf(row), [row])
-  }
-  return groups
-}
 
 /** Buildings, their floors, and the floors' rooms, which stand by unit. */
 export function placeTree({ BuildingList, FloorList, BuildingUnitList, RoomList }: Places): PlaceNode[] {

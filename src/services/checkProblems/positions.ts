@@ -2,8 +2,8 @@ import { shallowReactive } from 'vue'
 import { post } from '@/app/request'
 import { DBUtils } from '@/db'
 import { storeChanges } from '@/sync/store'
-import { type TreeNode, Utils } from '@/utils'
-import { byIndex, groupBy, NO_UNIT, timeOf } from './lists'
+import { groupBy, type TreeNode, Utils } from '@/utils'
+import { byIndex, NO_UNIT, timeOf } from './lists'
 import { withUnit } from './places'
 
 interface Building {

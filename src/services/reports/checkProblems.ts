@@ -58,8 +58,8 @@ export function withRates<Row extends Counts>(row: Row): Row & CheckProblemStati
 const getSummary = asked<ReportSpan, CheckProblemSummary>('CheckProblemGetCheckProblemInfo')
 
 /** The figures over the table and its rows, which belong together. */
-const getReport = async <Span extends ReportSpan, Row>(span: Span, getRows: (span: Span) => Promise<Row[]>) => {
-  const [summary, rows] = await Promise.all([getSummary(span), getRows(span)])
+const withSummary = async <Row>(span: ReportSpan, coming: Promise<Row[]>) => {
+  const [summary, rows] = await Promise.all([getSummary(span), coming])
   return { summary, rows }
 }
 
@@ -67,8 +67,8 @@ const statistics = <Span extends ReportSpan, Place>(
   key: 'CheckProblemGetRegionCheckProblemStatistics' | 'CheckProblemGetProCheckProblemStatistics',
 ) => {
   const ask = asked<Span, (Place & Counts)[]>(key)
-  const getRows = async (span: Span) => (await ask(span)).map(withRates).sort(highestFirst('Percentage1'))
-  return (span: Span) => getReport(span, getRows)
+  return (span: Span) =>
+    withSummary(span, ask(span).then((rows) => rows.map(withRates).sort(highestFirst('Percentage1'))))
 }
 
 export const getRegionProblems = statistics<ReportSpan, Region>('CheckProblemGetRegionCheckProblemStatistics')
@@ -78,4 +78,4 @@ export const getUnitProblems = statistics<ProjectSpan, Unit>('CheckProblemGetPro
 const askSubmitters = asked<ProjectSpan, ProblemSubmitter[]>('GetProCheckProblemCreaterStatisticsList')
 
 export const getSubmitterProblems = (span: ProjectSpan) =>
-  getReport(span, async (wish) => (await askSubmitters(wish)).sort(highestFirst('CheckProblemCount')))
+  withSummary(span, askSubmitters(span).then((rows) => rows.sort(highestFirst('CheckProblemCount'))))

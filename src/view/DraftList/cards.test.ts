@@ -8,6 +8,7 @@ const photo = { thumb: 'photo' }
 it.each<[DraftName, DraftRow, object]>([
   ['getProblemDraft', { BuildingName: '3#楼', RoomName: '1203', pics: [] }, { place: '3#楼 1203', picture: '', time: '' }],
   ['getProblemDraft', { BuildingName: 'A', BuildingUnitName: '2', FloorName: '12' }, { place: 'A 2单元 12层' }],
+  ['getProblemDraft', { BuildingName: 'A', FloorName: '地下室' }, { place: 'A 地下室' }],
   ['getAcceptanceDraft', {
     saveLocalTime: new Date(2026, 4, 1, 8).getTime(),
     ProcessAcceptanceModel: { ProcessAcceptanceItemName: '钢筋绑扎', PositionStr: '5#楼，6层' },

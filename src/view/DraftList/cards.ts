@@ -1,4 +1,5 @@
 import { EventUtil } from '@/app/events'
+import { placeText, type ProblemPlace, withUnit } from '@/services/checkProblems'
 import type { Draft, DraftName, DraftRow } from '@/services/drafts'
 import { formatDate } from '@/utils'
 import type { QueryValue } from '@/utils/addresses'
@@ -12,14 +13,7 @@ interface Branch {
   imgs?: Photo[] | null
 }
 
-interface Place {
-  BuildingName?: string
-  BuildingUnitName?: string
-  FloorName?: string
-  RoomName?: string
-}
-
-interface Problem extends Place {
+interface Problem extends ProblemPlace {
   ProblemType?: number
   ProblemDescription?: string
   pics?: Photo[] | null
@@ -56,7 +50,7 @@ interface Material {
 
 interface Measure {
   saveLocalTime: number
-  MeasureModel?: Place & { MeasureItemName?: string } | null
+  MeasureModel?: ProblemPlace & { MeasureItemName?: string } | null
   ImgFileList?: Photo[] | null
 }
 
@@ -95,15 +89,13 @@ const answerBy = { call: EventUtil.ENUMS.REFRESH_LIST, parent: OWN }
 
 const join = (separator: string, ...parts: (string | false | null | undefined)[]) =>
   parts.filter(Boolean).join(separator)
-const withUnit = (name: string | undefined, unit: string) => name && name + unit
 const thumbOf = (photos?: Photo[] | null) => photos?.[0]?.thumb
 const thumbIn = (branches?: Branch[] | null) => thumbOf(branches?.find(({ imgs }) => imgs?.length)?.imgs)
 
 const problem: Group<Problem & { saveLocalTime: number }> = {
   title: '检查问题', icon: 'icon-richangjiancha', color: 'icon-blue',
-  card: ({ BuildingName, BuildingUnitName, FloorName, RoomName, ...row }) => ({
-    picture: thumbOf(row.pics), name: row.ProblemDescription, time: row.CreateTime,
-    place: join(' ', BuildingName, withUnit(BuildingUnitName, '单元'), withUnit(FloorName, '层'), RoomName),
+  card: (row) => ({
+    picture: thumbOf(row.pics), name: row.ProblemDescription, time: row.CreateTime, place: placeText(row),
   }),
   form: ({ ProblemType, saveLocalTime }) => ({
     route: ProblemType === 2 ? 'inspectionProblemAdd' : 'checkProblemAdd', query: { saveLocalTime, ...answerBy },
@@ -114,7 +106,7 @@ const acceptance: Group<Acceptance> = {
   title: '工序验收', icon: 'icon-gongxuyanshou', color: 'icon-blue',
   card: ({ ProcessAcceptanceModel: model, ProcessAcceptancePointList: points, saveLocalTime }) => ({
     picture: thumbOf(points?.[0]?.ProcessAcceptancePointImgList), time: saveLocalTime,
-    name: join(' ', withUnit(model?.ProfessionName, '>'), model?.ProcessAcceptanceItemName),
+    name: join(' ', model?.ProfessionName && `${model.ProfessionName}>`, model?.ProcessAcceptanceItemName),
     place: model?.PositionStr?.replaceAll('，', ','),
   }),
   form: ({ saveLocalTime }) => ({ route: 'acceptance', query: { ...answerTo, saveLocalTime } }),

@@ -10,6 +10,7 @@ import { NativeUI } from '@/native/ui'
 import { clearAllLocalCache, login, type TopOrganisation } from '@/services/account'
 import { albumPhotos } from '@/services/album'
 import { clearGroupData, unsentWork } from '@/sync/clearing'
+import { isSilence } from '@/sync/reason'
 import { Utils } from '@/utils'
 import { UserError } from '@/utils/userError'
 
@@ -106,9 +107,8 @@ function reasonOf(error: unknown): string {
   if (error instanceof UserError) return error.message
   const refusal = refusalOf(error)
   if (refusal?.State === STATE.WRONG_PASSWORD) return '没有登录，请核对账号和密码。'
-  if (refusal || (isAxiosError(error) && error.response)) return `没有登录：${refusal?.Msg || '服务器出错，请稍后再试。'}`
-  // A Wi-Fi that wants a login of its own answers in the server's place, with a page: an answer without a state.
-  if (isAxiosError(error) || 'config' in Object(error)) return '没有登录：连不上服务器，请检查网络后再试。'
+  if (isSilence(error)) return '没有登录：连不上服务器，请检查网络后再试。'
+  if (refusal || isAxiosError(error)) return `没有登录：${refusal?.Msg || '服务器出错，请稍后再试。'}`
   return '没有登录：手机存储读写失败，请清理空间后再试。'
 }
 

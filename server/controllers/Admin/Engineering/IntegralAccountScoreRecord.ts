@@ -1,3 +1,4 @@
+import { groupBy } from '../../../../src/utils/lists'
 import { action, paged, readTime, type SignedCall } from '../../../action'
 import { accounts, memberships, organisations } from '../../../company/records'
 import { type ScoreRecord, scoresOf } from '../../../work/scores'
@@ -18,20 +19,10 @@ function scoresIn(call: SignedCall, { BeginTime, EndTime, BusinessTypeID }: Peri
 
 const total = (scores: ScoreRecord[]) => scores.reduce((sum, { Flag, Score }) => sum + (Flag === 1 ? Score : -Score), 0)
 
-function groupBy(scores: ScoreRecord[], field: 'AccountID' | 'BusinessTypeID') {
-  const groups = new Map<string, ScoreRecord[]>()
-  for (const score of scores) {
-    const group = groups.get(score[field])
-    if (group) group.push(score)
-    else groups.set(score[field], [score])
-  }
-  return [...groups]
-}
-
 /** Equal scores share a place. */
 function ranking(call: SignedCall<Period>) {
   const { store, asker: { organisation: { TopOrgID } } } = call
-  const places = groupBy(scoresIn(call, call.content), 'AccountID')
+  const places = [...groupBy(scoresIn(call, call.content), ({ AccountID }) => AccountID)]
     .map(([AccountID, scores]) => ({ AccountID, TotalScore: total(scores) }))
     .sort((one, other) => other.TotalScore - one.TotalScore)
   return places.map(({ AccountID, TotalScore }) => {
@@ -57,7 +48,7 @@ const ownScores = (call: SignedCall, period: Period) =>
 export const GetBusinessTypeScore = action<Period>(call => {
   const scores = ownScores(call, call.content)
   if (!scores.length) return null
-  const RecordList = groupBy(scores, 'BusinessTypeID').map(([BusinessTypeID, own]) =>
+  const RecordList = [...groupBy(scores, score => score.BusinessTypeID)].map(([BusinessTypeID, own]) =>
     ({ BusinessTypeID, BusinessTypeName: own[0]!.BusinessTypeName, TotalCount: own.length, TotalScore: total(own) }))
   return { TotalCount: scores.length, TotalScore: total(scores), RecordList }
 })

@@ -9,7 +9,10 @@ interface Followers {
   CcAccountNameStr: string
 }
 
-/** Who looks at the rectified problem, and who is told of it: people of the project's organisation and of its firms. */
+/**
+ * Who looks at the rectified problem, and who is told of it: people of the project's organisation and of its firms.
+ * Whoever assigns a problem chooses `online`, and finds nobody of the contractor's side to retest it.
+ */
 export function useFollowers(values: Followers, project: { ProID: string; OrgID: string }, online = true) {
   /** A draft tells its project only once it has been read. */
   const wish = () => ({ online, searchStr: [{ OrgID: project.OrgID }, { ProID: project.ProID }] as const })

@@ -40,8 +40,8 @@ export function useProblemForm() {
     start,
     startFailure: '获取草稿失败',
     checks: problemChecks,
-    async send(values) {
-      await CheckProblemService.CreateBatchProblem(problemOf(values))
+    async send(values, tell) {
+      await CheckProblemService.CreateBatchProblem(problemOf(values), (percent) => tell(`正在上传${Math.trunc(percent)}%`))
       if (choices.isOwnText()) keepDescription(values)
     },
     draft: {

@@ -1,5 +1,5 @@
 const ROLES = ['button', 'checkbox', 'switch', 'tab']
-const PRESSED = ROLES.map((role) => `[class*="van-"][role="${role}"]:not(button)`).join()
+const PRESSED = ROLES.map((role) => `[role="${role}"]:not(button, a)`).join()
 
 /** Beside a tab, where an arrow key leads. */
 function neighbourOf(tab: HTMLElement, key: string) {
@@ -8,8 +8,8 @@ function neighbourOf(tab: HTMLElement, key: string) {
   return key === 'ArrowLeft' ? tab.previousElementSibling : null
 }
 
-/** Cells, ticks and tabs of the UI kit call themselves buttons, but hear the finger alone: here they get their keys. */
-export function installKitKeys() {
+/** Rows, and the cells, ticks and tabs of the UI kit, call themselves buttons, but hear the finger alone. */
+export function installRoleKeys() {
   document.addEventListener('keydown', (event) => {
     const { key, target } = event
     if (!(target instanceof HTMLElement) || !target.matches(PRESSED)) return
