@@ -42,7 +42,7 @@ export function answerNotice({ State, Msg }: Partial<ResponseObject>): string | 
 
 const UNREACHABLE: unknown[] = [AxiosError.ETIMEDOUT, AxiosError.ERR_NETWORK]
 
-/** The call never reached the server; the request layer has told the user. */
+/** No answer came; the request layer has told the user. */
 export const isUnreachable = (failure: unknown) => UNREACHABLE.includes((failure as { code?: unknown } | null)?.code)
 
 /** The server's answer, when a call failed because the server refused it; null when the call never got that far. */
