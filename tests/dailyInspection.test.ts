@@ -1,5 +1,3 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, it, onTestFinished } from 'vitest'
 import type { SampleServer } from '../server/start'
@@ -10,14 +8,12 @@ import { startSite, TestPhone } from './support/site'
 
 let server: SampleServer
 let engineer: TestPhone
-let folder: string
 let photo: string
 
 beforeAll(async () => {
   server = await startSite()
   engineer = await TestPhone.start(server.url)
-  folder = mkdtempSync(join(tmpdir(), 'photos-'))
-  photo = await writePhoto(engineer.page, join(folder, 'photo.jpg'), { width: 1600, height: 1200 })
+  photo = await writePhoto(engineer.page, join(engineer.folder, 'photo.jpg'), { width: 1600, height: 1200 })
   await engineer.signIn('13800000001', 'site2026')
   await engineer.inFront('console')
   // The dictionaries, places and people have to stand on the phone.
@@ -28,7 +24,6 @@ beforeAll(async () => {
 afterAll(async () => {
   await engineer.close()
   await server.close()
-  rmSync(folder, { recursive: true, force: true })
 })
 
 const PROBLEM = '灰缝不饱满，透光'

@@ -1,5 +1,3 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { SampleServer } from '../server/start'
@@ -12,14 +10,12 @@ const STORED = 1000
 
 let server: SampleServer
 let phone: TestPhone
-let folder: string
 let photo: string
 
 beforeAll(async () => {
   server = await startSite()
   phone = await TestPhone.start(server.url)
-  folder = mkdtempSync(join(tmpdir(), 'photos-'))
-  photo = await writePhoto(phone.page, join(folder, 'photo.jpg'), { width: 1600, height: 1200 })
+  photo = await writePhoto(phone.page, join(phone.folder, 'photo.jpg'), { width: 1600, height: 1200 })
   await phone.signIn('13800000001', 'site2026')
   await phone.inFront('console')
 })
@@ -27,7 +23,6 @@ beforeAll(async () => {
 afterAll(async () => {
   await phone.close()
   await server.close()
-  rmSync(folder, { recursive: true, force: true })
 })
 
 async function killAndRestart() {

@@ -1,5 +1,3 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Frame } from 'playwright-core'
 import { afterAll, beforeAll, expect, it } from 'vitest'
@@ -11,14 +9,12 @@ const BLUE = [16, 174, 255]
 
 let server: SampleServer
 let phone: TestPhone
-let folder: string
 let photo: string
 
 beforeAll(async () => {
   server = await startSite()
   phone = await TestPhone.start(server.url, { viewport: { width: 360, height: 640 } })
-  folder = mkdtempSync(join(tmpdir(), 'photos-'))
-  photo = await writePhoto(phone.page, join(folder, 'photo.jpg'), { width: 1600, height: 1200 })
+  photo = await writePhoto(phone.page, join(phone.folder, 'photo.jpg'), { width: 1600, height: 1200 })
   await phone.signIn('13800000001', 'site2026')
   await phone.inFront('console')
 })
@@ -26,7 +22,6 @@ beforeAll(async () => {
 afterAll(async () => {
   await phone.close()
   await server.close()
-  rmSync(folder, { recursive: true, force: true })
 })
 
 async function addTo(form: Frame, way: string) {

@@ -1,5 +1,3 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Frame } from 'playwright-core'
 import { afterAll, beforeAll, expect, it } from 'vitest'
@@ -18,12 +16,10 @@ declare global {
 let server: SampleServer
 let phone: TestPhone
 let page: Frame
-let folder: string
 
 beforeAll(async () => {
   server = await startSite()
   phone = await TestPhone.start(server.url)
-  folder = mkdtempSync(join(tmpdir(), 'photos-'))
   await phone.signIn('13800000001', 'site2026')
   page = await phone.view('#/index')
 })
@@ -31,7 +27,6 @@ beforeAll(async () => {
 afterAll(async () => {
   await phone.close()
   await server.close()
-  rmSync(folder, { recursive: true, force: true })
 })
 
 /** Size and colours of a stored picture: in its upper right corner, and the share of red where the stamp stands. */
@@ -48,7 +43,7 @@ const look = (path: string) => page.evaluate(async (file) => {
 }, path)
 
 it('a photo of the camera stands upright and stamped in the album, and the page never stands still', async () => {
-  const path = await writePhoto(phone.page, join(folder, 'photo.jpg'), { orientation: TURNED_RIGHT })
+  const path = await writePhoto(phone.page, join(phone.folder, 'photo.jpg'), { orientation: TURNED_RIGHT })
   const opening = phone.page.waitForEvent('filechooser')
   const taking = page.evaluate(() => window.NativeUtil.addPhoto())
   const camera = await opening
