@@ -1,6 +1,7 @@
 import { isAxiosError } from 'axios'
 import type { App } from 'vue'
 import { shell } from '@shell'
+import { pagePath } from '@/app/pagePath'
 import { answerNotice, refusalOf, STATE } from '@/app/request'
 import { logUncaughtError } from '@/utils'
 
@@ -24,7 +25,7 @@ export function logUncaughtErrors(app: App) {
     if (error) tellFailure(error)
   })
   addEventListener('unhandledrejection', ({ reason }) => {
-    logUncaughtError(reason, { trigger: location.hash, line: 0, column: 0 })
+    logUncaughtError(reason, { trigger: pagePath(), line: 0, column: 0 })
     tellFailure(reason)
   })
 }

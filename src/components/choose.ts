@@ -1,3 +1,4 @@
+import { onScopeDispose } from 'vue'
 import { shell, type WebView } from '@shell'
 import { EventUtil } from '@/app/events'
 import { NativeUtil } from '@/native'
@@ -26,14 +27,17 @@ function watchClosing(view: WebView, known: Set<WebView>, cancel: () => void) {
   })
 }
 
+/** How the opened page finds back, in both of the forms that pages know. */
+const wayBack = (event: string | number) => {
+  const path = routePath(shell.views.current().address)
+  return { parent: path, call: event, path, callEvent: event }
+}
+
 /**
  * Opens a page that lets the user choose, and answers what was chosen; null when the page was left without an answer.
- * The page learns how to answer from its query, in both of the forms that choosers know.
+ * The answer comes by the event named `event`, where others count on its name.
  */
-export function choose<T>(route: string, query: Query = {}): Promise<T | null> {
-  const own = shell.views.current()
-  const event = `choose_${++questions}`
-  const path = routePath(own.address)
+export function choose<T>(route: string, query: Query = {}, event = `choose_${++questions}`): Promise<T | null> {
   return new Promise((resolve) => {
     const settle = (answer: T | null) => {
       EventUtil.off(event, listener)
@@ -42,7 +46,18 @@ export function choose<T>(route: string, query: Query = {}): Promise<T | null> {
     const listener = (_event: unknown, answer: T) => settle(answer)
     EventUtil.on(event, listener)
     const known = new Set(shell.views.all())
-    const view = NativeUtil.openPage(route, { ...query, parent: path, call: event, path, callEvent: event })
+    const view = NativeUtil.openPage(route, { ...query, ...wayBack(event) })
     watchClosing(view, known.add(view), () => settle(null))
   })
+}
+
+/**
+ * For pages that tell this one what has changed, whenever something has: `const open = useNews(EVENT, changed)`, then
+ * `open('checkProblemDetail', { id })`.
+ */
+export function useNews<News>(event: string | number, changed: (news: News) => void) {
+  const listener = (_event: unknown, news: News) => changed(news)
+  EventUtil.on(event, listener)
+  onScopeDispose(() => EventUtil.off(event, listener))
+  return (route: string, query: Query = {}) => NativeUtil.openPage(route, { ...query, ...wayBack(event) })
 }

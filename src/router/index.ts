@@ -1,5 +1,6 @@
 import { type Component } from 'vue'
 import { createMemoryHistory, createRouter, type RouteRecordRaw } from 'vue-router'
+import { setPagePath } from '@/app/pagePath'
 import { NativeUtil } from '@/native'
 import { Utils } from '@/utils'
 import FooterNav from '@/view/footerNav.vue'
@@ -55,7 +56,13 @@ export const routes: RouteRecordRaw[] = [
 /** The history stays in memory: web views share the browser's, which belongs to the back key. */
 export const router = createRouter({ history: createMemoryHistory(), routes })
 
+/** From these no way leads back; their web views have no title bar, or wait for their page. */
+const roots = new Set(
+  ['/', '/preload', '/login', '/footerNav', '/home', '/index', '/needHandle', '/report', '/personalCenter'])
+
 router.afterEach((to) => {
+  setPagePath(to.path)
   document.title = typeof to.meta.title === 'string' ? to.meta.title : ''
   NativeUtil.setNativeTitleText(document.title)
+  if (!roots.has(to.path)) NativeUtil.backbuttonVisible(true)
 })

@@ -1,5 +1,4 @@
-import { type PagedResult, post } from '@/app/request'
-import type { EndpointKey } from '@/config/requestUrl'
+import { paged } from '@/app/request/actions'
 
 export interface IncContract {
   IncContractID: string
@@ -25,21 +24,6 @@ export interface PilingDeclaration {
   PilingApplyNo: string
 }
 
-interface Page {
-  PageNumber: number
-  PageSize: number
-}
-
-const EMPTY = { Items: [], CurrentPage: 1, TotalPages: 1, TotalItems: 0 }
-
-async function pageOf<T>(
-  key: EndpointKey, fields: Page & { PostContent: object; Callback?: unknown }, without?: PagedResult<T>,
-): Promise<PagedResult<T>> {
-  const page = (await post<PagedResult<T> | null>(key, fields)).PostContent ?? without
-  if (!page) throw new Error(`${key} answered no list`)
-  return page
-}
-
 export interface ContractWish {
   ProjectID: string
   contractName: string | null
@@ -47,16 +31,14 @@ export interface ContractWish {
   HavePilingImg?: boolean
 }
 
-/** The contracts of a project that are open to an organisation of that type. */
-export const CommonIncContractGetPageByOrgType = (PostContent: ContractWish, Callback: number, page: Page) =>
-  pageOf<IncContract>('CommonIncContractGetPageByOrgType', { ...page, Callback, PostContent })
+/** The contracts of a project that are open to an organisation of the type that `Callback` names. */
+export const CommonIncContractGetPageByOrgType = paged<ContractWish, IncContract>('CommonIncContractGetPageByOrgType')
 
 /** The changes that an output-value payment can name; the server answers nothing at all where there are none. */
 export const GetOutputPaymentEngineeringContactPage =
-  (PostContent: { IncContractID: string; ChangeName: string | null }, page: Page) =>
-    pageOf<ContractChange>('GetOutputPaymentEngineeringContactPage', { ...page, PostContent }, EMPTY)
+  paged<{ IncContractID: string; ChangeName: string | null }, ContractChange>(
+    'GetOutputPaymentEngineeringContactPage', { mayBeEmpty: true })
 
 /** The piling declarations that an output-value payment can name. */
 export const GetOutputPaymentPilingApplyPage =
-  (PostContent: { IncContractID: string; PilingApplyNo: string | null }, page: Page) =>
-    pageOf<PilingDeclaration>('GetOutputPaymentPilingApplyPage', { ...page, PostContent })
+  paged<{ IncContractID: string; PilingApplyNo: string | null }, PilingDeclaration>('GetOutputPaymentPilingApplyPage')

@@ -1,4 +1,5 @@
 import { shell } from '@shell'
+import { pagePath } from '@/app/pagePath'
 import { choose } from '@/components/choose'
 import { openPictures } from '@/components/openFile'
 import { NConfig } from '@/config/native'
@@ -25,7 +26,7 @@ export interface PhotoOptions {
 
 /** The camera and the gallery have said what went wrong; one that was left again needs no word. */
 function noteFailure(error: unknown) {
-  if (!isCancelled(error)) Utils.showErrorTips(error, location.hash)
+  if (!isCancelled(error)) Utils.showErrorTips(error, pagePath())
 }
 
 async function thumbnailOf(path: string): Promise<string> {

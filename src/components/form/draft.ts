@@ -2,6 +2,7 @@ import { onScopeDispose, watch } from 'vue'
 import { shell } from '@shell'
 import { EventUtil, type Listener } from '@/app/events'
 import { onLoginEnd } from '@/app/loginEnd'
+import { pagePath } from '@/app/pagePath'
 import { NativeUI } from '@/native/ui'
 import { Utils } from '@/utils'
 import { type Check, findMistake } from './checks'
@@ -38,7 +39,7 @@ interface Contents<Values> {
 /** A pause in the work, in ms, after which the draft is saved. */
 const PAUSE = 400
 
-const logFailure = (error: unknown) => Utils.showErrorTips(error, location.hash)
+const logFailure = (error: unknown) => Utils.showErrorTips(error, pagePath())
 
 /** Keeps the stored draft like the form at every pause in the work, but not while a task runs. */
 function useSavingAhead(

@@ -1,6 +1,7 @@
 import { reactive, toRaw } from 'vue'
 import { shell } from '@shell'
 import { forgetAgreements } from '@/app/mobileData'
+import { pagePath } from '@/app/pagePath'
 import { useLoader } from '@/components/list/loader'
 import { NativeUI } from '@/native/ui'
 import { Utils } from '@/utils'
@@ -82,7 +83,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
       await layer.close()
     }
     // The record has arrived: whatever happens to its draft, it must not be sent a second time.
-    await draftOptions?.remove?.().catch((error: unknown) => Utils.showErrorTips(error, location.hash))
+    await draftOptions?.remove?.().catch((error: unknown) => Utils.showErrorTips(error, pagePath()))
     tasks.end('sent', texts.sent)
   }
 

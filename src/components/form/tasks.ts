@@ -1,6 +1,7 @@
 import { ref } from 'vue'
 import { shell } from '@shell'
 import { UploadFailure } from '@/app/objectStorage'
+import { pagePath } from '@/app/pagePath'
 import { refusalOf, STATE } from '@/app/request'
 import { Utils } from '@/utils'
 import { UserError } from '@/utils/userError'
@@ -37,7 +38,7 @@ export function useTasks({ done, tooLate }: Endings) {
     } catch (error) {
       const message = messageOf(error, failure)
       if (message) shell.toast(message)
-      Utils.showErrorTips(error, location.hash)
+      Utils.showErrorTips(error, pagePath())
       if (isTooLate(error)) await tooLate?.(() => { ended.value = true })
     } finally {
       busy.value = false

@@ -1,6 +1,7 @@
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
+import { pagePath } from '@/app/pagePath'
 import { isUnreachable, refusalOf } from '@/app/request'
 import { Utils } from '@/utils'
 
@@ -57,7 +58,7 @@ function useRequests(failureText: string, isSilent: () => boolean) {
     const refusal = refusalOf(error)
     failure.value = refusal?.Msg || failureText
     if (!refusal && !isUnreachable(error) && !isSilent()) shell.toast(failureText)
-    Utils.showErrorTips(error, location.hash)
+    Utils.showErrorTips(error, pagePath())
   }
 
   async function request<Answer>(load: () => Promise<Answer>, take: (answer: Answer) => void) {

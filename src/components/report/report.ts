@@ -25,7 +25,6 @@ const closeCross = { content: '\uE61C', label: '关闭报表', config: { size: '
  */
 export function useReportBar(family: string) {
   NativeUtil.setNativeTitleText(useQuery({ title: 'text' }).title)
-  NativeUtil.backbuttonVisible(true)
   NativeUtil.setOtherButton([closeCross])
   EventUtil.on(EventUtil.ENUMS.OTHER_BUTTON, () => NativeUtil.removePageIncludeValueHandle(family))
 }

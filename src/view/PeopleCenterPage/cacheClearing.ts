@@ -1,5 +1,6 @@
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
+import { pagePath } from '@/app/pagePath'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { currentProject } from '@/services/projects'
@@ -18,7 +19,7 @@ async function findLoss(): Promise<string> {
     const unsent = await unsentWork(false)
     return unsent ? `本机有${unsent}项还没有上传，清除后无法恢复。` : ''
   } catch (error) {
-    Utils.showErrorTips(error, location.hash)
+    Utils.showErrorTips(error, pagePath())
     return '本机数据没能全部读取，可能还有没上传的工作，清除后无法恢复。'
   }
 }

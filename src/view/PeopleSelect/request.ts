@@ -33,7 +33,6 @@ export function usePeopleQuestion(): PeopleQuestion {
   const request = readRequest()
   const several = request.type === 'checkbox'
   NativeUtil.setNativeTitleText(request.title)
-  NativeUtil.backbuttonVisible(true)
 
   function answer(people: PersonRecord[]) {
     // Pages that hear a bare event read the people here.

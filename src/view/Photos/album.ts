@@ -1,5 +1,6 @@
 import { onScopeDispose } from 'vue'
 import { EventUtil } from '@/app/events'
+import { pagePath } from '@/app/pagePath'
 import { type List, useList, useSelection } from '@/components/list'
 import { NativeUtil } from '@/native'
 import { type AlbumPhoto, albumPhotos } from '@/services/album'
@@ -12,7 +13,7 @@ async function completeLayers(list: List<AlbumPhoto>, photos: readonly AlbumPhot
     try {
       list.patch(photo.CreateTime, await NativeUtil.completePhoto(photo))
     } catch (error) {
-      Utils.showErrorTips(error, location.hash)
+      Utils.showErrorTips(error, pagePath())
     }
   }
 }

@@ -1,6 +1,7 @@
 import { onScopeDispose, readonly, ref } from 'vue'
 import { shell } from '@shell'
 import { EventUtil, type EventRecord } from '@/app/events'
+import { pagePath } from '@/app/pagePath'
 import { refusalOf } from '@/app/request'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
@@ -37,7 +38,7 @@ async function sendPhoto(photo: AlbumPhoto) {
   try {
     return (await NativeUtil.uploadImgs([photo]))[0]
   } catch (error) {
-    Utils.showErrorTips(error, location.hash)
+    Utils.showErrorTips(error, pagePath())
     return undefined
   }
 }
@@ -93,7 +94,7 @@ function useTaskLife(AUFTID: string) {
     async giveUp() {
       if (isOver) return
       stop()
-      await report(ENDED).catch((error: unknown) => Utils.showErrorTips(error, location.hash))
+      await report(ENDED).catch((error: unknown) => Utils.showErrorTips(error, pagePath()))
     },
   }
 }
@@ -144,7 +145,7 @@ export function useUploadTask(AUFTID: string) {
       await life.beginSending(photos.length)
       if (!life.isOver()) await sendAll(photos)
     } catch (error) {
-      Utils.showErrorTips(error, location.hash)
+      Utils.showErrorTips(error, pagePath())
       await life.giveUp()
       shell.toast('任务异常')
       EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)

@@ -1,5 +1,6 @@
 import { ref } from 'vue'
 import { shell } from '@shell'
+import { pagePath } from '@/app/pagePath'
 import { signedInUser } from '@/app/permissions'
 import { NativeUtil } from '@/native'
 import { isCancelled } from '@/native/photos/saving'
@@ -44,7 +45,7 @@ export function useHeadPicture() {
       shell.toast('替换头像成功')
     } catch (error) {
       shell.toast('替换头像失败')
-      Utils.showErrorTips(error, location.hash, '99')
+      Utils.showErrorTips(error, pagePath(), '99')
     } finally {
       await waiting.close()
     }

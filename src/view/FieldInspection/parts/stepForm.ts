@@ -1,3 +1,4 @@
+import { pagePath } from '@/app/pagePath'
 import { type FormOptions, useForm } from '@/components/form'
 import { ENUMS } from '@/config/enums'
 import { NativeUtil } from '@/native'
@@ -29,7 +30,6 @@ interface Step {
 export function useStepForm(
   { CheckProblemID, kind, noPhoto, canWait }: Step, options: Pick<FormOptions<StepValues>, 'done' | 'tooLate' | 'texts'>,
 ) {
-  NativeUtil.backbuttonVisible(true)
   NativeUtil.setNativeTitleText(ENUMS.CHECK_PROBLEM_RECORD_STATUS[kind]?.text ?? '未知操作')
 
   const stepOf = (values: StepValues) => ({ ...values, CheckProblemID, ProblemTrackingType: kind })
@@ -42,7 +42,7 @@ export function useStepForm(
 
   async function queue(values: StepValues) {
     await ProblemTrackingService.saveLocalTracking(stepOf(values))
-    await forget().catch((error: unknown) => Utils.showErrorTips(error, location.hash))
+    await forget().catch((error: unknown) => Utils.showErrorTips(error, pagePath()))
   }
 
   return useForm<StepValues>({

@@ -1,0 +1,32 @@
+import type { EndpointKey } from '@/config/requestUrl'
+import { type PagedResult, post } from '.'
+import type { RequestFields } from './requestObject'
+
+export type Page = Required<Pick<RequestFields, 'PageNumber' | 'PageSize'>>
+
+/**
+ * An action of the server, as one line of its service: `export const GetPlan = action<string, Plan>('GetPlan')` takes
+ * what goes to the server as `PostContent`, and answers the server's `PostContent`. For an action without a content:
+ * `action<void, Plan[]>(…)`. A second argument lays further fields over the request.
+ */
+export const action = <Content, Answer = unknown>(key: EndpointKey) =>
+  async (PostContent: Content, fields?: RequestFields): Promise<Answer> =>
+    (await post<Answer>(key, { ...fields, ...(PostContent !== undefined && { PostContent }) })).PostContent
+
+/** An action whose callers bring the whole request: `GetList({ PostContent, PageNumber })`. */
+export const request = <Answer, Fields extends RequestFields = RequestFields>(key: EndpointKey) =>
+  async (fields?: Fields): Promise<Answer> => (await post<Answer>(key, fields)).PostContent
+
+const EMPTY = { Items: [], CurrentPage: 1, TotalPages: 1, TotalItems: 0 }
+
+/**
+ * An action that answers page by page. With `mayBeEmpty` an answer without content is an empty list; otherwise it is a
+ * failure, since an empty list would say that there is nothing.
+ */
+export const paged = <Content, Row>(key: EndpointKey, { mayBeEmpty = false } = {}) =>
+  async (PostContent: Content, page: Page, Callback?: unknown): Promise<PagedResult<Row>> => {
+    const fields = { ...page, PostContent, ...(Callback !== undefined && { Callback }) }
+    const answer = (await post<PagedResult<Row> | null>(key, fields)).PostContent
+    if (!answer && !mayBeEmpty) throw new Error(`${key} answered no list`)
+    return answer ?? EMPTY
+  }
