@@ -39,7 +39,7 @@ describe('values', () => {
   })
 
   it.each([
-    '0012', '1.10', '12e45678', '+5', ' 7', '7\n', '.5', '5.', '-0', '6222020200112233445', '0.30000000000000004',
+    '301', '-7.5', '0012', '1.10', '12e45678', '+5', ' 7', '7\n', '.5', '5.', '-0', '6222020200112233445', '0.30000000000000004',
     'boolean:[0]', 'object:[1]', '\u0010', '0x1F', 'Infinity', '',
   ])('the text %j stays this text, is found by it and by a part of it', async (text) => {
     await sql.create('t', ['a'], [{ a: text }, { a: 'other' }])
@@ -57,12 +57,19 @@ describe('values', () => {
       all.push(...texts.map((a) => ({ a })))
     }
     await sql.create('t', ['a'], all)
-    expect((await sql.select('t')).map(({ a }) => String(a))).toEqual(all.map(({ a }) => a))
+    expect((await sql.select('t')).map(({ a }) => a)).toEqual(all.map(({ a }) => a))
   })
 
   it('different hashes that both look like the number 0 stay different', async () => {
     await sql.create('t', ['a'], [{ a: '0e123456' }, { a: '0e654321' }])
     expect(await sql.select('t', { a: '0e123456' })).toEqual([{ a: '0e123456' }])
+  })
+
+  it('digits and the number that they name find each other, also in rows that earlier versions kept as numbers', async () => {
+    await sql.create('t', ['a'], [{ a: '301' }, { a: 301 }, { a: '0301' }])
+    await sql.execute('INSERT INTO t (a) VALUES (?)', ['301'])
+    const found = [{ a: '301' }, { a: 301 }, { a: 301 }]
+    for (const a of ['301', 301, ['301'], [301, 'x']]) expect(await sql.select('t', { a })).toEqual(found)
   })
 
   it('reads damaged records as their text', () => {
@@ -123,16 +130,17 @@ describe('tableHandle', () => {
     await DBUtils.tableHandle(rows(2000, { state: 'old' }), 't', 'id')
     await DBUtils.tableHandle([{ id: 1500, state: 'new' }, { id: '7', state: 'new' }], 't', 'id')
     expect(await ids('t')).toHaveLength(2000)
-    expect(await sql.select('t', { state: 'new' })).toEqual([{ id: 1500, state: 'new' }, { id: 7, state: 'new' }])
+    expect(await sql.select('t', { state: 'new' })).toEqual([{ id: 1500, state: 'new' }, { id: '7', state: 'new' }])
   })
 
   it('drops marked rows, here and in the table, and stores the richest of a key', async () => {
     await DBUtils.tableHandle(rows(5), 't', 'id')
     const closed = { id: 2, IsClosed: true }
-    const list = [{ id: 1, IsDeleted: true }, closed, { id: 3 }, { id: 3, name: 'B', size: 2 }]
+    const notDeleted = { id: 4, IsDeleted: 'false' }
+    const list = [{ id: 1, IsDeleted: true }, closed, { id: 3 }, { id: 3, name: 'B', size: 2 }, notDeleted]
     const stored = await DBUtils.tableHandle<object>(list, 't', 'id', true)
-    expect(stored).toEqual([{ id: 3, name: 'B', size: 2 }, closed])
-    expect(list).toEqual([{ id: 3, name: 'B', size: 2 }, closed, { id: 3 }])
+    expect(stored).toEqual([{ id: 3, name: 'B', size: 2 }, closed, notDeleted])
+    expect(list).toEqual([{ id: 3, name: 'B', size: 2 }, closed, notDeleted, { id: 3 }])
     expect((await ids('t')).sort()).toEqual([0, 2, 3, 4])
     expect(await DBUtils.tableHandle([{ id: 2, IsClosed: true }], 't', 'id', false, true)).toEqual([])
     expect((await ids('t')).sort()).toEqual([0, 3, 4])

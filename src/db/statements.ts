@@ -1,5 +1,5 @@
 import type { SqlValue, Statement } from '@shell'
-import { jSDataToDatabaseData } from './values'
+import { jSDataToDatabaseData, storedForms } from './values'
 
 const PLAIN_NAME = /^[a-z_][a-z0-9_]*$/i
 /** Beyond this, the values of a list travel as one. */
@@ -20,16 +20,16 @@ export interface ConditionPart {
 
 /** The text that follows "WHERE ", and what is bound in it. */
 export function databaseWhereAnalyze(condition: object): ConditionPart {
-  const parts = Object.entries(condition).map(([field, wanted]: [string, unknown]) =>
-    Array.isArray(wanted) ? anyOf(quote(field), wanted.map(jSDataToDatabaseData)) : equal(field, wanted))
+  const parts = Object.entries(condition).map(([field, wanted]: [string, unknown]) => {
+    const values = Array.isArray(wanted) ? wanted.flatMap(storedForms) : storedForms(wanted)
+    return Array.isArray(wanted) || values.length > 1
+      ? anyOf(quote(field), values)
+      : { placeholder: `${quote(field)} = ?`, values }
+  })
   return {
     placeholder: parts.map(({ placeholder }) => placeholder).join(' AND '),
     values: parts.flatMap(({ values }) => values),
   }
-}
-
-function equal(field: string, wanted: unknown): ConditionPart {
-  return { placeholder: `${quote(field)} = ?`, values: [jSDataToDatabaseData(wanted)] }
 }
 
 function anyOf(field: string, values: SqlValue[]): ConditionPart {

@@ -3,13 +3,13 @@ import { missingColumns } from './columns'
 import { within } from './connection'
 import { sql } from './sql'
 import { statements } from './statements'
-import { jSDataToDatabaseData } from './values'
+import { storedForms } from './values'
 
 const BATCH_SIZE = 999
 
 const valueOf = (row: object, field: string) => (row as Record<string, unknown>)[field]
 /** The same for all values that the database takes for the same key. */
-const keyOf = (row: object, keyColumn: string) => String(jSDataToDatabaseData(valueOf(row, keyColumn)))
+const keyOf = (row: object, keyColumn: string) => String(storedForms(valueOf(row, keyColumn))[0])
 
 /**
  * Stores a list of the server: its rows replace the stored ones of the same keys. The list itself is put in order, the
@@ -21,7 +21,7 @@ export async function tableHandle<Row extends object>(
   if (!Array.isArray(rows)) throw new Error('execute create failure, params type not is Array')
   sortRichestFirst(rows)
   const dropped = takeOut(rows, (row) =>
-    Boolean((dropDeleted && valueOf(row, 'IsDeleted')) || (dropClosed && valueOf(row, 'IsClosed'))))
+    (dropDeleted && valueOf(row, 'IsDeleted') === true) || (dropClosed && valueOf(row, 'IsClosed') === true))
   if (dropped.length) await deleteDropped(table, keyColumn, dropped)
   const prepared = keepDuplicates ? [...rows] : firstOfEachKey(rows, keyColumn)
   const replaced = new Set<string>()

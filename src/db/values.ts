@@ -5,22 +5,32 @@ const MARK = '\u0010'
 
 const ENCODED = /^(object|boolean):/
 /**
- * What a column without a type takes for a number: it keeps the number and forgets how it was written. It reads no
- * further than a zero character.
+ * Texts that a column without a type would give back as something else. What it takes for a number becomes one, and how
+ * it was written is forgotten; it reads no further than a zero character.
  */
-const NUMERIC = /^[\t-\r ]*[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?[\t-\r ]*(\0|$)/i
+const CHANGING = /^(?:\u0010|object:|boolean:|[\t-\r ]*[+-]?(?:\d+\.?\d*|\.\d+)(?:[eE][+-]?\d+)?[\t-\r ]*(?:\0|$))/
 /** As many digits as a stored number is certain to give back. */
 const EXACT_DIGITS = 15
 
 /** The stored form of a record's value. */
 export function jSDataToDatabaseData(value: unknown): SqlValue {
   switch (typeof value) {
-    case 'string': return wouldChange(value) ? MARK + value : value
+    case 'string': return CHANGING.test(value) ? MARK + value : value
     case 'number': return value
     case 'boolean': return `boolean:[${value ? 1 : 0}]`
     case 'object': return `object:[${JSON.stringify(value)}]`
     default: return null
   }
+}
+
+/**
+ * All that a condition on this value has to find: a text of digits and the number that it names match each other.
+ * Earlier versions kept such texts as numbers, too.
+ */
+export function storedForms(value: unknown): SqlValue[] {
+  const stored = jSDataToDatabaseData(value)
+  if (typeof value === 'number') return [MARK + String(value), value]
+  return typeof value === 'string' && stored !== value && isPlainNumber(value) ? [stored, Number(value)] : [stored]
 }
 
 /** The value of a record from its stored form. */
@@ -36,10 +46,6 @@ export function databaseDataToJSData(stored: unknown): unknown {
 export function DBRowsToArray<Row = Record<string, unknown>>(rows: readonly Record<string, unknown>[]): Row[] {
   return rows.map((row) =>
     Object.fromEntries(Object.entries(row).map(([column, stored]) => [column, databaseDataToJSData(stored)])) as Row)
-}
-
-function wouldChange(text: string): boolean {
-  return text.startsWith(MARK) || ENCODED.test(text) || (NUMERIC.test(text) && !isPlainNumber(text))
 }
 
 function isPlainNumber(text: string): boolean {
