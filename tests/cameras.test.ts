@@ -8,9 +8,7 @@ beforeAll(async () => { server = await startSite() })
 afterAll(() => server.close())
 
 test('a camera from the list plays, turns, and comes back after a broken network', async () => {
-  const phone = await TestPhone.start(server.url)
-  await phone.signIn('13800000001', 'site2026')
-  await phone.inFront('console')
+  const phone = await TestPhone.signedIn(server, '13800000001')
   await phone.open('videoMonitorYSY')
   const list = await phone.view('#/videoMonitorYSY')
   // One of the first four has no power; the others have sent a picture.

@@ -23,9 +23,7 @@ const names = (people: unknown) => (people as Person[]).map(({ username }) => us
 
 /** A phone whose workbench asks for people, as forms do. */
 async function phoneWithOpener() {
-  const phone = await TestPhone.start(server.url)
-  await phone.signIn('13800000001', 'site2026')
-  await phone.inFront('console')
+  const phone = await TestPhone.signedIn(server, '13800000001')
   const opener = await phone.view('#/index')
   await opener.waitForFunction(async () => {
     const { DBUtils } = window as unknown as Globals

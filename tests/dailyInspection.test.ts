@@ -12,10 +12,8 @@ let photo: string
 
 beforeAll(async () => {
   server = await startSite()
-  engineer = await TestPhone.start(server.url)
+  engineer = await TestPhone.signedIn(server, '13800000001')
   photo = await writePhoto(engineer.page, join(engineer.folder, 'photo.jpg'), { width: 1600, height: 1200 })
-  await engineer.signIn('13800000001', 'site2026')
-  await engineer.inFront('console')
   // The dictionaries, places and people have to stand on the phone.
   await (await engineer.view('console')).getByRole('button', { name: '数据同步', exact: true }).waitFor()
   await engineer.packageKept()
@@ -101,10 +99,8 @@ const NEXT_PROBLEM = '通缝'
 /** The people of these problems, each with a phone of his own. */
 async function team(): Promise<[engineer: FollowUp, contractor: FollowUp, supervisor: FollowUp]> {
   const others = await Promise.all(['13800000003', '13800000002'].map(async (number) => {
-    const phone = await TestPhone.start(server.url)
+    const phone = await TestPhone.signedIn(server, number)
     onTestFinished(() => phone.close())
-    await phone.signIn(number, 'site2026')
-    await phone.inFront('console')
     return new FollowUp(phone, photo)
   }))
   return [new FollowUp(engineer, photo), ...others] as [FollowUp, FollowUp, FollowUp]

@@ -5,7 +5,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { prepareZXingModule, writeBarcode } from 'zxing-wasm/writer'
 import type { SampleServer } from '../server/start'
 import { writePhoto } from './support/photo'
-import { startSite, TestPhone } from './support/site'
+import { ADDRESS, startSite, TestPhone } from './support/site'
 
 let server: SampleServer
 
@@ -29,9 +29,7 @@ async function scan(phone: TestPhone, picture: { name: string; mimeType: string;
 }
 
 test('from the list of projects to the map, into an area, to another city, and back', async () => {
-  const phone = await TestPhone.start(server.url)
-  await phone.signIn('13800000006', 'site2026')
-  await phone.inFront('console')
+  const phone = await TestPhone.signedIn(server, '13800000006')
   await (await phone.view('footerNav')).getByRole('button', { name: '首页' }).click()
   const home = await phone.view('home')
   await home.getByPlaceholder('输入项目名可快速搜索').fill('江')
@@ -64,9 +62,7 @@ test('from the list of projects to the map, into an area, to another city, and b
 })
 
 test('a code is read from a picture; one that names nothing leaves the scanner open', async () => {
-  const phone = await TestPhone.start(server.url)
-  await phone.signIn('13800000001', 'site2026')
-  await phone.inFront('console')
+  const phone = await TestPhone.signedIn(server, '13800000001')
   await phone.open('console/QRcodeScan')
   await scan(phone, await codePicture('6901234567892'))
   const dialog = await phone.view('dialog')
@@ -74,7 +70,7 @@ test('a code is read from a picture; one that names nothing leaves the scanner o
   await dialog.getByText('确定').click()
 
   const scanner = await phone.view('#/console/QRcodeScan')
-  await scan(phone, await codePicture(`${server.url}/settings.json`))
+  await scan(phone, await codePicture(`${ADDRESS}/settings.json`))
   await phone.inFront('webView')
   const page = phone.page.locator('[data-id="webView"]')
   expect(await page.locator('iframe').getAttribute('sandbox')).not.toContain('same-origin')
@@ -86,9 +82,7 @@ test('a code is read from a picture; one that names nothing leaves the scanner o
 })
 
 test('photos of the album appear at the desk whose code the phone has scanned', async () => {
-  const phone = await TestPhone.start(server.url)
-  await phone.signIn('13800000001', 'site2026')
-  await phone.inFront('console')
+  const phone = await TestPhone.signedIn(server, '13800000001')
   await phone.open('photos')
   const photo = await writePhoto(phone.page, join(phone.folder, 'photo.jpg'), { width: 1600, height: 1200 })
   const album = await phone.view('#/photos')

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { SampleServer } from '../server/start'
-import { startSite, TestPhone } from './support/site'
+import { ADDRESS, startSite, TestPhone } from './support/site'
 
 let server: SampleServer
 
@@ -8,9 +8,7 @@ beforeAll(async () => { server = await startSite() })
 afterAll(() => server.close())
 
 async function signedIn(number = '13800000001') {
-  const phone = await TestPhone.start(server.url)
-  await phone.signIn(number, 'site2026')
-  await phone.inFront('console')
+  const phone = await TestPhone.signedIn(server, number)
   return phone
 }
 
@@ -99,7 +97,7 @@ test('on a root page the back key asks before it leaves', async () => {
 test('a second tab takes over only when it is asked to', async () => {
   const phone = await signedIn()
   const second = await phone.context.newPage()
-  await second.goto(server.url)
+  await second.goto(ADDRESS)
   await second.getByRole('button', { name: '在这里使用' }).click()
   await second.frameLocator('[data-id="footerNav"] > iframe').getByText('工作台').waitFor()
   await phone.page.getByText('应用已转到另一个标签页').waitFor()

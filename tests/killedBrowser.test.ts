@@ -14,10 +14,8 @@ let photo: string
 
 beforeAll(async () => {
   server = await startSite()
-  phone = await TestPhone.start(server.url)
+  phone = await TestPhone.signedIn(server, '13800000001')
   photo = await writePhoto(phone.page, join(phone.folder, 'photo.jpg'), { width: 1600, height: 1200 })
-  await phone.signIn('13800000001', 'site2026')
-  await phone.inFront('console')
 })
 
 afterAll(async () => {

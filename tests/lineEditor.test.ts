@@ -14,9 +14,7 @@ interface Globals {
 }
 
 test('invoice lines come in, are changed, and go back as a whole; leaving answers nothing', async () => {
-  const phone = await TestPhone.start(server.url)
-  await phone.signIn('13800000001', 'site2026')
-  await phone.inFront('console')
+  const phone = await TestPhone.signedIn(server, '13800000001')
   const opener = await phone.view('#/index')
   await opener.evaluate(() => {
     const page = window as unknown as Globals

@@ -13,10 +13,8 @@ let photo: string
 
 beforeAll(async () => {
   server = await startSite()
-  phone = await TestPhone.start(server.url, { viewport: { width: 360, height: 640 } })
+  phone = await TestPhone.signedIn(server, '13800000001', { viewport: { width: 360, height: 640 } })
   photo = await writePhoto(phone.page, join(phone.folder, 'photo.jpg'), { width: 1600, height: 1200 })
-  await phone.signIn('13800000001', 'site2026')
-  await phone.inFront('console')
 })
 
 afterAll(async () => {

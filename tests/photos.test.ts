@@ -19,8 +19,7 @@ let page: Frame
 
 beforeAll(async () => {
   server = await startSite()
-  phone = await TestPhone.start(server.url)
-  await phone.signIn('13800000001', 'site2026')
+  phone = await TestPhone.signedIn(server, '13800000001')
   page = await phone.view('#/index')
 })
 

@@ -45,9 +45,7 @@ async function touch(phone: TestPhone, from: { x: number; y: number }[], to: { x
 }
 
 test('marks are set, moved and deleted on a plan, and stay on their spots when it grows', async () => {
-  const phone = await TestPhone.start(server.url)
-  await phone.signIn('13800000001', 'site2026')
-  await phone.inFront('console')
+  const phone = await TestPhone.signedIn(server, '13800000001')
   const opener = await phone.view('#/index')
   const show = async (planUrl: string) => {
     await opener.evaluate((plan) => {

@@ -8,9 +8,7 @@ let phone: TestPhone
 
 beforeAll(async () => {
   server = await startSite()
-  phone = await TestPhone.start(server.url)
-  await phone.signIn('13800000001', 'site2026')
-  await phone.inFront('console')
+  phone = await TestPhone.signedIn(server, '13800000001')
 })
 afterAll(async () => {
   await phone.close()

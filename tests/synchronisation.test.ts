@@ -17,9 +17,7 @@ afterEach(() => server.faults.clear())
 afterAll(() => server.close())
 
 async function signedIn() {
-  const phone = await TestPhone.start(server.url)
-  await phone.signIn('13800000001', 'site2026')
-  await phone.inFront('#/index')
+  const phone = await TestPhone.signedIn(server, '13800000001')
   const workbench = await phone.view('#/index')
   // A first synchronisation runs by itself.
   await workbench.getByText('数据同步', { exact: true }).waitFor()

@@ -65,8 +65,7 @@ describe.each([
 
   beforeAll(async () => {
     server = await startSite({ objectStorage: open })
-    phone = await TestPhone.start(server.url)
-    await phone.signIn('13800000001', 'site2026')
+    phone = await TestPhone.signedIn(server, '13800000001')
     await phone.view('#/index')
   })
   afterAll(async () => {

@@ -2,7 +2,7 @@ import type { Frame } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { SampleServer } from '../server/start'
 import { makePdf } from './support/pdf'
-import { startSite, TestPhone } from './support/site'
+import { ADDRESS, startSite, TestPhone } from './support/site'
 
 type Finger = readonly [x: number, y: number]
 
@@ -11,9 +11,7 @@ let phone: TestPhone
 
 beforeAll(async () => {
   server = await startSite()
-  phone = await TestPhone.start(server.url)
-  await phone.signIn('13800000001', 'site2026')
-  await phone.inFront('console')
+  phone = await TestPhone.signedIn(server, '13800000001')
 })
 afterAll(async () => {
   await phone.close()
@@ -71,7 +69,7 @@ const shown = (view: Frame) => view.evaluate(async () => {
 test('pictures turn with a swipe and zoom with two fingers; a late one leaves the reader where he is', async () => {
   let release = () => {}
   await servePictures(new Promise<void>((resolve) => { release = resolve }))
-  const at = (name: string) => `${server.url}/shown/${name}.svg`
+  const at = (name: string) => `${ADDRESS}/shown/${name}.svg`
   const album = [
     at('green-800-600'), [at('red-1600-1200'), at('black-800-600')], at('blue-100-50'), at('broken-1-1'),
     ...Array.from({ length: 2000 }, (_, index) => at(`grey-${index + 10}-10`)),
@@ -102,7 +100,7 @@ test('pictures turn with a swipe and zoom with two fingers; a late one leaves th
 
 test('a long PDF opens at once, holds only the drawings near the screen, and zooms around the fingers', async () => {
   await phone.context.route('**/plan.pdf', (route) => route.fulfill({ body: makePdf(200), contentType: 'application/pdf' }))
-  await phone.open(`pdfVIew?url=${encodeURIComponent(`${server.url}/plan.pdf`)}`)
+  await phone.open(`pdfVIew?url=${encodeURIComponent(`${ADDRESS}/plan.pdf`)}`)
   const view = await phone.view('#/pdfVIew')
   const drawn = async (page: number) => {
     await view.waitForFunction((index) => document.querySelectorAll('canvas')[index]?.width, page - 1)
@@ -126,6 +124,6 @@ test('a long PDF opens at once, holds only the drawings near the screen, and zoo
 
 test('a file that is no PDF says so', async () => {
   await phone.context.route('**/note.pdf', (route) => route.fulfill({ body: 'note', contentType: 'application/pdf' }))
-  await phone.open(`pdfVIew?url=${encodeURIComponent(`${server.url}/note.pdf`)}`)
+  await phone.open(`pdfVIew?url=${encodeURIComponent(`${ADDRESS}/note.pdf`)}`)
   await (await phone.view('#/pdfVIew')).getByText('文件已损坏').waitFor()
 })

@@ -5,9 +5,10 @@ export default defineConfig({
   resolve: { alias },
   test: {
     include: ['tests/**/*.test.ts'],
+    globalSetup: ['tests/support/signedInPhones.ts'],
     testTimeout: 60_000,
     hookTimeout: 60_000,
     // Each test starts phones of its own; too many at once would measure each other.
-    maxWorkers: 3,
+    maxWorkers: 4,
   },
 })

@@ -8,9 +8,7 @@ beforeAll(async () => { server = await startSite() })
 afterAll(() => server.close())
 
 test('a task is opened and set done, and list, badge and server agree', async () => {
-  const phone = await TestPhone.start(server.url)
-  await phone.signIn('13800000001', 'site2026')
-  await phone.inFront('console')
+  const phone = await TestPhone.signedIn(server, '13800000001')
   const frame = await phone.view('footerNav')
   const badge = (count: number) => frame.getByRole('button', { name: `${count} 待办` })
   await badge(4).click()
@@ -50,9 +48,7 @@ test('a task is opened and set done, and list, badge and server agree', async ()
 })
 
 test('a draft goes after a question that names what was waiting for upload', async () => {
-  const phone = await TestPhone.start(server.url)
-  await phone.signIn('13800000001', 'site2026')
-  await phone.inFront('console')
+  const phone = await TestPhone.signedIn(server, '13800000001')
   const workbench = await phone.view('console')
   await workbench.evaluate(async () => {
     const { DBUtils } = window as unknown as {

@@ -8,9 +8,7 @@ beforeAll(async () => { server = await startSite() })
 afterAll(() => server.close())
 
 test('somebody chooses a project, opens an area and comes back, without a network too', async () => {
-  const phone = await TestPhone.start(server.url)
-  await phone.signIn('13800000005', 'site2026')
-  await phone.inFront('console')
+  const phone = await TestPhone.signedIn(server, '13800000005')
   const workbench = await phone.view('console')
   // While it synchronises, the project stays.
   await workbench.getByRole('button', { name: '数据同步', exact: true }).waitFor()
@@ -46,9 +44,7 @@ test('somebody chooses a project, opens an area and comes back, without a networ
 })
 
 test('the menu follows the rights, and what waits on the phone is counted', async () => {
-  const phone = await TestPhone.start(server.url)
-  await phone.signIn('13800000004', 'site2026')
-  await phone.inFront('console')
+  const phone = await TestPhone.signedIn(server, '13800000004')
   const workbench = await phone.view('console')
   await workbench.getByRole('heading', { name: '质量安全' }).waitFor()
   const entries = await workbench.getByRole('button').allInnerTexts()

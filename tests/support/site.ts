@@ -2,10 +2,17 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync, symlinkSync, writeFileS
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import { type BrowserContext, chromium, type Frame, type Page } from 'playwright-core'
-import { type SampleServer, startServer } from '../../server/start'
+import { type SampleServer, samplePassword, startServer } from '../../server/start'
 import type { Settings } from '../../shell/types'
+import { copyOf } from './copies'
 
 export const SITE = process.env.SITE ?? join(import.meta.dirname, '../../dist')
+
+/**
+ * What a phone stores belongs to the address of its site. Every test has a server of its own, on a port of its own; all
+ * phones see it at this address, so that a phone can be copied from one test to the other.
+ */
+export const ADDRESS = 'http://localhost:4711'
 
 /** ms after which a tap on the same spot no longer counts as the second one of a hasty finger. */
 const LOOKED_AT = 300
@@ -24,17 +31,30 @@ export class TestPhone {
 
   static async start(url: string, { folder, viewport = { width: 390, height: 844 }, offline }: PhoneOptions = {}) {
     const home = folder ?? mkdtempSync(join(tmpdir(), 'phone-'))
+    const { port, pathname } = new URL(url)
     const context = await chromium.launchPersistentContext(home, {
       executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium',
       viewport, offline, hasTouch: true, isMobile: true, locale: 'zh-CN', timezoneId: 'Asia/Shanghai',
       userAgent: 'Mozilla/5.0 (Linux; Android 15; Site 5) AppleWebKit/537.36 Chrome/150.0 Mobile Safari/537.36',
-      args: ['--disable-background-networking', '--disable-component-update', '--disable-sync', '--no-first-run'],
+      args: [`--host-resolver-rules=MAP ${new URL(ADDRESS).host} 127.0.0.1:${port}`, '--disable-background-networking', '--disable-component-update', '--disable-sync', '--no-first-run'],
     })
     // A script run by tsx hands the page functions that call this helper of the compiler's.
     await context.addInitScript('globalThis.__name ??= (value) => value')
     const page = context.pages()[0] ?? (await context.newPage())
-    await page.goto(url)
+    await page.goto(ADDRESS + pathname)
     return new TestPhone(context, page, home)
+  }
+
+  /** The phone of somebody who has signed in and synchronised before, with the workbench in front. */
+  static async signedIn(server: SampleServer, number = '13800000001', options: PhoneOptions = {}) {
+    const folder = options.folder ?? mkdtempSync(join(tmpdir(), 'phone-'))
+    const isKnown = copied.has(server) && copyOf(number, folder)
+    const phone = await TestPhone.start(server.url, { ...options, folder })
+    if (!isKnown) await phone.signIn(number, samplePassword)
+    await phone.inFront('console')
+    // The browser's back button reaches only pages that somebody has touched.
+    await (await phone.view('footerNav')).getByRole('button', { name: '工作台' }).click()
+    return phone
   }
 
   /** The page of a web view, by the view's id or by a part of its address ("#/login"). */
@@ -135,5 +155,15 @@ function siteWith(settings: Partial<Settings>): string {
   return folder
 }
 
-export const startSite = (settings?: Partial<Settings>): Promise<SampleServer> =>
-  startServer({ port: 0, site: settings ? siteWith(settings) : SITE, test: true })
+/** Servers that began with the data in which the copied phones are signed in. */
+const copied = new WeakSet<SampleServer>()
+
+export async function startSite(settings?: Partial<Settings>): Promise<SampleServer> {
+  if (settings) return startServer({ port: 0, site: siteWith(settings), test: true })
+  const dataFolder = mkdtempSync(join(tmpdir(), 'data-'))
+  process.once('exit', () => rmSync(dataFolder, { recursive: true, force: true }))
+  const isCopied = copyOf('data', dataFolder)
+  const server = await startServer({ port: 0, site: SITE, test: true, ...(isCopied && { dataFolder }) })
+  if (isCopied) copied.add(server)
+  return server
+}
