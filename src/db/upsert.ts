@@ -11,6 +11,23 @@ const valueOf = (row: object, field: string) => (row as Record<string, unknown>)
 /** The same for all values that the database takes for the same key. */
 const keyOf = (row: object, keyColumn: string) => String(storedForms(valueOf(row, keyColumn))[0])
 
+/** Which rows of a server's list are not for storing. */
+export interface Omissions {
+  dropDeleted?: boolean
+  dropClosed?: boolean
+  keepDuplicates?: boolean
+}
+
+/** Puts the list itself in order, the rows with the most fields first, and takes the dropped ones out of it. */
+export function prepareRows<Row extends object>(
+  rows: Row[], keyColumn: string, { dropDeleted = false, dropClosed = false, keepDuplicates = false }: Omissions,
+): { prepared: Row[]; dropped: Row[] } {
+  sortRichestFirst(rows)
+  const dropped = takeOut(rows, (row) =>
+    (dropDeleted && valueOf(row, 'IsDeleted') === true) || (dropClosed && valueOf(row, 'IsClosed') === true))
+  return { prepared: keepDuplicates ? [...rows] : firstOfEachKey(rows, keyColumn), dropped }
+}
+
 /**
  * Stores a list of the server: its rows replace the stored ones of the same keys. The list itself is put in order, the
  * rows with the most fields first, and loses the dropped ones. Answers what was stored.
@@ -19,11 +36,8 @@ export async function tableHandle<Row extends object>(
   rows: Row[], table: string, keyColumn: string, dropDeleted = false, dropClosed = false, keepDuplicates = false,
 ): Promise<Row[]> {
   if (!Array.isArray(rows)) throw new Error('execute create failure, params type not is Array')
-  sortRichestFirst(rows)
-  const dropped = takeOut(rows, (row) =>
-    (dropDeleted && valueOf(row, 'IsDeleted') === true) || (dropClosed && valueOf(row, 'IsClosed') === true))
+  const { prepared, dropped } = prepareRows(rows, keyColumn, { dropDeleted, dropClosed, keepDuplicates })
   if (dropped.length) await deleteDropped(table, keyColumn, dropped)
-  const prepared = keepDuplicates ? [...rows] : firstOfEachKey(rows, keyColumn)
   const replaced = new Set<string>()
   for (let start = 0; start < prepared.length; start += BATCH_SIZE) {
     const batch = prepared.slice(start, start + BATCH_SIZE)

@@ -1,3 +1,4 @@
+import { commonPost } from '@/sync/download'
 import * as dateRanges from './dateRanges'
 import * as pages from './pages'
 import { photos } from './photos'
@@ -10,7 +11,7 @@ import { checkApplicationVersion } from './version'
 /** What pages ask of the phone. */
 export const NativeUtil = {
   ...dateRanges, ...stores, ...pages, ...titleBar, ...photos, ...transfers,
-  getClientInfoFun, setTopAppHandle, checkApplicationVersion,
+  getClientInfoFun, setTopAppHandle, checkApplicationVersion, commonPost,
 }
 
 export { NATIVE_PAGE_ROOT } from './addresses'

@@ -24,10 +24,18 @@ export interface SyncStep {
   order: number
   /** What the user reads in front of "出现异常". */
   name: string
+  /** In place of both, where a full synchronisation says it otherwise. */
+  complaint?: string
+  /** Only what the server itself has answered is worth a toast. */
+  complainsOfAnswers?: true
   /** Works on the user's projects: waits for their list, and is left out when there are none. */
   needsProjects?: boolean
   /** Belongs to the quick synchronisation of the current project, too, where it may have other work to do. */
   quick?: true | SyncStep['run']
+  /** How much it counts for there: 2 when absent. */
+  quickUnits?: 1
+  /** What it answers are the addresses of pictures that must be at hand without a network. */
+  namesPictures?: true
   /** Where the records lie that it sends. */
   queue?: Pick<Queue<QueuedRecord>, 'table' | 'waiting'>
   run(context: StepContext): Promise<unknown>

@@ -1,4 +1,4 @@
-import { getRequestObject, http, type ResponseObject } from '@/app/request'
+import { getRequestObject, http, type RequestFields, type ResponseObject } from '@/app/request'
 import { type EndpointKey, REQUEST_URL } from '@/config/requestUrl'
 import type { Report } from './area'
 import { RowSlices, slicedAdapter } from './slices'
@@ -6,11 +6,17 @@ import { RowSlices, slicedAdapter } from './slices'
 /** What the server changed while it was answering, and clocks that disagree by seconds, fall into this span. */
 const OVERLAP = 3 * 60_000
 
+/** Bytes of an answer; the total is 0 where the server doesn't tell it. */
+export interface Received {
+  loaded: number
+  total: number
+}
+
 export interface ListAnswer<Row> {
   /** From which time the next download has to ask for changes, by the server's clock where it is known. */
   askedAt: number
-  /** Hands the rows over in slices, each when the one before it is dealt with. */
-  eachSlice(use: (rows: Row[]) => Promise<unknown>): Promise<void>
+  /** Hands the rows over in slices, each when the one before it is dealt with. Answers what was made of them all. */
+  eachSlice<Result>(use: (rows: Row[]) => Promise<Result[]>): Promise<Result[]>
 }
 
 function changesSince(sentAt: number, date: unknown): number {
@@ -19,30 +25,38 @@ function changesSince(sentAt: number, date: unknown): number {
   return (Number.isNaN(serverTime) ? sentAt : serverTime - (now - sentAt)) - OVERLAP
 }
 
-/** Asks for a list that may be long. Receiving it is the first half of the work, and storing it the second. */
+/** A whole number of percent; 0 as long as nobody knows. */
+export function percentOf(received: readonly Received[]): number {
+  const sum = (field: keyof Received) => received.reduce((all, each) => all + each[field], 0)
+  return Math.trunc((sum('loaded') / sum('total')) * 100) || 0
+}
+
+/** Asks for a list that may be long. */
 export async function askForList<Row>(
-  action: EndpointKey, PostContent: unknown, report: Report = () => undefined,
+  action: EndpointKey, fields: RequestFields, progress: (received: Received) => void,
 ): Promise<ListAnswer<Row>> {
   const address = REQUEST_URL.get(action)
   if (!address) throw new Error(`[${action}]接口未定义`)
   const sentAt = Date.now()
-  const { data, headers } = await http.post<ResponseObject>(address, getRequestObject({ PostContent }), {
+  const { data, headers } = await http.post<ResponseObject>(address, getRequestObject(fields), {
     adapter: slicedAdapter,
-    onDownloadProgress: ({ loaded, total }) => report(total ? Math.trunc((loaded / total) * 50) : 0),
+    onDownloadProgress: ({ loaded, total = 0 }) => progress({ loaded, total }),
   })
   const content = data.PostContent
   return {
     askedAt: changesSince(sentAt, headers.date),
-    async eachSlice(use) {
-      if (content instanceof RowSlices) {
-        for (let index = 0; index < content.count; index++) {
-          await use(content.rows<Row>(index))
-          report(50 + Math.trunc(((index + 1) / content.count) * 50))
-        }
-      } else if (content && !Array.isArray(content)) {
-        await use([content as Row])
-      }
-      report(100)
+    async eachSlice<Result>(use: (rows: Row[]) => Promise<Result[]>) {
+      if (!(content instanceof RowSlices)) return content && !Array.isArray(content) ? use([content as Row]) : []
+      const results: Result[][] = []
+      for (let index = 0; index < content.count; index++) results.push(await use(content.rows<Row>(index)))
+      return results.flat()
     },
   }
+}
+
+/** The same with its progress in percent: 100 says that the answer has come. */
+export async function askAlone<Row>(action: EndpointKey, fields: RequestFields, report?: Report) {
+  const answer = await askForList<Row>(action, fields, (received) => report?.(percentOf([received])))
+  report?.(100)
+  return answer
 }

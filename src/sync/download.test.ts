@@ -5,10 +5,11 @@ import { memoryDatabase } from '../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../tests/support/memoryPhone'
 import { http, type RequestObject } from '@/app/request'
 import { DBUtils } from '@/db'
+import { NativeUtil } from '@/native'
 import { SynchronizeAccountList } from '@/services/baseData'
-import { batchesOf, type ChangesDownload, downloadChanges } from './download'
+import { batchesOf, type ChangesDownload, type commonPost, downloadChanges } from './download'
 import { type RowSlices, sliceAnswer } from './slices'
-import { replaceTable } from './store'
+import { replaceTable, storeChanges } from './store'
 
 const NOW = new Date('2026-03-02T12:00:00')
 const DAY = 86_400_000
@@ -29,9 +30,9 @@ http.defaults.adapter = (config: InternalAxiosRequestConfig) => {
 }
 
 const stored = (key = '_last_get_time') => JSON.parse(memoryPhone.storage.get(key) ?? 'null') as unknown
-const buildings: ChangesDownload<object> = {
-  action: 'SynchronizeBuildingList', group: 'BuildingList', owners: ['A', 'B'], ownersField: 'ProjectGuidList',
-  store: (rows) => DBUtils.tableHandle(rows, 't_building', 'BuildingID', true),
+const buildings: ChangesDownload<object, object> = {
+  content: { ProjectGuidList: ['A', 'B'] }, action: 'SynchronizeBuildingList', group: 'BuildingList',
+  store: storeChanges('t_building', 'BuildingID'),
 }
 
 beforeEach(async () => {
@@ -49,12 +50,12 @@ describe('the time of the last download', () => {
     ahead = 3_600_000
     await downloadChanges(buildings)
     const time = '2026/03/02 12:57:00'
-    expect(stored()).toEqual({ BuildingList: { A: time, B: time } })
-    await downloadChanges({ ...buildings, owners: ['B', 'C'] })
+    expect(stored()).toEqual({ form: 'texts', BuildingList: { A: time, B: time } })
+    await downloadChanges({ ...buildings, content: { ProjectGuidList: ['B', 'C'] } })
     expect(asked).toEqual([
       { ProjectGuidList: ['A', 'B'], LastUpdateTime: null },
-      { ProjectGuidList: ['B'], LastUpdateTime: time },
       { ProjectGuidList: ['C'], LastUpdateTime: null },
+      { ProjectGuidList: ['B'], LastUpdateTime: time },
     ])
   })
 
@@ -65,13 +66,35 @@ describe('the time of the last download', () => {
     expect(stored()).toBeNull()
   })
 
-  it('moves on for the owners whose answer arrived, and stays for the others', async () => {
-    const before = { other: 'x', BuildingList: { A: '2026/03/01 00:00:00' } }
+  it('stays for all owners when one request fails', async () => {
+    const before = { form: 'texts', other: 'x', BuildingList: { A: '2026/03/01 00:00:00' } }
     memoryPhone.storage.set('_last_get_time', JSON.stringify(before))
     answer = ({ ProjectGuidList: [owner] }: { ProjectGuidList: string[] }) => (owner === 'A' ? null : [])
     await expect(downloadChanges(buildings)).rejects.toThrow('cut')
-    expect(stored()).toEqual({ other: 'x', BuildingList: { ...before.BuildingList, B: '2026/03/02 11:57:00' } })
+    expect(stored()).toEqual(before)
   })
+
+  it('counts for nothing where an earlier version stored texts of digits as numbers', async () => {
+    const before = { check_item: '2026-03-01 00:00:00', BuildingList: { A: '2026/03/01 00:00:00' } }
+    memoryPhone.storage.set('_last_get_time', JSON.stringify(before))
+    await downloadChanges(buildings)
+    expect(asked).toEqual([{ ProjectGuidList: ['A', 'B'], LastUpdateTime: null }])
+  })
+})
+
+it.each<[string, Parameters<typeof commonPost>, unknown[]]>([
+  ['a time of the caller\'s own', [{ ids: ['A'], Since: 'x', more: 1 }, 'ReportPointList', 'g', 'ids', undefined, 'Since'],
+    [{ ids: ['A'], Since: 'x', more: 1 }]],
+  ['no ids', [{ ProjectGuidList: [], more: 1 }, 'ReportPointList', 'g'], [{ ProjectGuidList: [] }]],
+  ['ids that aren\'t sent', [{ CheckBatchGuidList: ['all'], more: 1 }, 'ReportPointList', 'g', 'CheckBatchGuidList'],
+    [{ LastUpdateTime: null, more: 1 }]],
+])('the incremental request with %s answers all rows in one list', async (_, args, contents) => {
+  answer = () => [{ ID: 1 }, { ID: 2 }]
+  const progress = vi.fn()
+  args[4] = progress
+  expect(await NativeUtil.commonPost(...args)).toEqual([{ ID: 1 }, { ID: 2 }])
+  expect(asked).toEqual(contents)
+  expect(progress).toHaveBeenLastCalledWith(100)
 })
 
 it('fifty projects with fifty times come to a handful of requests, each from the earliest time of its projects', () => {
@@ -79,7 +102,7 @@ it('fifty projects with fifty times come to a handful of requests, each from the
   const times = new Map(Array.from({ length: 50 }, (_, index) => [`p${index}`, now - index * DAY - 1]))
   const batches = batchesOf(new Map([...times, ['new', null]]), now)
   expect(batches.map(({ owners, since }) => [owners.length, since === null ? null : (now - since - 1) / DAY]))
-    .toEqual([[1, 0], [6, 6], [23, 29], [20, 49], [1, null]])
+    .toEqual([[1, null], [1, 0], [6, 6], [23, 29], [20, 49]])
 })
 
 describe('a long answer', () => {
@@ -104,14 +127,14 @@ describe('a long answer', () => {
 
 it('a replaced table is never empty or half full for those who read it', async () => {
   const rows = (count: number, state: string) => Array.from({ length: count }, (_, id) => ({ id, state }))
-  await replaceTable('t', 'id', rows(1200, 'old'))
-  const replacing = replaceTable('t', 'id', rows(1100, 'new'))
+  await replaceTable('t', rows(1200, 'old'))
+  const replacing = replaceTable('t', rows(1100, 'new'))
   const seen = await Promise.all(Array.from({ length: 5 }, () => DBUtils.sql.select<{ state: string }>('t')))
   await replacing
   for (const all of [...seen, await DBUtils.sql.select<{ state: string }>('t')]) {
     expect([['old', 1200], ['new', 1100]]).toContainEqual([all[0]!.state, all.length])
   }
-  await expect(replaceTable('t', 'id', [{ id: 1 }, { 'no name': 1 }])).rejects.toThrow('no name')
+  await expect(replaceTable('t', [{ id: 1 }, { 'no name': 1 }])).rejects.toThrow('no name')
   expect(await DBUtils.sql.select('t')).toHaveLength(1100)
 })
 

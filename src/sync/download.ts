@@ -1,24 +1,37 @@
 import type { EndpointKey } from '@/config/requestUrl'
 import { formatDate } from '@/utils'
-import type { Report } from './area'
-import { askForList } from './ask'
+import type { Report, SyncProject } from './area'
+import { askAlone, askForList, percentOf, type Received } from './ask'
 import { lastDownload, lastDownloadsOf, noteDownload, noteDownloadsOf } from './lastDownloads'
 
 const DAY = 86_400_000
 /** Owners whose last downloads lie in one of these spans are asked for together, from the earliest time on. */
 const SPANS = [DAY, 7 * DAY, 30 * DAY, Infinity]
 
-export interface ChangesDownload<Row> {
+const PROJECTS = 'ProjectGuidList'
+const SINCE = 'LastUpdateTime'
+/** Stands for one whole list, whose actions want to hear nothing but the time. */
+const UNSENT = 'CheckBatchGuidList'
+
+export interface OfProjects {
+  ProjectGuidList: string[]
+}
+
+export const contentFor = (projects: readonly SyncProject[] | null): OfProjects =>
+  ({ ProjectGuidList: (projects ?? []).map(({ ProID }) => ProID) })
+
+/** What goes to the server: the owners under their key, and whatever else it wants to know. */
+export type DownloadContent = Record<string, unknown>
+
+export interface ChangesDownload<Row, Result> {
+  content: DownloadContent
   action: EndpointKey
   /** Under this name the times of the last downloads are kept. */
   group: string
-  /** Projects, organisations or batches; one invented name stands for a whole list. */
-  owners: readonly string[]
-  /** The request's fields for the owners and for the time. Without the first, the owners aren't sent. */
-  ownersField?: string
-  timeField?: string
-  fields?: Record<string, unknown>
-  store(rows: Row[]): Promise<unknown>
+  /** The content's field for the owners: projects, organisations or batches. One invented id stands for a whole list. */
+  listKey?: string
+  timeKey?: string
+  store(rows: Row[]): Promise<Result[]>
 }
 
 interface Batch {
@@ -26,9 +39,9 @@ interface Batch {
   since: number | null
 }
 
-/** However many different times the owners have, it comes to a handful of requests. */
+/** However many different times the owners have, it comes to a handful of requests; the new ones come first. */
 export function batchesOf(times: ReadonlyMap<string, number | null>, now: number): Batch[] {
-  const batches = new Map<number | null, Batch>()
+  const batches = new Map<number | null, Batch>([[null, { owners: [], since: null }]])
   for (const [owner, time] of times) {
     const span = time === null ? null : SPANS.findIndex((length) => now - time < length)
     const batch = batches.get(span) ?? { owners: [], since: time }
@@ -36,54 +49,75 @@ export function batchesOf(times: ReadonlyMap<string, number | null>, now: number
     if (time !== null) batch.since = Math.min(time, batch.since ?? time)
     batches.set(span, batch)
   }
-  return [...batches.values()]
+  return [...batches.values()].filter(({ owners }) => owners.length)
 }
 
-/** Each part's progress counts alike. */
-export function shares(count: number, report: Report): Report[] {
-  const done = Array.from({ length: count }, () => 0)
-  return done.map((_, index) => (percent) => {
-    done[index] = percent
-    report(Math.trunc(done.reduce((sum, each) => sum + each, 0) / count))
-  })
+const ownersIn = (content: DownloadContent, listKey: string) => (content[listKey] ?? []) as string[]
+
+function requestsFor(content: DownloadContent, group: string, listKey: string, timeKey: string): DownloadContent[] {
+  if (content[timeKey]) return [content]
+  const rest = Object.entries(content).filter(([field]) => field !== listKey && field !== timeKey)
+  const batches = batchesOf(lastDownloadsOf(group, ownersIn(content, listKey)), Date.now())
+  if (!batches.length) return [{ [listKey]: [] }]
+  return batches.map(({ owners, since }) => ({
+    ...(listKey !== UNSENT && { [listKey]: owners }),
+    [timeKey]: since === null ? null : formatDate(new Date(since), 'yyyy/MM/dd hh:mm:ss'),
+    ...Object.fromEntries(rest),
+  }))
+}
+
+/** Sends the requests together; answers when all of them have been answered. */
+async function askForAll<Row>(action: EndpointKey, contents: DownloadContent[], report?: Report) {
+  const received: Received[] = []
+  const outcomes = await Promise.allSettled(contents.map((PostContent, index) =>
+    askForList<Row>(action, { PostContent }, (state) => {
+      received[index] = state
+      if (Object.keys(received).length === contents.length) report?.(percentOf(received))
+    })))
+  const failure = outcomes.find((outcome) => outcome.status === 'rejected')
+  if (failure) throw failure.reason
+  report?.(100)
+  return outcomes.flatMap((outcome) => (outcome.status === 'fulfilled' ? [outcome.value] : []))
 }
 
 /**
- * Fetches what changed since the last time, for each owner, and stores it. The time moves on only when all rows of an
- * answer are stored, so that whatever was cut off is asked for again.
+ * Fetches what changed since the last time, for each owner, and stores it. The time moves on only when all rows are
+ * stored, so that whatever was cut off is asked for again. Answers what `store` made of the rows.
  */
-export async function downloadChanges<Row>(download: ChangesDownload<Row>, report: Report = () => undefined) {
-  const { action, group, owners, ownersField, timeField = 'LastUpdateTime', fields, store } = download
-  const batches = batchesOf(lastDownloadsOf(group, owners), Date.now())
-  const reports = shares(batches.length, report)
-  const outcomes = await Promise.allSettled(batches.map(async (batch, index) => {
-    const content = {
-      ...(ownersField && { [ownersField]: batch.owners }),
-      [timeField]: batch.since === null ? null : formatDate(new Date(batch.since), 'yyyy/MM/dd hh:mm:ss'),
-      ...fields,
-    }
-    const answer = await askForList<Row>(action, content, reports[index])
-    await answer.eachSlice(store)
-    noteDownloadsOf(group, batch.owners, answer.askedAt)
-  }))
-  const failure = outcomes.find((outcome) => outcome.status === 'rejected')
-  if (failure) throw failure.reason
+export async function downloadChanges<Row, Result>(
+  { content, action, group, listKey = PROJECTS, timeKey = SINCE, store }: ChangesDownload<Row, Result>, report?: Report,
+): Promise<Result[]> {
+  const answers = await askForAll<Row>(action, requestsFor(content, group, listKey, timeKey), report)
+  const results: Result[][] = []
+  for (const answer of answers) results.push(await answer.eachSlice(store))
+  noteDownloadsOf(group, ownersIn(content, listKey), Math.min(...answers.map(({ askedAt }) => askedAt)))
+  return results.flat()
 }
 
-export interface ListDownload<Row> {
+/** The same for who stores the rows himself: the time has moved on when they are handed over. */
+export const commonPost = <Row>(
+  content: DownloadContent, action: EndpointKey, group: string, listKey?: string, progress?: Report, timeKey?: string,
+): Promise<Row[]> => downloadChanges<Row, Row>({
+  content, action, group, listKey: listKey || PROJECTS, timeKey: timeKey || SINCE, store: (rows) => Promise.resolve(rows),
+}, progress)
+
+export interface ListDownload<Row, Result> {
   action: EndpointKey
   /** Under this name the time of the last download is kept. */
   list: string
   /** Makes the request's content of that time; without it the time is the whole content. */
   content?: (since: string | null) => unknown
-  store(rows: Row[]): Promise<unknown>
+  store(rows: Row[]): Promise<Result[]>
 }
 
 /** The same for a list that everybody shares. */
-export async function downloadListChanges<Row>({ action, list, content, store }: ListDownload<Row>, report?: Report) {
+export async function downloadListChanges<Row, Result>(
+  { action, list, content, store }: ListDownload<Row, Result>, report?: Report,
+): Promise<Result[]> {
   const time = lastDownload(list)
   const since = time === null ? null : new Date(time).toISOString()
-  const answer = await askForList<Row>(action, content ? content(since) : since, report)
-  await answer.eachSlice(store)
+  const answer = await askAlone<Row>(action, { PostContent: content ? content(since) : since }, report)
+  const results = await answer.eachSlice(store)
   noteDownload(list, answer.askedAt)
+  return results
 }

@@ -6,7 +6,18 @@ const KEY = '_last_get_time'
 /** By list: the time of its last download, or the time for each of its owners. */
 type LastDownloads = Record<string, string | Record<string, string>>
 
-const read = () => storage<LastDownloads>(KEY) ?? {}
+/**
+ * Texts of digits come from the phone as texts since this was noted. What was there before is fetched anew, once: nobody
+ * can tell which of its numbers were texts.
+ */
+const FORM = { form: 'texts' }
+
+function read(): LastDownloads {
+  const known = storage<LastDownloads>(KEY)
+  return known?.form === FORM.form ? known : {}
+}
+
+const note = (times: LastDownloads) => storage(KEY, { ...read(), ...times, ...FORM })
 
 const timeOf = (text: string | undefined) => {
   // With dashes, a time without a zone would be read differently by some systems.
@@ -21,7 +32,7 @@ export function lastDownload(list: string): number | null {
 }
 
 export function noteDownload(list: string, time: number) {
-  storage(KEY, { ...read(), [list]: formatDate(new Date(time), 'yyyy-MM-dd hh:mm:ss') })
+  note({ [list]: formatDate(new Date(time), 'yyyy-MM-dd hh:mm:ss') })
 }
 
 export function lastDownloadsOf(group: string, owners: readonly string[]): Map<string, number | null> {
@@ -30,19 +41,7 @@ export function lastDownloadsOf(group: string, owners: readonly string[]): Map<s
 }
 
 export function noteDownloadsOf(group: string, owners: readonly string[], time: number) {
-  const known = read()
   const text = formatDate(new Date(time), 'yyyy/MM/dd hh:mm:ss')
   const times = Object.fromEntries(owners.map((owner) => [owner, text]))
-  storage(KEY, { ...known, [group]: { ...Object(known[group]) as object, ...times } as Record<string, string> })
-}
-
-/** The next download for these owners is a complete one. */
-export function forgetDownloads(groups: readonly string[], isForgotten: (owner: string) => boolean) {
-  const known = read()
-  const kept = groups.flatMap((group) => {
-    const times = known[group]
-    if (typeof times !== 'object' || !Object.keys(times).some(isForgotten)) return []
-    return [[group, Object.fromEntries(Object.entries(times).filter(([owner]) => !isForgotten(owner)))]]
-  })
-  if (kept.length) storage(KEY, { ...known, ...Object.fromEntries(kept) as LastDownloads })
+  note({ [group]: { ...Object(read()[group]) as Record<string, string>, ...times } })
 }

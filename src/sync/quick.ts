@@ -3,35 +3,55 @@ import { ProjectGetSynchronizeAuthorityProjectList } from '@/services/baseData'
 import { currentProject } from '@/services/projects'
 import { loadSteps, type Report, type SyncProject, type SyncStep } from './area'
 import { confirmProject } from './currentProject'
-import { shares } from './download'
-import { attemptStep, type StepFailure } from './run'
+import { fetchPictures } from './pictures'
+import { attemptStep } from './run'
 import { takeTurn } from './turn'
 
-const PICTURES = 'downloadPic'
+/** What the first half of the scale holds: for most lists a unit when the answer has come, and one when it is stored. */
+const UNITS = 46
 
-async function runSteps(steps: SyncStep[], project: SyncProject, report: Report): Promise<StepFailure[]> {
-  const reports = shares(steps.length, report)
-  const failures = await Promise.all(steps.map((step, index) => attemptStep(step, async () => {
-    const run = typeof step.quick === 'function' ? step.quick : step.run
-    await run({ projects: [project], report: reports[index]! })
-    reports[index]!(100)
-  })))
-  return failures.filter((failure) => failure !== null)
+/** Counts up to so many units of one download, each once. */
+function unitsOf(count: () => void) {
+  let counted = 0
+  return (units: number) => { for (; counted < units; counted++) count() }
+}
+
+/** Answers the pictures that the step's rows name, or null when it failed. */
+async function runStep(step: SyncStep, project: SyncProject, count: () => void): Promise<string[] | null> {
+  const units = step.quickUnits ?? 2
+  const countTo = unitsOf(count)
+  const run = typeof step.quick === 'function' ? step.quick : step.run
+  let result: unknown
+  const failure = await attemptStep(step.name, step.order, async () => {
+    result = await run({ projects: [project], report: (percent) => { if (percent === 100) countTo(units - 1) } })
+  })
+  if (failure) count()
+  else countTo(units)
+  return failure ? null : step.namesPictures ? result as string[] : []
 }
 
 /** Answers the project that is up to date now. */
 async function refresh(report: Report): Promise<string | undefined> {
-  const project = confirmProject(await ProjectGetSynchronizeAuthorityProjectList())
+  let units = 0
+  const count = () => report((++units / UNITS) * 50)
+  const countTo = unitsOf(count)
+  const projects = await ProjectGetSynchronizeAuthorityProjectList(undefined, (percent) => {
+    if (percent === 100) countTo(1)
+  })
+  countTo(2)
+  const project = confirmProject(projects)
   if (!project) {
-    report(100)
+    report(50)
     return undefined
   }
-  const steps = await loadSteps()
-  const failures = await runSteps(steps.filter(({ quick }) => quick), project, (percent) => report(percent / 2))
-  const pictures = steps.filter(({ section }) => section === PICTURES)
-  failures.push(...await runSteps(pictures, project, (percent) => report(50 + percent / 2)))
+  const steps = (await loadSteps()).filter(({ quick }) => quick)
+  const results = await Promise.all(steps.map((step) => runStep(step, project, count)))
+  const pictures = results.flatMap((addresses) => addresses ?? [])
+  const failure = pictures.length
+    ? await attemptStep('图片下载', undefined, () => fetchPictures(pictures, (percent) => report(50 + percent / 2)))
+    : null
   report(100)
-  if (!failures.length) shell.toast('同步完成')
+  if (pictures.length && !failure && !results.includes(null)) shell.toast('同步完成')
   return project.ProID
 }
 

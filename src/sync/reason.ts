@@ -21,11 +21,13 @@ function isStorageTrouble(failure: unknown): boolean {
   return name === 'QuotaExceededError' || (typeof code === 'number' && STORAGE_TROUBLES.includes(code & 0xff))
 }
 
+export const SILENCE = '网络中断'
+
 /** Why something could not be sent or fetched, in the user's words; empty when there is nothing that would help them. */
 export function reasonOf(failure: unknown): string {
   const refusal = refusalOf(failure)
   if (refusal) return refusal.Msg || '服务器没有接受'
-  if (isSilence(failure)) return '网络中断'
+  if (isSilence(failure)) return SILENCE
   if (isAxiosError(failure)) return '服务器出错，请稍后再试'
   if (failure instanceof UploadFailure) return '照片上传失败'
   if (isStorageTrouble(failure)) return '手机存储读写失败，请清理空间后再试'

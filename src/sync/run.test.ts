@@ -3,11 +3,18 @@ import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { memoryPhone } from '../../tests/support/memoryPhone'
 import { currentProject } from '@/services/projects'
 import type { Report, StepContext, SyncProject, SyncStep } from './area'
+import { chooseFirstProject } from './currentProject'
+import { UnsentError } from './queue'
 import { desktopSyncHandler } from './quick'
 import { emptyStates, synchronise } from './run'
 
 const steps = vi.hoisted((): SyncStep[] => [])
 const ProjectGetSynchronizeAuthorityProjectList = vi.hoisted(() => vi.fn<() => Promise<SyncProject[]>>())
+const fetchPictures = vi.hoisted(() => vi.fn((_addresses: string[], report: (percent: number) => void) => {
+  report(50)
+  return Promise.resolve()
+}))
+vi.mock('./pictures', () => ({ fetchPictures }))
 vi.mock('./area', () => ({ loadSteps: () => Promise.resolve(steps) }))
 vi.mock('@/services/baseData', () => ({ ProjectGetSynchronizeAuthorityProjectList }))
 
@@ -51,21 +58,38 @@ describe('a full synchronisation', () => {
     expect(await run(projects)).toEqual({ failures, rings })
   })
 
-  it('ends when the login has ended or the network is gone', async () => {
-    add('business', () => { memoryPhone.connection = 'none'; return done() })
-    add('business', done)
-    expect(await synchronise(await emptyStates())).toEqual([{ name: '网络已断开', reason: '' }])
-    memoryPhone.connection = 'wifi'
-    steps.length = 0
+  it('once nobody answers, or the login has ended, the other steps fail at once, each by its name', async () => {
     const silent = vi.fn<() => Promise<void>>().mockRejectedValue(new AxiosError('timeout', AxiosError.ETIMEDOUT))
     // The page of a Wi-Fi that wants a login.
     silent.mockRejectedValueOnce({ data: '<html>', config: {} })
     for (let count = 0; count < 5; count++) add('business', silent)
-    expect((await synchronise(await emptyStates())).at(-1)?.name).toBe('网络不稳定，其余内容没有同步')
+    const names = steps.map(({ name }) => name)
+    expect((await synchronise(await emptyStates())).map(({ name }) => name)).toEqual(names)
     expect(silent).toHaveBeenCalledTimes(3)
     memoryPhone.storage.remove('UserToken')
-    expect(await synchronise(await emptyStates())).toEqual([{ name: '登录已失效', reason: '' }])
+    expect((await synchronise(await emptyStates())).map(({ reason }) => reason)).toEqual(names.map(() => '登录已失效'))
+    expect(silent).toHaveBeenCalledTimes(3)
   })
+
+  it('complains in the words of the step, and of some only when the server has answered', async () => {
+    const refused = () => Promise.reject(new UnsentError([{ label: 'a', reason: '已关闭' }]))
+    const unheard = () => Promise.reject(new UnsentError([{ label: 'a', reason: '网络中断' }, { label: 'b', reason: '' }]))
+    add('updata', fail, { complaint: '出现异常' })
+    add('updata', unheard, { complainsOfAnswers: true })
+    add('updata', refused, { complainsOfAnswers: true })
+    expect(await synchronise(await emptyStates())).toHaveLength(3)
+    expect(memoryPhone.toasts).toEqual(['出现异常', 'step 2 出现异常'])
+  })
+})
+
+it('the first project is chosen for who has none, and never for who has one', () => {
+  const index = memoryPhone.create({ id: 'index', address: '_www/application/index.html#/index' })
+  chooseFirstProject([])
+  expect(currentProject()).toBeNull()
+  chooseFirstProject([project('a'), project('b')])
+  chooseFirstProject([project('b')])
+  expect(currentProject()).toEqual(project('a'))
+  expect(index.calls).toEqual([['EventUtil.trigger', 'select_project', { item: project('a') }]])
 })
 
 describe('a quick synchronisation', () => {
@@ -100,14 +124,6 @@ describe('a quick synchronisation', () => {
     expect(synchronised).toEqual(['b', 'a'])
   })
 
-  it('keeps the current project as the server describes it now', async () => {
-    addQuick()
-    const renamed = { ...project('b'), ProName: 'new name' }
-    ProjectGetSynchronizeAuthorityProjectList.mockResolvedValue([project('a'), renamed])
-    await desktopSyncHandler(noReport)
-    expect(currentProject()).toEqual(renamed)
-  })
-
   it('says that the current project is gone, and hands the next one to the workbench', async () => {
     addQuick()
     choose('gone')
@@ -118,10 +134,24 @@ describe('a quick synchronisation', () => {
     expect(index.calls).toEqual([['EventUtil.trigger', 'select_project', { item: project('a') }]])
   })
 
-  it('is complete only when every step was', async () => {
-    addQuick(fail)
-    addQuick()
-    await desktopSyncHandler(noReport)
-    expect(memoryPhone.toasts).toEqual(['step 0 出现异常'])
+  it('tells how far it is, and that it is complete only when all of it came, pictures among it', async () => {
+    const named = { quick: true, namesPictures: true } as const
+    const sync = async (...downloads: [SyncStep['run'], Partial<SyncStep>][]) => {
+      steps.length = 0
+      for (const [run, more] of downloads) add('basicsData', run, more)
+      const heard: number[] = []
+      memoryPhone.toasts.length = 0
+      await desktopSyncHandler((percent) => heard.push(Math.round((percent / 50) * 46)))
+      return [heard, memoryPhone.toasts]
+    }
+    const pictured = () => Promise.resolve(['a.jpg'])
+    // Up to the half, 46 units; the pictures are the other half.
+    expect(await sync([done, { quick: true }], [done, { quick: true, quickUnits: 1 }])).toEqual([[1, 2, 3, 4, 5, 92], []])
+    expect(await sync([pictured, named])).toEqual([[1, 2, 3, 4, 69, 92], ['同步完成']])
+    expect(await sync([pictured, named], [fail, { quick: true }])).toEqual([[1, 2, 3, 4, 5, 69, 92], ['step 1 出现异常']])
+    fetchPictures.mockRejectedValueOnce(new Error('gone'))
+    expect(await sync([pictured, named])).toEqual([[1, 2, 3, 4, 92], ['图片下载 出现异常']])
+    ProjectGetSynchronizeAuthorityProjectList.mockResolvedValue([])
+    expect(await sync([pictured, named])).toEqual([[1, 2, 46], []])
   })
 })

@@ -1,9 +1,11 @@
 import { shell } from '@shell'
+import { refusalOf } from '@/app/request'
 import { storage } from '@/native/stores'
 import { Utils } from '@/utils'
-import { loadSteps, type StepContext, type SyncProject, type SyncStep } from './area'
+import { UserError } from '@/utils/userError'
+import { loadSteps, type StepContext, type SyncStep } from './area'
 import { UnsentError, type UnsentRecord } from './queue'
-import { isSilence, reasonOf } from './reason'
+import { isSilence, reasonOf, SILENCE } from './reason'
 import { type SectionKey, sections } from './sections'
 import { takeTurn } from './turn'
 
@@ -17,8 +19,9 @@ export interface SectionState {
   /** -1: a step has failed. -2: all of them. */
   status: 0 | -1 | -2
   coutWarning: number
-  /** It is this section's turn, and nothing has arrived yet. */
+  /** Shows that the section's turn has come, or is about to. */
   wating: boolean
+  running: boolean
 }
 
 export type SectionStates = Record<SectionKey, SectionState>
@@ -40,68 +43,86 @@ export async function emptyStates(): Promise<SectionStates> {
   const steps = await loadSteps()
   const entries = Object.entries(sections).map(([key, texts]) => [key, {
     ...texts, nowVal: 0, total: steps.filter(({ section }) => section === key).length, status: 0, coutWarning: 0,
-    wating: false,
+    wating: false, running: false,
   }])
   return Object.fromEntries(entries) as SectionStates
 }
 
-/** Runs a step and tells why it failed, where it did. */
-export async function attemptStep(step: SyncStep, work: () => Promise<unknown>): Promise<StepFailure | null> {
+/** Does the work of a step and tells why it failed, where it did; the user hears of it at once. */
+export async function attemptStep(
+  name: string, order: number | undefined, work: () => Promise<unknown>,
+  complaint: (error: unknown) => string | null = () => `${name} 出现异常`,
+): Promise<StepFailure | null> {
   try {
     await work()
     return null
   } catch (error) {
-    Utils.showErrorTips(error, 'synchronisation', step.order)
-    shell.toast(`${step.name} 出现异常`)
+    Utils.showErrorTips(error, 'synchronisation', order)
+    const text = complaint(error)
+    if (text) shell.toast(text)
     return {
-      name: step.name, reason: reasonOf(error), ...(error instanceof UnsentError && { records: error.records }),
+      name, reason: reasonOf(error), ...(error instanceof UnsentError && { records: error.records }),
       ...(isSilence(error) && { isSilent: true }),
     }
   }
 }
 
+/** The server has had its say, at least about one of the records. */
+const isAnswered = (failure: unknown): boolean => (failure instanceof UnsentError
+  ? failure.records.some(({ reason }) => reason && reason !== SILENCE)
+  : refusalOf(failure) !== null)
+
+const complaintOf = ({ name, complaint = `${name} 出现异常`, complainsOfAnswers }: SyncStep) => (error: unknown) =>
+  (complainsOfAnswers && !isAnswered(error) ? null : complaint)
+
+/** While the last rows of a section are stored, the next one shows already that its turn comes; after these it doesn't. */
+const ENDING_QUIETLY: SectionKey[] = ['updata', 'batch']
+
+function announceNext(section: SectionKey, states: SectionStates) {
+  const keys = Object.keys(sections) as SectionKey[]
+  const next = keys[keys.indexOf(section) + 1]
+  if (next && !ENDING_QUIETLY.includes(section)) states[next].wating = true
+}
+
 /** Null also for a step that was left out because the projects could not be had: that failure has its name already. */
-async function runStep(step: SyncStep, state: SectionState, context: StepContext): Promise<StepFailure | null> {
+async function runStep(
+  step: SyncStep, states: SectionStates, context: StepContext, obstacle: string | null,
+): Promise<StepFailure | null> {
+  const state = states[step.section]
   const before = state.nowVal
   const isLeftOut = step.needsProjects && !context.projects?.length
-  state.wating = before === 0
+  if (before === 0) Object.assign(state, { running: true, wating: step.section !== 'updata' })
   context.report = (percent) => {
     // A step may begin anew with each record that it sends; the ring doesn't run back.
-    state.nowVal = Math.max(state.nowVal, before + Math.min(percent, 99) / 100)
-    if (percent > 0) state.wating = false
+    state.nowVal = Math.max(state.nowVal, before + percent / 100)
+    if (state.nowVal === state.total) announceNext(step.section, states)
   }
-  const failure = isLeftOut ? null : await attemptStep(step, () => step.run(context))
-  Object.assign(state, { nowVal: before + 1, wating: false })
+  const failure = isLeftOut ? null : await attemptStep(step.name, step.order, () => {
+    if (obstacle) throw new UserError(obstacle)
+    return step.run(context)
+  }, complaintOf(step))
+  state.nowVal = before + 1
+  state.running = state.nowVal < state.total
   if (failure || (isLeftOut && !context.projects)) state.status = ++state.coutWarning === state.total ? -2 : -1
   return failure
 }
 
-/** Where each further step would only fail in the same way. */
-function obstacle(silences: number): string | null {
-  if (!storage('UserToken')) return '登录已失效'
-  if (silences === SILENCES_MOST) return '网络不稳定，其余内容没有同步'
-  return shell.network.type() === 'none' ? '网络已断开' : null
-}
-
 /**
- * Sends what waits on this phone, and brings everything on it up to date. A failed step doesn't stop the others.
- * `projectsKnown` hears the projects as soon as they have arrived.
+ * Sends what waits on this phone, and brings everything on it up to date. A failed step doesn't stop the others; but
+ * once the login has ended or nobody answers, they fail without another wait of minutes.
  */
-export function synchronise(
-  states: SectionStates, projectsKnown?: (projects: SyncProject[]) => void,
-): Promise<StepFailure[]> {
+export function synchronise(states: SectionStates): Promise<StepFailure[]> {
   return takeTurn(async () => {
     const failures: StepFailure[] = []
     const context: StepContext = { projects: null, report: () => undefined }
     let silences = 0
+    let obstacle: string | null = null
     for (const step of await loadSteps()) {
-      const name = obstacle(silences)
-      if (name) return [...failures, { name, reason: '' }]
-      const knewProjects = context.projects !== null
-      const failure = await runStep(step, states[step.section], context)
+      if (!storage('UserToken')) obstacle ??= '登录已失效'
+      if (silences === SILENCES_MOST) obstacle ??= '网络不稳定'
+      const failure = await runStep(step, states, context, obstacle)
       if (failure) failures.push(failure)
       silences = failure?.isSilent ? silences + 1 : 0
-      if (!knewProjects && context.projects) projectsKnown?.(context.projects)
     }
     return failures
   })

@@ -1,29 +1,39 @@
 import { DBUtils } from '@/db'
+import { missingColumns } from '@/db/columns'
 import { within } from '@/db/connection'
 import type { Report } from './area'
-import type { ListAnswer } from './ask'
 
 /** As many rows as can be made ready without holding up a page. */
 const ROWS_AT_ONCE = 500
 
-/** Stores a slice of changes: rows marked as deleted go, the others replace those of the same keys. */
+/**
+ * Stores a slice of changes: rows marked as deleted go, the others replace those of the same keys. Answers the rows
+ * that are left.
+ */
 export const storeChanges = (table: string, key: string, { dropClosed = false } = {}) =>
-  (rows: object[]) => DBUtils.tableHandle(rows, table, key, true, dropClosed)
+  async <Row extends object>(rows: Row[]): Promise<Row[]> => {
+    await DBUtils.tableHandle(rows, table, key, true, dropClosed)
+    return rows
+  }
+
+/** The addresses of pictures in a column. */
+export const addressesIn = <Row extends object>(rows: readonly Row[], column: keyof Row): string[] =>
+  rows.flatMap((row) => (row[column] ? [String(row[column])] : []))
+
+/** The same for rows that name a picture: answers the addresses of those that were stored. */
+export const storePictured = <Row extends object>(table: string, key: string, column: keyof Row & string) =>
+  async (rows: Row[]) => addressesIn(await storeChanges(table, key)(rows), column)
 
 /** Puts these rows in the place of the whole table. Readers see the old rows or the new ones, never a part. */
-export async function replaceTable(table: string, key: string, rows: readonly object[]): Promise<void> {
+export async function replaceTable(table: string, rows: readonly object[]): Promise<void> {
+  const columns = missingColumns(new Set(rows.flatMap(Object.keys)))
   await within(undefined, async (transaction) => {
     await DBUtils.sql.remove(table, transaction)
+    if (rows.length) await DBUtils.sql.create(table, columns, null, transaction)
     for (let start = 0; start < rows.length; start += ROWS_AT_ONCE) {
-      await DBUtils.saveRecords(table, key, rows.slice(start, start + ROWS_AT_ONCE), transaction)
+      await DBUtils.sql.insert(table, rows.slice(start, start + ROWS_AT_ONCE), transaction)
     }
   })
-}
-
-export async function allRows<Row>(answer: ListAnswer<Row>): Promise<Row[]> {
-  const all: Row[] = []
-  await answer.eachSlice((rows) => Promise.resolve(all.push(...rows)))
-  return all
 }
 
 export const noReport: Report = () => undefined

@@ -1,13 +1,20 @@
+import type { RequestFields } from '@/app/request'
 import type { EndpointKey } from '@/config/requestUrl'
+import { DBUtils } from '@/db'
+import { prepareRows } from '@/db/upsert'
 import type { Report } from '@/sync/area'
-import { askForList } from '@/sync/ask'
+import { askAlone } from '@/sync/ask'
 import { downloadListChanges } from '@/sync/download'
-import { allRows, replaceTable, storeChanges } from '@/sync/store'
+import { replaceTable, storeChanges } from '@/sync/store'
 import type { Parameter } from './records'
+
+/** Whoever runs one operation after another hands each a first argument; some have no use for it. */
+export type Download<Argument = unknown, Row = object> = (argument?: Argument, progress?: Report) => Promise<Row[]>
 
 const dictionary = (
   action: EndpointKey, list: string, table: string, key: string, content?: (since: string | null) => unknown,
-) => (report?: Report) => downloadListChanges({ action, list, content, store: storeChanges(table, key) }, report)
+): Download => (_argument, progress) =>
+  downloadListChanges<object, object>({ action, list, content, store: storeChanges(table, key) }, progress)
 
 const asUpdateTime = (UpdateTime: string | null) => ({ UpdateTime })
 
@@ -20,24 +27,36 @@ export const GetAcceptancePointList =
 export const GetProfessionList = dictionary('GetProfessionList', 'profession_list', 't_profession', 'ProfessionID')
 export const GetListMeasureItem =
   dictionary('GetListMeasureItem', 'MeasureItem', 't_measureItem', 'MeasureItemID', asUpdateTime)
-export const GetInspectionCheckItem = dictionary(
-  'GetInspectionCheckItem', 'inspection_check_item', 't_inspection_item', 'InspectionCheckItemID', asUpdateTime)
 
-/** The classes of all inspection templates: a short list, whose deleted rows the server doesn't name. */
-export async function GetInspectionTemplateChildList(report?: Report) {
-  const classes = await allRows<object>(await askForList('GetInspectionTemplateChildList', {}, report))
-  await replaceTable('t_inspection_class', 'InspectionTemplateChildID', classes)
-}
-
-/** Without a filter the answer is the whole table. */
-const parameters = (action: EndpointKey, table: string) =>
-  async (filter: Partial<Parameter> = {}, report?: Report): Promise<Parameter[]> => {
-    const rows = await allRows<Parameter>(await askForList(action, filter, report))
-    if (Object.keys(filter).length) await storeChanges(table, 'ParameterID')([...rows])
-    else await replaceTable(table, 'ParameterID', rows)
+/** Everything that the action has, in place of what the phone had. */
+const wholeTable = (action: EndpointKey, table: string, key: string): Download<RequestFields> =>
+  async (fields = {}, progress) => {
+    const rows = await (await askAlone<object>(action, fields, progress)).eachSlice((slice) => Promise.resolve(slice))
+    await replaceTable(table, prepareRows(rows, key, { dropDeleted: true }).prepared)
     return rows
   }
+
+export const GetInspectionCheckItem = wholeTable('GetInspectionCheckItem', 't_inspection_item', 'InspectionCheckItemID')
+export const GetInspectionTemplateChildList =
+  wholeTable('GetInspectionTemplateChildList', 't_inspection_class', 'InspectionTemplateChildID')
+
+/** Parameters that the filter doesn't ask for stay as they are. */
+const parameters = (action: EndpointKey, table: string): Download<Partial<Parameter>, Parameter> =>
+  async (PostContent = {}, progress) =>
+    (await askAlone<Parameter>(action, { PostContent }, progress)).eachSlice(async (rows) => {
+      await DBUtils.tableHandle(rows, table, 'ParameterID')
+      return rows
+    })
 
 export const GetParameterList = parameters('GetParameterList', 't_parameter')
 export const DesignInspectionParameterSettingsList =
   parameters('DesignInspectionParameterSettingsList', 't_design_inspection_parameter')
+
+/** How the quick synchronisation brings the same lists. */
+export const quickly = {
+  GetInspectionCheckItem: dictionary(
+    'GetInspectionCheckItem', 'inspection_check_item', 't_inspection_item', 'InspectionCheckItemID', asUpdateTime),
+  GetParameterList: wholeTable('GetParameterList', 't_parameter', 'ParameterID'),
+  DesignInspectionParameterSettingsList:
+    wholeTable('DesignInspectionParameterSettingsList', 't_design_inspection_parameter', 'ParameterID'),
+}

@@ -3,6 +3,7 @@ import { missingColumns } from '@/db/columns'
 import { within } from '@/db/connection'
 import type { Report } from '@/sync/area'
 import { downloadChanges } from '@/sync/download'
+import { addressesIn, storePictured } from '@/sync/store'
 import type { CompanyPerson } from './records'
 
 const TABLE = 't_personnel_company'
@@ -13,6 +14,9 @@ export const hasLeft = (person: object) => Object.entries(person).some(([field, 
   if (/^status$/i.test(field)) return Number(value) === LEFT
   return /^isdeleted?$/i.test(field) && ['true', '1'].includes(String(value))
 })
+
+export const storeDepartmentAccounts =
+  storePictured<{ HeadImg: string }>('t_department_account', 'DepartmentAccountID', 'HeadImg')
 
 /** Somebody may work for several organisations, and leaves one without leaving the others. */
 export async function storePeople(people: CompanyPerson[]): Promise<void> {
@@ -27,9 +31,26 @@ export async function storePeople(people: CompanyPerson[]): Promise<void> {
   })
 }
 
-/** The staff of the owner's organisations. */
-export const SynchronizeAccountList = ({ ProjectOrgIDList }: { ProjectOrgIDList: string[] }, report?: Report) =>
-  downloadChanges<CompanyPerson>({
-    action: 'SynchronizeAccountList', group: 'AccountList', owners: [...new Set(ProjectOrgIDList)],
-    ownersField: 'ProjectOrgIDList', store: storePeople,
-  }, report)
+/** The staff of the owner's organisations. Answers the pictures of those who are there. */
+export const SynchronizeAccountList = ({ ProjectOrgIDList }: { ProjectOrgIDList: string[] }, progress?: Report) =>
+  downloadChanges({
+    content: { ProjectOrgIDList: [...new Set(ProjectOrgIDList)] }, action: 'SynchronizeAccountList',
+    group: 'AccountList', listKey: 'ProjectOrgIDList',
+    async store(people: CompanyPerson[]) {
+      await storePeople(people)
+      return addressesIn(people.filter((person) => !hasLeft(person)), 'headimg')
+    },
+  }, progress)
+
+/** Those who take part in the design inspections on this phone; answers their pictures. */
+export async function SynchronizeDepartmentAccountList(
+  content: { DesignInspectionBatchIDList?: string[] }, progress?: Report,
+): Promise<string[]> {
+  const batches = await DBUtils.sql.select<{ DesignInspectionBatchID: string }>('t_design_inspection_batch')
+  if (!batches.length) return []
+  content.DesignInspectionBatchIDList = batches.map(({ DesignInspectionBatchID }) => DesignInspectionBatchID)
+  return downloadChanges({
+    content, action: 'SynchronizeDepartmentAccountList', group: 'DepartmentAccount',
+    listKey: 'DesignInspectionBatchIDList', timeKey: 'UpdateTime', store: storeDepartmentAccounts,
+  }, progress)
+}

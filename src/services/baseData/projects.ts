@@ -1,20 +1,31 @@
 import type { EndpointKey } from '@/config/requestUrl'
-import type { Report, SyncProject } from '@/sync/area'
-import { askForList } from '@/sync/ask'
-import { allRows, replaceTable } from '@/sync/store'
+import { DBUtils } from '@/db'
+import type { SyncProject } from '@/sync/area'
+import { askAlone } from '@/sync/ask'
+import { replaceTable } from '@/sync/store'
+import type { Download } from './dictionaries'
 
 const PROJECTS = 't_projects'
 
-const projectList = (action: EndpointKey, table: string) => async (report?: Report): Promise<SyncProject[]> => {
-  const projects = await allRows<SyncProject>(await askForList(action, null, report))
-  await replaceTable(table, 'ProID', projects)
+const ask = (action: EndpointKey): Download<unknown, SyncProject> => async (_argument, progress) =>
+  (await askAlone<SyncProject>(action, {}, progress)).eachSlice((rows) => Promise.resolve(rows))
+
+const choosable = (action: EndpointKey): Download<unknown, SyncProject> => async (argument, progress) => {
+  const projects = await ask(action)(argument, progress)
+  await replaceTable(PROJECTS, projects)
   return projects
 }
 
 /** The projects that the user may choose. */
-export const GetAuthorityProjectList = projectList('GetAuthorityProjectList', PROJECTS)
+export const GetAuthorityProjectList = choosable('GetAuthorityProjectList')
 /** The same for the quick synchronisation. */
-export const ProjectGetSynchronizeAuthorityProjectList =
-  projectList('ProjectGetSynchronizeAuthorityProjectList', PROJECTS)
-/** The projects whose data belongs on the phone. */
-export const SynchronizeProjectList = projectList('SynchronizeProjectList', 't_projects_Synchronize')
+export const ProjectGetSynchronizeAuthorityProjectList = choosable('ProjectGetSynchronizeAuthorityProjectList')
+
+/** The projects whose data belongs on the phone; they can be chosen, too. */
+export const SynchronizeProjectList: Download<unknown, SyncProject> = async (argument, progress) => {
+  const projects = await ask('SynchronizeProjectList')(argument, progress)
+  if (!projects.length) return projects
+  const stored = await DBUtils.tableHandle(projects, PROJECTS, 'ProID')
+  await replaceTable('t_projects_Synchronize', stored)
+  return projects
+}

@@ -1,29 +1,46 @@
 import type { EndpointKey } from '@/config/requestUrl'
 import type { Report } from '@/sync/area'
-import { downloadChanges } from '@/sync/download'
-import { storeChanges } from '@/sync/store'
+import { downloadChanges, type OfProjects } from '@/sync/download'
+import { addressesIn, storeChanges, storePictured } from '@/sync/store'
+import type { ProjectPic } from './records'
 
-export interface OfProjects {
-  ProjectGuidList: string[]
+const ofProjects = <Row extends object, Result>(
+  action: EndpointKey, group: string, store: (rows: Row[]) => Promise<Result[]>,
+) => ({ ProjectGuidList }: OfProjects, progress?: Report) =>
+  downloadChanges({ content: { ProjectGuidList }, action, group, store }, progress)
+
+export const SynchronizePrimaryContractRangeList = ofProjects('SynchronizePrimaryContractRangeList',
+  'PrimaryContractRangeList', storeChanges('t_segment', 'PrimaryContractRangeID'))
+export const SynchronizeContractRangeList =
+  ofProjects('SynchronizeContractRangeList', 'ContractRangeList', storeChanges('t_unit', 'ContractRangeID'))
+export const SynchronizeBuildingList =
+  ofProjects('SynchronizeBuildingList', 'BuildingList', storeChanges('t_building', 'BuildingID'))
+export const SynchronizeBuildingUnitList =
+  ofProjects('SynchronizeBuildingUnitList', 'BuildingUnitList', storeChanges('t_building_unit', 'BuildingUnitID'))
+export const SynchronizeContractorsList =
+  ofProjects('SynchronizeContractorsList', 'ContractorsList', storeChanges('t_contractors', 'ContractorsID'))
+
+/** These answer the addresses of the pictures that belong to the stored rows. */
+export const SynchronizeFloorList = ofProjects('SynchronizeFloorList', 'FloorList',
+  storePictured<{ FloorImg: string }>('t_floor', 'FloorID', 'FloorImg'))
+export const SynchronizeRoomList = ofProjects('SynchronizeRoomList', 'RoomList',
+  storePictured<{ HouseTypePic: string }>('t_room', 'RoomID', 'HouseTypePic'))
+export const SynchronizeParticipantsList = ofProjects('SynchronizeParticipantsList', 'ParticipantsList',
+  storePictured<{ headimg: string }>('t_participants', 'ParticipantsID', 'headimg'))
+
+/** Those of floors and rooms are drawings; they must be at hand without a network. */
+const PLANS = [2, 7]
+const QUICKLY_STORED = [...PLANS, 4]
+
+const ofType = (types: number[], pictures: ProjectPic[]) =>
+  pictures.filter(({ PicType }) => types.includes(Number(PicType)))
+
+async function storePictures(pictures: ProjectPic[]): Promise<string[]> {
+  const stored = await storeChanges('t_plan_pic', 'ProjectPicID')(pictures)
+  return addressesIn(ofType(PLANS, stored), 'PicUrl')
 }
 
-const ofProjects = (action: EndpointKey, group: string, table: string, key: string) =>
-  ({ ProjectGuidList: owners }: OfProjects, report?: Report) =>
-    downloadChanges({ action, group, owners, ownersField: 'ProjectGuidList', store: storeChanges(table, key) }, report)
-
-export const SynchronizePrimaryContractRangeList = ofProjects(
-  'SynchronizePrimaryContractRangeList', 'PrimaryContractRangeList', 't_segment', 'PrimaryContractRangeID')
-export const SynchronizeContractRangeList =
-  ofProjects('SynchronizeContractRangeList', 'ContractRangeList', 't_unit', 'ContractRangeID')
-export const SynchronizeBuildingList =
-  ofProjects('SynchronizeBuildingList', 'BuildingList', 't_building', 'BuildingID')
-export const SynchronizeBuildingUnitList =
-  ofProjects('SynchronizeBuildingUnitList', 'BuildingUnitList', 't_building_unit', 'BuildingUnitID')
-export const SynchronizeFloorList = ofProjects('SynchronizeFloorList', 'FloorList', 't_floor', 'FloorID')
-export const SynchronizeRoomList = ofProjects('SynchronizeRoomList', 'RoomList', 't_room', 'RoomID')
-export const SynchronizeProjectPicList =
-  ofProjects('SynchronizeProjectPicList', 'planPic', 't_plan_pic', 'ProjectPicID')
-export const SynchronizeContractorsList =
-  ofProjects('SynchronizeContractorsList', 'ContractorsList', 't_contractors', 'ContractorsID')
-export const SynchronizeParticipantsList =
-  ofProjects('SynchronizeParticipantsList', 'ParticipantsList', 't_participants', 'ParticipantsID')
+export const SynchronizeProjectPicList = ofProjects('SynchronizeProjectPicList', 'planPic', storePictures)
+/** The quick synchronisation leaves out what no page of its project shows. */
+export const quickProjectPicList = ofProjects('SynchronizeProjectPicList', 'planPic',
+  (pictures: ProjectPic[]) => storePictures(ofType(QUICKLY_STORED, pictures)))

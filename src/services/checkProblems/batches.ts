@@ -1,7 +1,7 @@
 import { post, type RequestFields } from '@/app/request'
 import { DBUtils } from '@/db'
 import type { Report } from '@/sync/area'
-import { downloadChanges } from '@/sync/download'
+import { downloadChanges, type OfProjects } from '@/sync/download'
 import { storeChanges } from '@/sync/store'
 import type { CheckBatch, ContractSection } from './records'
 
@@ -17,9 +17,10 @@ async function send(action: 'CreateCheckBatch' | 'UpdateCheckBatch', postContent
 
 export const CheckBatchService = {
   /** Brings the batches of these projects up to date on the phone. */
-  GetAtuhCheckBatchList: (projects: readonly string[], report?: Report) => downloadChanges<CheckBatch>({
-    action: 'GetAtuhCheckBatchList', group: 'check_batch', owners: projects, ownersField: 'ProjectGuidList', store,
-  }, report),
+  GetAtuhCheckBatchList: ({ ProjectGuidList }: OfProjects, progress?: Report) =>
+    downloadChanges<CheckBatch, CheckBatch>({
+      content: { ProjectGuidList }, action: 'GetAtuhCheckBatchList', group: 'check_batch', store,
+    }, progress),
 
   /** Answers the stored batch, which the phone knows from then on. */
   CreateCheckBatch: (batch: CheckBatch) => send('CreateCheckBatch', batch),

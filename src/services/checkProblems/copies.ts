@@ -18,21 +18,28 @@ export type StoredStep = ProblemTrackingModel & { pics: string[] | null }
 
 const addressesOf = (images?: RecordImage[] | null) => (images ?? []).map(({ FileUrl }) => FileUrl).filter(Boolean)
 
-export async function storeProblems(items: readonly SyncedProblem[]): Promise<void> {
+export interface DoneProblem {
+  CheckProblemID: string
+}
+
+/** Answers the pictures of the steps and of who took them. */
+export async function storeProblems(items: readonly SyncedProblem[]): Promise<string[]> {
   const problems = items.map(({ CheckProblemModel, ImgFileList }) =>
     ({ ...CheckProblemModel, thumb: addressesOf(ImgFileList)[0] ?? '' }))
   await storeChanges(PROBLEMS, 'CheckProblemID')(await withWaitingSteps(stepPlan, problems))
   const steps = items.flatMap(({ ProblemTrackingList }) => ProblemTrackingList ?? [])
     .map(({ ProblemTrackingModel, ProblemTrackingImgList }) =>
       ({ ...ProblemTrackingModel, pics: addressesOf(ProblemTrackingImgList) }))
-  await storeChanges(STEPS, 'ProblemTrackingID')(steps)
+  await storeChanges(STEPS, 'ProblemTrackingID')([...steps])
+  return steps.flatMap(({ AccountHeadImg, pics }) => [AccountHeadImg ?? '', ...pics]).filter(Boolean)
 }
 
-export async function removeProblems(rows: readonly { CheckProblemID: string }[]): Promise<void> {
+export async function removeProblems(rows: DoneProblem[]): Promise<DoneProblem[]> {
   const done = rows.filter(({ CheckProblemID }) => CheckProblemID)
     .map(({ CheckProblemID }) => ({ CheckProblemID, IsDeleted: true }))
   await storeChanges(PROBLEMS, 'CheckProblemID')([...done])
   await storeChanges(STEPS, 'CheckProblemID')(done)
+  return rows
 }
 
 export const storedProblem = async (CheckProblemID: string): Promise<StoredProblem | undefined> =>
@@ -45,6 +52,6 @@ export async function refreshCopy(item: Omit<SyncedProblem, 'ImgFileList'>): Pro
   const { CheckProblemID, Status } = item.CheckProblemModel
   const known = await storedProblem(CheckProblemID)
   if (!known) return
-  if (!OPEN_STATUSES.includes(Status)) return removeProblems([{ CheckProblemID }])
-  await storeProblems([{ ...item, ImgFileList: [{ FileUrl: known.thumb }] }])
+  if (!OPEN_STATUSES.includes(Status)) await removeProblems([{ CheckProblemID }])
+  else await storeProblems([{ ...item, ImgFileList: [{ FileUrl: known.thumb }] }])
 }

@@ -9,7 +9,7 @@ import { sendPhotos } from '@/sync/photos'
 import { sendAlone, sendQueue, WAITING } from '@/sync/queue'
 import { noReport } from '@/sync/store'
 import { hash } from '@/utils'
-import { removeProblems, storeProblems } from './copies'
+import { type DoneProblem, removeProblems, storeProblems } from './copies'
 import { clearLeftovers } from './leftovers'
 import type { LocalProblem, RecordImage, SyncedProblem } from './records'
 
@@ -33,6 +33,14 @@ async function sendProblem(record: LocalProblem, report: Report): Promise<void> 
   await post('CreateBatchProblem', { PostContent: [{ CheckProblemModel: record, ImgFileList }] })
   report(100)
 }
+
+/** The one id in it stands for all batches. */
+interface OfBatches {
+  CheckBatchGuidList: string[]
+}
+
+const ofBatches = ({ CheckBatchGuidList }: OfBatches) =>
+  ({ content: { CheckBatchGuidList }, listKey: 'CheckBatchGuidList', timeKey: 'UpdateTime' })
 
 export const CheckProblemService = {
   queue,
@@ -64,16 +72,17 @@ export const CheckProblemService = {
   countDrafts: async (): Promise<number> => (await readDrafts('getProblemDraft', { ProblemType: '1' })).length,
 
   /** Brings the open problems that concern the user to the phone, with all that happened to them. */
-  SynchronizeAuthCheckProblemList: (report?: Report) => downloadChanges<SyncedProblem>({
-    action: 'SynchronizeAuthCheckProblemList', group: 'check_problem', owners: ['CheckBatchGuidList'],
-    timeField: 'UpdateTime', store: storeProblems,
-  }, report),
+  SynchronizeAuthCheckProblemList: (content: OfBatches, progress?: Report) =>
+    downloadChanges<SyncedProblem, string>({
+      ...ofBatches(content), action: 'SynchronizeAuthCheckProblemList', group: 'check_problem', store: storeProblems,
+    }, progress),
 
   /** Takes those from the phone that are done, or no longer the user's. */
-  SynchronizeMyCompleteCheckProblemList: (report?: Report) => downloadChanges<{ CheckProblemID: string }>({
-    action: 'SynchronizeMyCompleteCheckProblemList', group: 'check_problem_delete', owners: ['CheckProblemList'],
-    timeField: 'UpdateTime', store: removeProblems,
-  }, report),
+  SynchronizeMyCompleteCheckProblemList: (content: OfBatches, progress?: Report) =>
+    downloadChanges<DoneProblem, DoneProblem>({
+      ...ofBatches(content), action: 'SynchronizeMyCompleteCheckProblemList', group: 'check_problem_delete',
+      store: removeProblems,
+    }, progress),
 
   ReassignCheckProblem: async (PostContent: unknown) =>
     (await post('ReassignCheckProblem', { PostContent })).PostContent,

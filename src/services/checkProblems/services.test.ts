@@ -125,10 +125,10 @@ it('a watermarked photo comes first, whatever the order in the form', async () =
 it('a reply without a network shows at once, and arrives with the synchronisation, once', async () => {
   const id = await registered()
   await builder.take()
-  await CheckProblemService.SynchronizeAuthCheckProblemList()
+  await CheckProblemService.SynchronizeAuthCheckProblemList({ CheckBatchGuidList: ['CheckBatchGuidList'] })
   await ProblemTrackingService.saveLocalTracking(newStep(id, STEP.REPLY))
   expect(await statusOnPhone(id)).toBe(2)
-  await CheckProblemService.SynchronizeAuthCheckProblemList()
+  await CheckProblemService.SynchronizeAuthCheckProblemList({ CheckBatchGuidList: ['CheckBatchGuidList'] })
   expect(await statusOnPhone(id)).toBe(2)
   loseAnswer()
   await expect(ProblemTrackingService.uploadProblemTracking()).rejects.toThrow('好（cut）')
@@ -140,7 +140,7 @@ it('a reply without a network shows at once, and arrives with the synchronisatio
 it('who comes too late is told who was faster, and keeps his text and photos until he deletes them', async () => {
   const id = await registered()
   await builder.take()
-  await CheckProblemService.SynchronizeAuthCheckProblemList()
+  await CheckProblemService.SynchronizeAuthCheckProblemList({ CheckBatchGuidList: ['CheckBatchGuidList'] })
   const late = newStep(id, STEP.REPLY, '已修补')
   await ProblemTrackingService.saveLocalTracking(late)
   await engineer.take()

@@ -1,5 +1,6 @@
 import { CheckBatchService, CheckProblemService, ProblemTrackingService } from '@/services/checkProblems'
 import type { SyncArea } from '../area'
+import { contentFor } from '../download'
 
 export default {
   steps: [
@@ -9,20 +10,21 @@ export default {
     },
     {
       section: 'updata', order: 2, name: '上传问题跟踪记录', queue: ProblemTrackingService.queue,
+      complainsOfAnswers: true,
       run: ({ report }) => ProblemTrackingService.uploadProblemTracking(report),
     },
     {
       section: 'batch', order: 32, name: '同步检查批次', needsProjects: true,
       run: ({ projects, report }) =>
-        CheckBatchService.GetAtuhCheckBatchList((projects ?? []).map(({ ProID }) => ProID), report),
+        CheckBatchService.GetAtuhCheckBatchList(contentFor(projects), report),
     },
     {
       section: 'checkProblem', order: 34, name: '状态发生变化的问题删除', needsProjects: true,
-      run: ({ report }) => CheckProblemService.SynchronizeMyCompleteCheckProblemList(report),
+      run: ({ report }) => CheckProblemService.SynchronizeMyCompleteCheckProblemList({ CheckBatchGuidList: ['CheckProblemList'] }, report),
     },
     {
       section: 'checkProblem', order: 35, name: '同步检查问题', needsProjects: true,
-      run: ({ report }) => CheckProblemService.SynchronizeAuthCheckProblemList(report),
+      run: ({ report }) => CheckProblemService.SynchronizeAuthCheckProblemList({ CheckBatchGuidList: ['CheckBatchGuidList'] }, report),
     },
   ],
   pictures: {

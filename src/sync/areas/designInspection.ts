@@ -1,12 +1,14 @@
 import { post } from '@/app/request'
-import type { EndpointKey } from '@/config/requestUrl'
 import { DBUtils } from '@/db'
 import type { UploadedFile } from '@/native/transfers'
-import type { Report, SyncArea, SyncStep } from '../area'
-import { downloadChanges, shares } from '../download'
+import { storeDepartmentAccounts, SynchronizeDepartmentAccountList } from '@/services/baseData/people'
+import { groupBy } from '@/utils'
+import type { Report, SyncArea } from '../area'
+import { type DownloadContent, downloadChanges } from '../download'
 import { type Photo, sendPhotos } from '../photos'
-import { type QueuedRecord, sendingStep, WAITING } from '../queue'
-import { noReport, storeChanges } from '../store'
+import { drawnFirst } from '../pictures'
+import { type Queue, type QueuedRecord, sendQueue, WAITING } from '../queue'
+import { addressesIn, noReport, storeChanges } from '../store'
 
 type QueuedProblem = QueuedRecord & {
   CheckProblemModel?: { ProblemDescription?: string } | null
@@ -24,7 +26,13 @@ interface SyncedProblems {
   ProblemImagesList: { DesignInspectionProblemTrackingID: string; FileUrl: string }[] | null
 }
 
+interface Batch {
+  DesignInspectionBatchID: string
+  DesignInspectionTemplateID: string
+}
+
 const BATCHES = 't_design_inspection_batch'
+const WHOLE_LIST = 'design_inspection_batch_list'
 const PROBLEM_KEY = 'DesignInspectionCheckProblemID'
 const TRACKING_KEY = 'DesignInspectionProblemTrackingID'
 
@@ -32,7 +40,8 @@ const asFiles = (files: UploadedFile[]) =>
   files.map(({ Address, FileName, FileType }) => ({ FileUrl: Address, FileName, FileType }))
 
 async function sendProblem({ CheckProblemModel, BaseInfoModel, ...rest }: QueuedProblem, report: Report) {
-  const files = asFiles(await sendPhotos(BaseInfoModel?.ProblemImagesList ?? [], (percent) => report(percent * 0.9)))
+  const photos = drawnFirst(BaseInfoModel?.ProblemImagesList ?? [])
+  const files = asFiles(await sendPhotos(photos, (percent) => report(percent * 0.9)))
   await post('BatchCreateProblem', {
     PostContent: [{
       ...rest,
@@ -48,89 +57,127 @@ async function sendTracking(record: QueuedTracking, report: Report) {
   await post('BatchCreateTrack', { PostContent: [{ ...record, ProblemImagesList }] })
 }
 
-/** What belongs to the batches on the phone, also to those whose own parts were cut off the last time. */
-async function downloadParts(
-  batchField: string, action: EndpointKey, group: string, table: string, key: string, report: Report,
-) {
-  const batches = await DBUtils.sql.select<Record<string, string>>(BATCHES)
-  const owners = [...new Set(batches.map((batch) => batch[batchField]).filter((id) => id !== undefined))]
-  if (!owners.length) return
-  await downloadChanges({
-    action, group, owners, ownersField: `${batchField}List`,
-    timeField: group === 'DepartmentAccount' ? 'LastUpdateTime' : 'UpdateTime',
-    store: storeChanges(table, key, { dropClosed: group !== 'DepartmentAccount' }),
-  }, report)
+const distinctOf = (batches: readonly Batch[], field: keyof Batch) => [...new Set(batches.map((batch) => batch[field]))]
+
+const downloadPositions = (DesignInspectionBatchIDList: string[]) => downloadChanges({
+  content: { DesignInspectionBatchIDList }, action: 'DesignInspectionBatchPositionList',
+  group: 'dsignInspectionPosition', listKey: 'DesignInspectionBatchIDList', timeKey: 'UpdateTime',
+  store: storeChanges('t_design_inspection_position', 'PositionID', { dropClosed: true }),
+})
+
+const downloadAccounts = (DesignInspectionBatchIDList: string[]) => downloadChanges({
+  content: { DesignInspectionBatchIDList }, action: 'SynchronizeDepartmentAccountList', group: 'DepartmentAccount',
+  listKey: 'DesignInspectionBatchIDList', store: storeDepartmentAccounts,
+})
+
+const downloadItems = (content: DownloadContent, progress?: Report) => downloadChanges({
+  content, action: 'DesignInspectionCheckItemList', group: 'designInspection_checkItemList',
+  listKey: 'DesignInspectionTemplateIDList', timeKey: 'UpdateTime',
+  store: storeChanges('t_design_inspection_checkItemList', 'DesignInspectionCheckItemID', { dropClosed: true }),
+}, progress)
+
+/**
+ * Stores batches with all that belongs to them; answers the pictures of their people. The batches count as downloaded
+ * only then, so that parts which were cut off are asked for again.
+ */
+async function storeBatches(batches: Batch[]): Promise<string[]> {
+  const received = [...batches]
+  await storeChanges(BATCHES, 'DesignInspectionBatchID', { dropClosed: true })(batches)
+  const ids = distinctOf(received, 'DesignInspectionBatchID')
+  const [pictures] = await Promise.all([
+    downloadAccounts(ids), downloadPositions(ids),
+    downloadItems({ DesignInspectionTemplateIDList: distinctOf(received, 'DesignInspectionTemplateID') }),
+  ])
+  return pictures
 }
 
-async function downloadBatches(report: Report) {
-  const list = 'design_inspection_batch_list'
-  const [reportBatches = noReport, reportPositions = noReport] = shares(2, report)
-  await downloadChanges({
-    action: 'DesignInspectionBatchList', group: 'designInspection_batch', owners: [list], ownersField: list,
-    timeField: 'UpdateTime', fields: { IsDepartment: 1 },
-    store: storeChanges(BATCHES, 'DesignInspectionBatchID', { dropClosed: true }),
-  }, reportBatches)
-  await downloadParts('DesignInspectionBatchID', 'DesignInspectionBatchPositionList', 'dsignInspectionPosition',
-    't_design_inspection_position', 'PositionID', reportPositions)
+export const DesignInspectionBatchList = (content: DownloadContent) => downloadChanges({
+  content, action: 'DesignInspectionBatchList', group: 'designInspection_batch', listKey: WHOLE_LIST,
+  timeKey: 'UpdateTime', store: storeBatches,
+})
+
+/** The check items of the batches on this phone. */
+export async function DesignInspectionCheckItemList(content: DownloadContent, progress?: Report): Promise<never[]> {
+  const batches = await DBUtils.sql.select<Batch>(BATCHES)
+  if (!batches.length) return []
+  content.DesignInspectionTemplateIDList = distinctOf(batches, 'DesignInspectionTemplateID')
+  await downloadItems(content, progress)
+  return []
 }
 
-const downloadItems = (report: Report) => downloadParts('DesignInspectionTemplateID', 'DesignInspectionCheckItemList',
-  'designInspection_checkItemList', 't_design_inspection_checkItemList', 'DesignInspectionCheckItemID', report)
-
-const downloadAccounts = (report: Report) => downloadParts('DesignInspectionBatchID',
-  'SynchronizeDepartmentAccountList', 'DepartmentAccount', 't_department_account', 'DepartmentAccountID', report)
-
-async function storeProblems([content]: SyncedProblems[]) {
+async function storeProblems([content]: SyncedProblems[]): Promise<string[]> {
   const { CheckProblemModelList, ProblemTrackingList, ProblemImagesList } = content!
   await storeChanges('t_check_dsproblem', PROBLEM_KEY)(CheckProblemModelList ?? [])
-  const pictures = new Map<string, object[]>()
-  for (const image of ProblemImagesList ?? []) {
-    pictures.set(image[TRACKING_KEY], [...(pictures.get(image[TRACKING_KEY]) ?? []), image])
-  }
+  const pictures = groupBy(ProblemImagesList ?? [], (image) => image[TRACKING_KEY])
   await storeChanges('t_dsproblem_tracking', TRACKING_KEY)((ProblemTrackingList ?? []).map((tracking) =>
     ({ ...tracking, picList: pictures.get(tracking[TRACKING_KEY]) ?? [] })))
+  return addressesIn(ProblemImagesList ?? [], 'FileUrl')
 }
 
-async function removeProblems(ids: string[]) {
+async function removeProblems(ids: string[]): Promise<never[]> {
   const done = ids.map((id) => ({ [PROBLEM_KEY]: id, IsDeleted: true }))
   await storeChanges('t_check_dsproblem', PROBLEM_KEY)([...done])
   await storeChanges('t_dsproblem_tracking', PROBLEM_KEY)(done)
+  return []
 }
 
-const problems = (
-  order: number, name: string, action: EndpointKey, group: string, store: (rows: never[]) => Promise<unknown>,
-): SyncStep => ({
-  section: 'designChecking', order, name,
-  run: ({ report }) => downloadChanges<never>({
-    action, group, owners: ['dsCheckProblem'], ownersField: 'ProjectGuidList', timeField: 'UpdateTime',
-    fields: { Type: 1 }, store,
-  }, report),
-})
+/** The user's problems, whichever project they belong to. */
+const ofUser = (content: DownloadContent) => Object.assign(content, { Type: 1, ProjectGuidList: ['dsCheckProblem'] })
+
+export const SyncCheckProblemInfoList = (content: DownloadContent, progress?: Report) => downloadChanges({
+  content: ofUser(content), action: 'SyncCheckProblemInfoList', group: 'dsCheckProblemList', timeKey: 'UpdateTime',
+  store: storeProblems,
+}, progress)
+
+/** Takes the problems from the phone that are done. */
+export const delectSyncCheckProblemInfoList = (content: DownloadContent, progress?: Report) => downloadChanges({
+  content: ofUser(content), action: 'SyncCheckProblemDeleteInfoList', group: 'dsCheckProblemListDelect',
+  timeKey: 'UpdateTime', store: removeProblems,
+}, progress)
+
+const problems: Queue<QueuedProblem> = {
+  table: 't_local_dsProblem', waiting: WAITING, send: sendProblem,
+  label: ({ CheckProblemModel }) => CheckProblemModel?.ProblemDescription || '设计巡检问题',
+}
+
+const steps: Queue<QueuedTracking> = {
+  table: 't_local_dstracking', waiting: WAITING, send: sendTracking,
+  label: ({ ProblemTracking }) => ProblemTracking?.Content || '设计巡检跟踪记录',
+}
+
+/** These send what waits for it; drafts stay. */
+export const BatchCreateProblem = (progress: Report = noReport) => sendQueue(problems, progress)
+export const BatchProblem = (progress: Report = noReport) => sendQueue(steps, progress)
+
+const section = 'designChecking'
 
 export default {
   steps: [
-    sendingStep<QueuedProblem>(6, '上传设计巡检', {
-      table: 't_local_dsProblem', waiting: WAITING, send: sendProblem,
-      label: ({ CheckProblemModel }) => CheckProblemModel?.ProblemDescription || '设计巡检问题',
-    }),
-    sendingStep<QueuedTracking>(7, '上传设计巡检跟踪记录', {
-      table: 't_local_dstracking', waiting: WAITING, send: sendTracking,
-      label: ({ ProblemTracking }) => ProblemTracking?.Content || '设计巡检跟踪记录',
-    }),
     {
-      section: 'designChecking', order: 39, name: '同步设计巡检批次', run: ({ report }) => downloadBatches(report),
-      async quick({ report }) {
-        await downloadBatches(report)
-        await Promise.all([downloadItems(noReport), downloadAccounts(noReport)])
-      },
+      section: 'updata', order: 6, name: '上传设计巡检', queue: problems,
+      run: ({ report }) => BatchCreateProblem(report),
     },
-    { section: 'designChecking', order: 40, name: '同步设计巡检检查项', run: ({ report }) => downloadItems(report) },
     {
-      section: 'designChecking', order: 41, name: '同步设计巡检出席部门人员',
-      run: ({ report }) => downloadAccounts(report),
+      section: 'updata', order: 7, name: '上传设计巡检跟踪记录', complaint: '上传设计巡检跟踪记录出现异常', queue: steps,
+      run: ({ report }) => BatchProblem(report),
     },
-    problems(42, '同步设计巡检', 'SyncCheckProblemInfoList', 'dsCheckProblemList', storeProblems),
-    problems(43, '状态发生变化的问题删除', 'SyncCheckProblemDeleteInfoList', 'dsCheckProblemListDelect', removeProblems),
+    {
+      section, order: 39, name: '同步设计巡检批次', quick: true, quickUnits: 1, namesPictures: true,
+      run: () => DesignInspectionBatchList({ IsDepartment: 1, [WHOLE_LIST]: [WHOLE_LIST] }),
+    },
+    {
+      section, order: 40, name: '同步设计巡检检查项',
+      run: ({ report }) => DesignInspectionCheckItemList({}, report),
+    },
+    {
+      section, order: 41, name: '同步设计巡检出席部门人员',
+      run: ({ report }) => SynchronizeDepartmentAccountList({}, report),
+    },
+    { section, order: 42, name: '同步设计巡检', run: ({ report }) => SyncCheckProblemInfoList({}, report) },
+    {
+      section, order: 43, name: '状态发生变化的问题删除',
+      run: ({ report }) => delectSyncCheckProblemInfoList({}, report),
+    },
   ],
   pictures: {
     t_department_account: { columns: ['HeadImg'] },

@@ -1,4 +1,5 @@
-import type { SyncArea } from '../area'
+import type { Report, SyncArea } from '../area'
+import { noReport } from '../store'
 import { sendSteps, type TrackingPlan } from '../tracking'
 
 const plan: TrackingPlan = {
@@ -16,9 +17,12 @@ const plan: TrackingPlan = {
   namesPhotos: true,
 }
 
+/** Sends the steps that wait for it. */
+export const uploadCustomerProblemsTracking = (progress: Report = noReport) => sendSteps(plan, progress)
+
 export default {
   steps: [{
-    section: 'updata', order: 3, name: '上传客服问题记录', queue: { table: plan.queue },
-    run: ({ report }) => sendSteps(plan, report),
+    section: 'updata', order: 3, name: '上传客服问题记录', queue: { table: plan.queue }, complainsOfAnswers: true,
+    run: ({ report }) => uploadCustomerProblemsTracking(report),
   }],
 } satisfies SyncArea

@@ -1,9 +1,9 @@
 import { post } from '@/app/request'
 import type { Report, SyncArea } from '../area'
-import { downloadChanges } from '../download'
+import { contentFor, downloadChanges, type OfProjects } from '../download'
 import { type Photo, sendPhotos } from '../photos'
-import { type QueuedRecord, sendingStep, WAITING } from '../queue'
-import { storeChanges } from '../store'
+import { type Queue, type QueuedRecord, sendQueue, WAITING } from '../queue'
+import { noReport, storeChanges } from '../store'
 
 type QueuedReport = QueuedRecord & { Remark?: string; pics?: Photo[] | null; missionStatus?: number }
 
@@ -13,18 +13,28 @@ async function sendProgress({ pics, ...record }: QueuedReport, report: Report) {
   await post('ReportPointScheduleCreate', { PostContent: [{ ...record, ImgList }] })
 }
 
+const queue: Queue<QueuedReport> = {
+  table: 't_local_Progress', waiting: WAITING, send: sendProgress, label: ({ Remark }) => Remark || '形象进度',
+}
+
+/** Sends the reports that wait for it; drafts stay. */
+export const asyncUploadData = (progress: Report = noReport) => sendQueue(queue, progress)
+
+/** The places of these projects on which somebody reports. */
+export async function GetReportPointList({ ProjectGuidList }: OfProjects, progress?: Report) {
+  if (!ProjectGuidList.length) return []
+  return downloadChanges({
+    content: { ProjectIDList: ProjectGuidList }, action: 'ReportPointList', group: 'report_point',
+    listKey: 'ProjectIDList', timeKey: 'UpdateTimeStart', store: storeChanges('t_report_point', 'ReportPointID'),
+  }, progress)
+}
+
 export default {
   steps: [
-    sendingStep<QueuedReport>(8, '上传形象进度', {
-      table: 't_local_Progress', waiting: WAITING, send: sendProgress, label: ({ Remark }) => Remark || '形象进度',
-    }),
+    { section: 'updata', order: 8, name: '上传形象进度', queue, run: ({ report }) => asyncUploadData(report) },
     {
       section: 'basicsData', order: 22, name: '同步形象进度上报点', needsProjects: true,
-      run: ({ projects, report }) => downloadChanges({
-        action: 'ReportPointList', group: 'report_point', owners: (projects ?? []).map(({ ProID }) => ProID),
-        ownersField: 'ProjectIDList', timeField: 'UpdateTimeStart',
-        store: storeChanges('t_report_point', 'ReportPointID'),
-      }, report),
+      run: ({ projects, report }) => GetReportPointList(contentFor(projects), report),
     },
   ],
 } satisfies SyncArea

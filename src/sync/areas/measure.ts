@@ -1,48 +1,71 @@
 import { post } from '@/app/request'
+import { DBUtils } from '@/db'
 import type { Report, SyncArea } from '../area'
-import { downloadChanges } from '../download'
+import { contentFor, downloadChanges, type OfProjects } from '../download'
 import { type Photo, sendPhotos } from '../photos'
-import { type QueuedRecord, sendingStep, WAITING } from '../queue'
-import { storeChanges } from '../store'
+import { type Effect, type Queue, type QueuedRecord, sendQueue, WAITING } from '../queue'
+import { noReport, storeChanges } from '../store'
+
+const HEADS = 't_measureList_measureModel'
+const LINES = 't_measureList_MeasureDetailList'
 
 interface MeasureRecord {
   MeasureModel: { MeasureID: string; MeasureItemName?: string; IsDeleted?: boolean }
-  MeasureDetailList: object[] | null
+  MeasureDetailList: { MeasureDetailID?: string | null }[] | null
   ImgFileList: object[] | null
 }
 
 type QueuedMeasure = MeasureRecord & QueuedRecord & { onlineImg?: object[] | null }
 
-async function sendMeasure(record: QueuedMeasure, report: Report) {
-  const files = await sendPhotos((record.ImgFileList ?? []) as Photo[], (percent) => report(percent * 0.9))
+const isOnServer = (image: object) => 'FileUrl' in image && Boolean(image.FileUrl)
+
+async function sendMeasure(record: QueuedMeasure, report: Report): Promise<Effect> {
+  const images = record.ImgFileList ?? []
+  const photos = images.filter((image) => !isOnServer(image)) as Photo[]
+  const files = await sendPhotos(photos, (percent) => report(percent * 0.9))
   const added = files.map(({ Address, FileName, FileType }) =>
     ({ FileUrl: Address, BusinessFileName: FileName, FileType }))
-  await post('BatchSaveMeasure', { PostContent: [{ ...record, ImgFileList: [...added, ...(record.onlineImg ?? [])] }] })
+  const ImgFileList = [...added, ...images.filter(isOnServer), ...(record.onlineImg ?? [])]
+  await post('BatchSaveMeasure', { PostContent: [{ ...record, ImgFileList }] })
+  const lines = (record.MeasureDetailList ?? []).flatMap(({ MeasureDetailID }) => MeasureDetailID ?? [])
+  return async (transaction) => {
+    // They are out of date until the next download.
+    if (!lines.length) return
+    await DBUtils.sql.create(LINES, ['MeasureDetailID'], null, transaction)
+    await DBUtils.sql.delete(LINES, { MeasureDetailID: lines }, transaction)
+  }
 }
 
-async function storeMeasures(records: MeasureRecord[]) {
+async function storeMeasures(records: MeasureRecord[]): Promise<never[]> {
   const heads = records.map(({ MeasureModel, ImgFileList }) => ({ ...MeasureModel, picUrl: ImgFileList }))
-  await storeChanges('t_measureList_measureModel', 'MeasureID')(heads)
+  await storeChanges(HEADS, 'MeasureID')(heads)
   // Measured anew, a record may have fewer lines than before.
   const lines = records.map(({ MeasureModel: { MeasureID } }) => ({ MeasureID, IsDeleted: true }))
-  await storeChanges('t_measureList_MeasureDetailList', 'MeasureID')(lines)
-  const present = records.filter(({ MeasureModel }) => !MeasureModel.IsDeleted)
-  await storeChanges('t_measureList_MeasureDetailList', 'MeasureDetailID')(
-    present.flatMap(({ MeasureDetailList }) => MeasureDetailList ?? []))
+  await storeChanges(LINES, 'MeasureID')(lines)
+  const present = records.filter(({ MeasureModel }) => MeasureModel.IsDeleted !== true)
+  await storeChanges(LINES, 'MeasureDetailID')(present.flatMap(({ MeasureDetailList }) => MeasureDetailList ?? []))
+  return []
 }
+
+const queue: Queue<QueuedMeasure> = {
+  table: 't_local_quantity', waiting: WAITING, send: sendMeasure,
+  label: ({ MeasureModel }) => MeasureModel?.MeasureItemName ?? '实测实量',
+}
+
+/** Sends the measurements that wait for it; drafts stay. */
+export const AllSynchronizeSaveMeasure = (progress: Report = noReport) => sendQueue(queue, progress)
+
+export const SynchronizeMeasureList = ({ ProjectGuidList }: OfProjects, progress?: Report) =>
+  downloadChanges({
+    content: { ProjectGuidList }, action: 'SynchronizeMeasureList', group: 'MeasureListData', store: storeMeasures,
+  }, progress)
 
 export default {
   steps: [
-    sendingStep<QueuedMeasure>(5, '上传实测实量', {
-      table: 't_local_quantity', waiting: WAITING, send: sendMeasure,
-      label: ({ MeasureModel }) => MeasureModel?.MeasureItemName ?? '实测实量',
-    }),
+    { section: 'updata', order: 5, name: '上传实测实量', queue, run: ({ report }) => AllSynchronizeSaveMeasure(report) },
     {
       section: 'measuredRealQuantity', order: 38, name: '同步实测实量', needsProjects: true,
-      run: ({ projects, report }) => downloadChanges({
-        action: 'SynchronizeMeasureList', group: 'MeasureListData', owners: (projects ?? []).map(({ ProID }) => ProID),
-        ownersField: 'ProjectGuidList', store: storeMeasures,
-      }, report),
+      run: ({ projects, report }) => SynchronizeMeasureList(contentFor(projects), report),
     },
   ],
 } satisfies SyncArea

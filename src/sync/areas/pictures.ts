@@ -1,7 +1,6 @@
 import { DBUtils } from '@/db'
-import { NativeUtil } from '@/native'
-import { UserError } from '@/utils/userError'
-import { loadAreas, type Report, type SyncArea } from '../area'
+import { loadAreas, type SyncArea } from '../area'
+import { fetchPictures } from '../pictures'
 
 /** A column holds an address, a list of them, or a list of records that have one. */
 function addressesIn(value: unknown): string[] {
@@ -32,11 +31,9 @@ async function wantedPictures(): Promise<string[]> {
   return [...new Set(values.flat().flatMap(addressesIn))]
 }
 
-async function fetchPictures(report: Report) {
-  const missing = await NativeUtil.downloadImg(await wantedPictures(), false, report)
-  if (missing > 0) throw new UserError(`${missing}张图片未能下载，下次同步时继续`)
-}
-
 export default {
-  steps: [{ section: 'downloadPic', order: 44, name: '图片下载', run: ({ report }) => fetchPictures(report) }],
+  steps: [{
+    section: 'downloadPic', order: 44, name: '图片下载',
+    run: async ({ report }) => fetchPictures(await wantedPictures(), report),
+  }],
 } satisfies SyncArea

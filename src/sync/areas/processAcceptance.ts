@@ -1,10 +1,11 @@
 import { post, refusalOf, STATE } from '@/app/request'
 import { DBUtils } from '@/db'
-import type { Report, SyncArea, SyncStep } from '../area'
-import { downloadChanges } from '../download'
+import type { Report, SyncArea } from '../area'
+import { contentFor, downloadChanges, type OfProjects } from '../download'
 import { type Photo, sendPhotos } from '../photos'
-import { type QueuedRecord, sendingStep, WAITING } from '../queue'
-import { storeChanges } from '../store'
+import { drawnFirst } from '../pictures'
+import { type Queue, type QueuedRecord, sendQueue, WAITING } from '../queue'
+import { addressesIn, noReport, storeChanges } from '../store'
 
 interface Point {
   ProcessAcceptancePointModel: { ID?: string; AcceptancePointID: string; ProcessAcceptanceID: string }
@@ -35,7 +36,7 @@ async function withSentPhotos(points: Point[], report: Report): Promise<Point[]>
   for (const point of points) {
     const photos = point.ProcessAcceptancePointImgList ?? []
     const known = photos.filter((photo) => 'FileUrl' in photo)
-    const files = await sendPhotos(photos.filter((photo) => !('FileUrl' in photo)) as Photo[], () => undefined)
+    const files = await sendPhotos(drawnFirst(photos.filter((photo) => !('FileUrl' in photo)) as Photo[]), noReport)
     const added = files.map(({ Address, FileName, FileType }) => ({ FileUrl: Address, FileName, FileType }))
     sent.push({ ...point, ProcessAcceptancePointImgList: [...known, ...added] })
     report((sent.length / points.length) * 90)
@@ -77,7 +78,8 @@ function picturesOf({ ProcessAcceptancePointModel: point, ProcessAcceptancePoint
   return (ProcessAcceptancePointImgList ?? []).map((image) => ({ ...image, AcceptancePointID, ProcessAcceptanceID, ID }))
 }
 
-async function storeAcceptances(records: AcceptanceRecord[]) {
+/** Answers the photos of the points. */
+async function storeAcceptances(records: AcceptanceRecord[]): Promise<string[]> {
   const pictures = records.map(({ ProcessAcceptancePointList }) => (ProcessAcceptancePointList ?? []).flatMap(picturesOf))
   const rows: Record<keyof typeof tables, object[]> = {
     t_process_ProcessAcceptanceModel: records.map(({ ProcessAcceptanceModel }, index) =>
@@ -90,28 +92,41 @@ async function storeAcceptances(records: AcceptanceRecord[]) {
     t_process_ProcessAcceptancePointImgList: pictures.flat(),
   }
   for (const [table, key] of Object.entries(tables)) await storeChanges(table, key)(rows[table as keyof typeof tables])
+  return addressesIn(rows.t_process_ProcessAcceptancePointImgList as { FileUrl?: string }[], 'FileUrl')
 }
 
-const download = (
-  order: number, name: string, action: 'SynchronizeProcessAcceptanceSiteList' | 'SynchronizeProcessAcceptanceList',
-  group: string, store: (rows: never[]) => Promise<unknown>,
-): SyncStep => ({
-  section: 'procedure', order, name, needsProjects: true,
-  run: ({ projects, report }) => downloadChanges<never>({
-    action, group, owners: (projects ?? []).map(({ ProID }) => ProID), ownersField: 'ProjectGuidList', store,
-  }, report),
-})
+const queue: Queue<QueuedAcceptance> = {
+  table: 't_local_acceptance', waiting: WAITING,
+  send: (record, report) => sendAcceptance(record, report).catch(forgetHandled),
+  label: ({ ProcessAcceptanceModel: model }) => model?.ProcessAcceptanceItemName ?? model?.PositionStr ?? '工序验收',
+}
+
+/** Sends the applications and decisions that wait for it; drafts stay. */
+export const AllSynchronizeBuildingList = (progress: Report = noReport) => sendQueue(queue, progress)
+
+export const SynchronizeProcessAcceptanceSiteList = ({ ProjectGuidList }: OfProjects, progress?: Report) =>
+  downloadChanges({
+    content: { ProjectGuidList }, action: 'SynchronizeProcessAcceptanceSiteList', group: 'ProcessAcceptanceSiteList',
+    store: storeChanges('t_process_status', 'ID'),
+  }, progress)
+
+export const SynchronizeProcessAcceptanceList = ({ ProjectGuidList }: OfProjects, progress?: Report) =>
+  downloadChanges({
+    content: { ProjectGuidList }, action: 'SynchronizeProcessAcceptanceList', group: 'ProcessAcceptanceList',
+    store: storeAcceptances,
+  }, progress)
 
 export default {
   steps: [
-    sendingStep<QueuedAcceptance>(4, '上传工序', {
-      table: 't_local_acceptance', waiting: WAITING,
-      send: (record, report) => sendAcceptance(record, report).catch(forgetHandled),
-      label: ({ ProcessAcceptanceModel: model }) => model?.ProcessAcceptanceItemName ?? model?.PositionStr ?? '工序验收',
-    }),
-    download(36, '同步楼栋状态', 'SynchronizeProcessAcceptanceSiteList', 'ProcessAcceptanceSiteList',
-      storeChanges('t_process_status', 'ID')),
-    download(37, '同步工序验收', 'SynchronizeProcessAcceptanceList', 'ProcessAcceptanceList', storeAcceptances),
+    { section: 'updata', order: 4, name: '上传工序', queue, run: ({ report }) => AllSynchronizeBuildingList(report) },
+    {
+      section: 'procedure', order: 36, name: '同步楼栋状态', needsProjects: true,
+      run: ({ projects, report }) => SynchronizeProcessAcceptanceSiteList(contentFor(projects), report),
+    },
+    {
+      section: 'procedure', order: 37, name: '同步工序验收', needsProjects: true,
+      run: ({ projects, report }) => SynchronizeProcessAcceptanceList(contentFor(projects), report),
+    },
   ],
   pictures: { t_process_ProcessAcceptancePointImgList: { columns: ['FileUrl'] } },
 } satisfies SyncArea

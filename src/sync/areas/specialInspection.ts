@@ -1,5 +1,6 @@
-import type { SyncArea } from '../area'
-import { downloadChanges } from '../download'
+import { DBUtils } from '@/db'
+import type { Report, SyncArea } from '../area'
+import { downloadChanges, type OfProjects } from '../download'
 import { storeChanges } from '../store'
 
 interface SyncedBatch {
@@ -8,22 +9,26 @@ interface SyncedBatch {
   InspectionBatchDetailList?: { InspectionBatchDetailModel: object }[] | null
 }
 
-async function storeBatches(items: SyncedBatch[]) {
+async function storeBatches(items: SyncedBatch[]): Promise<never[]> {
   const open = items.filter(({ InspectionBatchModel: batch }) => !batch.IsClosed && !batch.IsDeleted)
   const details = open.flatMap(({ InspectionBatchDetailList }) => InspectionBatchDetailList ?? [])
-  await storeChanges('t_inspection_record', 'InspectionBatchDetailID')(
-    details.map(({ InspectionBatchDetailModel }) => InspectionBatchDetailModel))
+  await DBUtils.tableHandle(details.map(({ InspectionBatchDetailModel }) => InspectionBatchDetailModel),
+    't_inspection_record', 'InspectionBatchDetailID')
   await storeChanges('t_inspection_batch', 'InspectionBatchID', { dropClosed: true })(
     items.map(({ InspectionBatchModel, InspectionBatchImgList }) =>
       ({ ...InspectionBatchModel, pics: (InspectionBatchImgList ?? []).map(({ FileUrl }) => FileUrl) })))
+  return []
 }
+
+/** One invented id in the list stands for all batches. */
+export const GetInspectionBatch = ({ ProjectGuidList }: OfProjects, progress?: Report) =>
+  downloadChanges({
+    content: { ProjectGuidList }, action: 'GetInspectionBatch', group: 'inspection_batch', store: storeBatches,
+  }, progress)
 
 export default {
   steps: [{
-    section: 'batch', order: 33, name: '同步巡检批次', quick: true,
-    run: ({ report }) => downloadChanges({
-      action: 'GetInspectionBatch', group: 'inspection_batch', owners: ['InspectionBatchID'],
-      ownersField: 'ProjectGuidList', store: storeBatches,
-    }, report),
+    section: 'batch', order: 33, name: '同步巡检批次', quick: true, quickUnits: 1,
+    run: ({ report }) => GetInspectionBatch({ ProjectGuidList: ['InspectionBatchID'] }, report),
   }],
 } satisfies SyncArea

@@ -3,9 +3,6 @@ import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { askAboutData } from '@/app/mobileData'
 import { NativeUtil } from '@/native'
-import { storedProjects } from '@/services/projects'
-import type { SyncProject } from '@/sync/area'
-import { confirmProject } from '@/sync/currentProject'
 import { emptyStates, type SectionStates, synchronise } from '@/sync/run'
 import { Utils } from '@/utils'
 import { findTroubles, stillThere, type Trouble } from './troubles'
@@ -23,12 +20,9 @@ async function mayStart(): Promise<boolean> {
   return NOW !== CELLULAR || await askAboutData(question, ['取消', '立即同步'], GO_ON) === GO_ON
 }
 
-const keepProject = async (projects: SyncProject[]) =>
-  confirmProject(projects, [...projects, ...await storedProjects()])
-
 async function run(states: SectionStates): Promise<Trouble[]> {
   try {
-    const failures = await synchronise(states, (projects) => void keepProject(projects))
+    const failures = await synchronise(states)
     return await stillThere(await findTroubles(failures))
   } catch (error) {
     shell.toast('同步发生异常')

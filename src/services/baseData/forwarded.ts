@@ -1,0 +1,22 @@
+/** Operations of the business areas, under the names by which a synchronisation asks for them beside the base data. */
+import { CheckBatchService, CheckProblemService, ProblemTrackingService } from '@/services/checkProblems'
+
+export { GetInspectionBatch as synchronizationGetInspectionBatch } from '@/sync/areas/specialInspection'
+export {
+  BatchCreateProblem, BatchProblem, delectSyncCheckProblemInfoList, DesignInspectionBatchList,
+  DesignInspectionCheckItemList, SyncCheckProblemInfoList,
+} from '@/sync/areas/designInspection'
+export { uploadCustomerProblemsTracking } from '@/sync/areas/houseProblem'
+export { asyncUploadData as uploadImageProgress, GetReportPointList as GetReportPoint } from '@/sync/areas/imageProgress'
+export { AllSynchronizeSaveMeasure, SynchronizeMeasureList } from '@/sync/areas/measure'
+export {
+  AllSynchronizeBuildingList as SynchronizeUploadBuildingList,
+  SynchronizeProcessAcceptanceList as GetProcessAcceptanceList,
+  SynchronizeProcessAcceptanceSiteList as GetProcessAcceptanceSiteList,
+} from '@/sync/areas/processAcceptance'
+
+export const synchronizationUploadCheckProblem = CheckProblemService.UploadCheckProblem
+export const synchronizationUploadProblemTracking = ProblemTrackingService.uploadProblemTracking
+export const synchronizationGetCheckBatch = CheckBatchService.GetAtuhCheckBatchList
+export const synchronizationGetAuthCheckProblemList = CheckProblemService.SynchronizeAuthCheckProblemList
+export const SynchronizeMyCompleteCheckProblemListDelete = CheckProblemService.SynchronizeMyCompleteCheckProblemList

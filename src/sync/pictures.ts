@@ -1,0 +1,16 @@
+import { NativeUtil } from '@/native'
+import { UserError } from '@/utils/userError'
+import type { Report } from './area'
+import type { Photo } from './photos'
+
+/** Brings pictures to the phone. It fails when some have still to come. */
+export async function fetchPictures(addresses: readonly string[], report: Report) {
+  const missing = await NativeUtil.downloadImg(addresses, false, report)
+  if (missing > 0) throw new UserError(`${missing}张图片未能下载，下次同步时继续`)
+}
+
+const hasLayer = (photo: Photo) => typeof photo !== 'string' && Boolean(photo.foreground)
+
+/** The server shows a record by its first picture: one that was drawn on, where there is one. */
+export const drawnFirst = (photos: readonly Photo[]): Photo[] =>
+  [...photos.filter(hasLayer), ...photos.filter((photo) => !hasLayer(photo))]
