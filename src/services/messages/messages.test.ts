@@ -136,7 +136,8 @@ it('one refused report holds up no other, and its message stays read', async () 
 it('what was read on another phone counts down here', async () => {
   for (const id of ['a', 'b']) unread.set(id, message(id))
   setNetwork('1')
-  await settled({ a: false, b: false })
+  // Both are counted once the pull is over; one that is still going on would take the next one's place.
+  await vi.waitFor(() => expect(memoryPhone.badge).toBe(2))
   unread.delete('a')
   setNetwork('1')
   await settled({ a: true, b: false })
