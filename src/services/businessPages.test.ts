@@ -54,10 +54,10 @@ it('leads from the list to the acceptance that was begun on this phone', async (
   expect(await pageOfMessage(message(5), 'push')).toMatchObject({ query: { ID: 'record' } })
 })
 
-it('finds the pages of user tasks and QR codes', () => {
-  expect(pageOfTask(15, { ID: 'a' }, false)?.query).toEqual({ HomeCheckProblemID: 'a', onLine: true })
-  expect(pageOfTask(19, { ID: 'a' }, true)?.route).toBe('InfoGetTaskDetail')
-  expect(pageOfTask(12, { ID: 'a' }, false)).toBeNull()
-  expect(pageOfScan('issue', 'a')?.query).toEqual({ CheckProblemID: 'a' })
-  expect(pageOfScan('Issue', 'a')).toBeNull()
+it('finds the pages of user tasks and QR codes', async () => {
+  expect(await pageOfTask(15, { ID: 'a' }, false)).toMatchObject({ query: { HomeCheckProblemID: 'a', onLine: true } })
+  expect(await pageOfTask(19, { ID: 'a' }, true)).toMatchObject({ route: 'InfoGetTaskDetail' })
+  expect(await pageOfTask(12, { ID: 'a' }, false)).toBeNull()
+  expect(await pageOfScan('issue', 'a')).toMatchObject({ query: { CheckProblemID: 'a' } })
+  expect(await pageOfScan('Issue', 'a')).toBeNull()
 })

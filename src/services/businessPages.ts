@@ -3,38 +3,9 @@ import { REQUEST_URL } from '@/config/requestUrl'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
-import { encodeURLParam, type QueryValue } from '@/utils/addresses'
+import { encodeURLParam } from '@/utils/addresses'
+import { loadAreas, type Opening, type RecordFacts, type RecordPage } from './areas'
 import { AccountCheckLogin, InfoGetFillVerificationFill, type Message } from './workbench'
-
-/** What is known of a business record where something leads to it. */
-export type RecordFacts =
-  Pick<Message, 'ID'> & Partial<Pick<Message, 'ProjectID' | 'MsgContent' | 'FillEimension' | 'InfoGetTemplateID'>>
-
-interface PageRow {
-  route: string
-  /** The query value that carries the record's key. */
-  key?: string
-  /** Further query values, by the fact that they carry. */
-  facts?: Record<string, keyof RecordFacts>
-  fixed?: Record<string, QueryValue>
-  /** A page of the web site; the others belong to the application. */
-  onSite?: boolean
-  /** Shows the record to a user who has done his part. */
-  doneRoute?: string
-  /** Where the phone keeps what a user has begun of such a record. */
-  draftTable?: string
-
-  /** The codes of the messages about such records. */
-  messages?: number[]
-  /** Codes that lead here from the list of messages, but not from a push. */
-  listMessages?: number[]
-  /** The modules of the user tasks about such records. */
-  modules?: number[]
-  /** The type of the document, for the messages that tell it. */
-  document?: number
-  /** The types of QR codes. */
-  scans?: string[]
-}
 
 /** Messages about documents in approval: their `Type` decides. */
 const DOCUMENT_MESSAGES = [12, 13, 14, 17, 29, 30, 31]
@@ -42,58 +13,15 @@ const DOCUMENT_MESSAGES = [12, 13, 14, 17, 29, 30, 31]
 /** ms in which an answer needs no sign that something happens. */
 const PATIENCE = 400
 
-/** Which page shows which records: a new business area adds its lines here. */
-const pages: PageRow[] = [
-  { route: 'checkProblemDetail', key: 'id', messages: [1, 2, 3, 4, 22, 52], modules: [1, 14, 22] },
-  { route: 'fieldInspection', messages: [999] },
-  { route: 'fieldInspection', fixed: { IsOutDate: true }, messages: [998] },
-  { route: 'projectProblemsDetail', key: 'CheckProblemID', scans: ['issue'] },
-  {
-    route: 'acceptance', key: 'ID', draftTable: 't_local_acceptance', messages: [5, 6, 23, 56, 997], modules: [2],
-  },
-  { route: 'imageProgress', messages: [7] },
-  { route: 'inspectionProblemList', key: 'ID', messages: [8] },
-  { route: 'progressManagement', facts: { ProjectID: 'ProjectID' }, messages: [9] },
-  { route: 'progressDetail', key: 'id', messages: [53, 54, 59], modules: [21] },
-  { route: 'materialAcceptanceDetail', key: 'id', messages: [10, 11, 36, 55], modules: [3] },
-  { route: 'businessApproval', messages: [15, 18] },
-  {
-    route: 'customerProblemsDetail', key: 'HomeCheckProblemID', fixed: { onLine: true }, messages: [16], modules: [15],
-  },
-  { route: 'dsProblemDetail', key: 'ID', messages: [19, 20, 21], listMessages: [32], modules: [18] },
-  { route: 'invoiceRegisterAdd', messages: [24, 25] },
-  { route: 'foundationDitchMonitorDetail', key: 'id', messages: [26], modules: [20] },
-  {
-    route: 'IcOnlineFill', doneRoute: 'InfoGetTaskDetail', key: 'InfoGetTaskID',
-    facts: { FillEimension: 'FillEimension', InfoGetTemplateID: 'InfoGetTemplateID' }, messages: [51], modules: [19],
-  },
-  { route: 'CEIReportByDeviceInfo', key: 'meid', facts: { title: 'MsgContent' }, messages: [58] },
-  {
-    route: 'communicate/fileApproval', key: 'id', onSite: true, messages: [38, 42, 43, 44, 57], modules: [4, 13],
-    document: 9,
-  },
-  { route: 'projectContactDetail', key: 'ID', modules: [5], document: 1, scans: ['projectContactDetail'] },
-  { route: 'projectCompleteDetail', key: 'ID', modules: [6], document: 2, scans: ['projectCompleteDetail'] },
-  { route: 'outputValuePaymentDetail', key: 'OutputPaymentID', modules: [7], document: 3 },
-  { route: 'pilingApplyDetail', key: 'ID', modules: [8], document: 4 },
-  { route: 'contractSettlementDetail', key: 'ID', modules: [9], document: 5 },
-  { route: 'designChangesContactDetail', key: 'ID', modules: [10], document: 6, scans: ['designChangesContactDetail'] },
-  {
-    route: 'designChangesCompleteDetail', key: 'ID', modules: [11], document: 7, scans: ['designChangesCompleteDetail'],
-  },
-  { route: 'pdfVIew', key: 'url', scans: ['pdf'] },
-  { route: 'pictureView', fixed: { session: 'ImgList' }, scans: ['jpg', 'png'] },
-  { route: 'photos', key: 'id', fixed: { onlySelect: true }, scans: ['newPhotoTransmissionTask'] },
-]
+const findPage = async (shows: (page: RecordPage) => boolean | undefined): Promise<RecordPage | undefined> =>
+  (await loadAreas()).flatMap(({ pages = [] }) => pages).find(shows)
 
 /** A page, ready to be opened. */
-export interface BusinessPage {
-  route: string
-  query: Record<string, QueryValue>
+export interface BusinessPage extends Opening {
   onSite: boolean
 }
 
-function pageFor(row: PageRow, record: RecordFacts, route = row.route): BusinessPage {
+function pageFor(row: RecordPage, record: RecordFacts, route = row.route): BusinessPage {
   const facts = Object.entries(row.facts ?? {}).map(([name, fact]) => [name, record[fact]] as const)
   const query = { ...(row.key && { [row.key]: record.ID }), ...Object.fromEntries(facts), ...row.fixed }
   return { route, query, onSite: row.onSite ?? false }
@@ -102,10 +30,10 @@ function pageFor(row: PageRow, record: RecordFacts, route = row.route): Business
 /** Where the message was opened. */
 export type MessageSource = 'push' | 'list'
 
-function rowOfMessage({ Code, Type }: Pick<Message, 'Code' | 'Type'>, source: MessageSource): PageRow | undefined {
+function rowOfMessage({ Code, Type }: Pick<Message, 'Code' | 'Type'>, source: MessageSource) {
   const code = Number(Code)
-  if (DOCUMENT_MESSAGES.includes(code)) return pages.find(({ document }) => document === Number(Type))
-  return pages.find(({ messages, listMessages }) =>
+  if (DOCUMENT_MESSAGES.includes(code)) return findPage(({ document }) => document === Number(Type))
+  return findPage(({ messages, listMessages }) =>
     messages?.includes(code) || (source === 'list' && listMessages?.includes(code)))
 }
 
@@ -128,7 +56,7 @@ async function awaited<T>(answer: Promise<T>): Promise<T> {
 export async function pageOfMessage(
   message: Omit<Message, 'ISRead'>, source: MessageSource,
 ): Promise<BusinessPage | 'unknownDocument' | null> {
-  const row = rowOfMessage(message, source)
+  const row = await rowOfMessage(message, source)
   if (!row) return DOCUMENT_MESSAGES.includes(Number(message.Code)) ? 'unknownDocument' : null
   if (row.doneRoute && await awaited(InfoGetFillVerificationFill({ PostContent: message.ID }))) {
     return pageFor(row, message, row.doneRoute)
@@ -143,14 +71,14 @@ async function findDraft(table: string, ID: string) {
 }
 
 /** The page of a user task, by its module; null where none shows such records. */
-export function pageOfTask(module: number, record: RecordFacts, done: boolean): BusinessPage | null {
-  const row = pages.find(({ modules }) => modules?.includes(module))
+export async function pageOfTask(module: number, record: RecordFacts, done: boolean): Promise<BusinessPage | null> {
+  const row = await findPage(({ modules }) => modules?.includes(module))
   return row ? pageFor(row, record, done ? row.doneRoute : undefined) : null
 }
 
 /** The page of a QR code, by its type; null where the type is unknown. */
-export function pageOfScan(type: string, ID: string): BusinessPage | null {
-  const row = pages.find(({ scans }) => scans?.includes(type))
+export async function pageOfScan(type: string, ID: string): Promise<BusinessPage | null> {
+  const row = await findPage(({ scans }) => scans?.includes(type))
   return row ? pageFor(row, { ID }) : null
 }
 

@@ -7,6 +7,7 @@ import type { PhotoRecord } from '@/native/photos/records'
 import { uploadAddress } from '@/native/transfers'
 import { formatDate, Utils } from '@/utils'
 import { UserError } from '@/utils/userError'
+import { loadAreas, type WorkTable } from './areas'
 
 export const FEEDBACK_TYPE = { BUG: 1, PRODUCT: 2 } as const
 export type FeedbackType = (typeof FEEDBACK_TYPE)[keyof typeof FEEDBACK_TYPE]
@@ -33,11 +34,12 @@ const WORK_FILE = '_doc/offLine.log'
 const LOG_ROWS = 500
 const SECURE_LEVEL = 2
 
-const workTables = [
-  't_local_acceptance', 't_local_tracking', 't_local_check', 't_local_quantity', 't_local_Progress', 't_local_inspection',
-  't_local_customer_tracking', 't_local_dstracking', 't_local_dsProblem', 't_local_material', 't_local_material_confirm',
-  't_local_house_check', 't_local_house_tracking', 't_local_house_acceptConfirm',
-]
+/** Those that go with a report, in their order. */
+async function reportedTables(): Promise<string[]> {
+  const tables = (await loadAreas()).flatMap(({ work = {} }) => Object.entries<WorkTable<never>>(work))
+  return tables.filter(([, { reported }]) => reported)
+    .sort(([, one], [, other]) => one.reported! - other.reported!).map(([table]) => table)
+}
 
 const writeJson = (path: string, content: unknown) =>
   shell.files.write(path, new Blob([JSON.stringify(content)], { type: 'application/json' }))
@@ -67,7 +69,7 @@ async function createDebugPackage(): Promise<() => Promise<unknown>> {
 
 /** False when no table could be read. */
 async function createWorkFile(): Promise<boolean> {
-  const contents = await Promise.all(workTables.map(async (table) => {
+  const contents = await Promise.all((await reportedTables()).map(async (table) => {
     const data = await DBUtils.sql.select(table).catch(() => null)
     return data ? [{ table, data }] : []
   }))

@@ -41,7 +41,7 @@ export async function openScanned(text: string): Promise<boolean> {
     return true
   }
   const code = readCode(text)
-  const page = code && pageOfScan(code.type, code.content)
+  const page = code && await pageOfScan(code.type, code.content)
   if (!page) return false
   if (PICTURES.includes(code.type)) openPictures([code.content])
   else await openBusinessPage({ ...page, query: { ...page.query, ...moreOf(code) } })

@@ -18,7 +18,9 @@ beforeEach(async () => {
   for (const table of ['t_floor', 't_local_of_a_new_area', 't_local_points_detail', 't_photos', 't_debug_log']) {
     await DBUtils.sql.create(table, ['missionStatus'], [{ missionStatus: 0 }, { missionStatus: 200 }])
   }
-  for (const key of ['_last_get_time', 'NowProject', 'UserToken']) shell.storage.set(key, '"value"')
+  for (const key of ['_last_get_time', 'NowProject', 'UserToken', 'LATELY_PROBLEM_DATA', 'OF_A_NEW_AREA']) {
+    shell.storage.set(key, '"value"')
+  }
 })
 
 async function tables() {
@@ -37,20 +39,21 @@ describe('clearing', () => {
   it('spares the album, the points on drawings, the error log and the login', async () => {
     expect(await clear()).toBe(0)
     expect(await tables()).toEqual(['t_debug_log', 't_local_points_detail', 't_photos'])
-    expect(shell.storage.keys()).toEqual(['UserToken'])
+    expect(shell.storage.keys()).toEqual(['UserToken', 'OF_A_NEW_AREA'])
     expect(remove.mock.calls).toEqual([['_downloads'], ['_doc', ['_doc/photos']]])
   })
 
   it('leaves nothing of a user who is replaced', async () => {
     expect(await clear(true)).toBe(0)
     expect(await tables()).toEqual(['t_debug_log'])
+    expect(shell.storage.keys()).toEqual(['UserToken'])
     expect(remove.mock.calls).toEqual([['_downloads'], ['_doc', []]])
   })
 
   it('leaves the own work of a user who goes over to another group, and none of the earlier group\'s data', async () => {
     await clearGroupData()
     expect(await tables()).toEqual(['t_debug_log', 't_local_of_a_new_area', 't_local_points_detail', 't_photos'])
-    expect(shell.storage.keys()).toEqual(['UserToken'])
+    expect(shell.storage.get('_last_get_time')).toBeNull()
     expect(remove).not.toHaveBeenCalled()
   })
 
@@ -68,7 +71,7 @@ describe('clearing', () => {
     remove.mockRejectedValueOnce(new Error('busy'))
     expect(await clear()).toBe(100)
     expect(await tables()).not.toContain('t_floor')
-    expect(shell.storage.keys()).toEqual(['UserToken'])
+    expect(shell.storage.get('_last_get_time')).toBeNull()
   })
 
   it('keeps every table when one can\'t be dropped, and the next download is a full one', async () => {

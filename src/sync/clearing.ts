@@ -2,6 +2,7 @@ import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
+import { loadAreas } from '@/services/areas'
 import { Utils } from '@/utils'
 import { takeTurn } from './turn'
 
@@ -30,10 +31,17 @@ async function clearedTables(photos: boolean): Promise<string[]> {
 
 const LAST_DOWNLOADS = '_last_get_time'
 
-const storageKeys = [
-  LAST_DOWNLOADS, 'NowProject', 'LATELY_SELECT_LIST', 'LATELY_PROBLEM_DATA', 'LAST_DRAWING', 'PILE_ADD_CACHE',
-  'AcceptanceAccountStr', 'AcceptanceStr', 'CcAccountStr', 'LATELY_DS_PROBLEM_DATA', 'cacheAnswer',
+/** They belong to the phone, or to the login that takes the place of the former one. */
+const LASTING_KEYS = [
+  'PHONE_INSTALLATION', 'CLIENTID', '__version_tips__', 'WIFI_ONLY', 'UserToken', 'UserInfo', 'userENS', 'loginPhoneNum',
+  'AliOSS',
 ]
+
+/** For somebody else nothing stays that isn't known to be harmless: a list of what goes would forget something. */
+async function clearedKeys(photos: boolean): Promise<string[]> {
+  if (photos) return shell.storage.keys().filter((key) => !LASTING_KEYS.includes(key))
+  return [LAST_DOWNLOADS, 'NowProject', ...(await loadAreas()).flatMap(({ cached = [] }) => cached)]
+}
 
 const dropTables = (tables: readonly string[]) =>
   shell.database.run(tables.map((table) => ({ sql: `DROP TABLE IF EXISTS "${table}"` })))
@@ -43,7 +51,7 @@ async function clearRecords(photos: boolean) {
   // that went before their times would stay empty.
   await shell.storage.setAll({ [LAST_DOWNLOADS]: null })
   await dropTables(await clearedTables(photos))
-  await shell.storage.setAll(Object.fromEntries(storageKeys.map((key) => [key, null])))
+  await shell.storage.setAll(Object.fromEntries((await clearedKeys(photos)).map((key) => [key, null])))
 }
 
 /**

@@ -1,13 +1,17 @@
 import { expect, it } from 'vitest'
-import type { Draft, DraftName, DraftRow } from '@/services/drafts'
-import { cardOf, formOf } from './cards'
+import { draftKinds, type DraftRow } from '@/services/drafts'
+import { listed } from './cards'
 
-const draft = (kind: DraftName, row: DraftRow): Draft => ({ id: '', kind, row, isQueued: false })
+const kinds = Object.fromEntries(await draftKinds())
+const card = (kind: string, row: DraftRow) =>
+  listed({ id: '', kind: kinds[kind]!, row, isQueued: false }, new Map([['p1', '滨江澜庭']]))
 const photo = { thumb: 'photo' }
 
-it.each<[DraftName, DraftRow, object]>([
+it.each<[string, DraftRow, object]>([
   ['getProblemDraft', { BuildingName: '3#楼', RoomName: '1203', pics: [] }, { place: '3#楼 1203', picture: '', time: '' }],
   ['getProblemDraft', { BuildingName: 'A', BuildingUnitName: '2', FloorName: '12' }, { place: 'A 2单元 12层' }],
+  ['getProblemDraft', { ProID: 'p1', ProName: '云栖里' }, { project: '云栖里' }],
+  ['getProgressDraft', { ProjectID: 'p1' }, { project: '滨江澜庭' }],
   ['getProblemDraft', { BuildingName: 'A', FloorName: '地下室' }, { place: 'A 地下室' }],
   ['getAcceptanceDraft', {
     saveLocalTime: new Date(2026, 4, 1, 8).getTime(),
@@ -17,14 +21,14 @@ it.each<[DraftName, DraftRow, object]>([
   ['getMaterialDraft', { imgTree: [{ imgs: [] }, { imgs: [photo] }], pics: [{ thumb: 'other' }] }, { picture: 'photo' }],
   ['getMaterialDraft', { imgTree: [{ imgs: [] }], pics: [photo] }, { picture: 'photo' }],
   ['getPileFoundationDraft', { imgTree: [{ imgs: [] }], imgList: [photo] }, { picture: '' }],
-  ['getRealQuantityDraft', { saveLocalTime: 'k1', MeasureModel: { BuildingName: '3#楼', FloorName: '2' } },
-    { place: '3#楼-2层', time: '' }],
+  ['getRealQuantityDraft', { saveLocalTime: 'k1', MeasureModel: { ProID: 'p1', BuildingName: '3#楼', FloorName: '2' } },
+    { place: '3#楼-2层', time: '', project: '滨江澜庭' }],
 ])('shows what is known of a draft: %s', (kind, row, shown) => {
-  expect(cardOf(draft(kind, row))).toMatchObject(shown)
+  expect(card(kind, row)).toMatchObject(shown)
 })
 
 it('opens a problem in the form of its kind, which answers the list', () => {
-  const form = (ProblemType: number) => formOf(draft('getProblemDraft', { ProblemType, saveLocalTime: 7 }))
+  const form = (ProblemType: number) => kinds.getProblemDraft!.form({ ProblemType, saveLocalTime: 7 })
   const query = { saveLocalTime: 7, call: 4, parent: 'draftList' }
   expect([form(1), form(2)]).toEqual([
     { route: 'checkProblemAdd', query }, { route: 'inspectionProblemAdd', query },

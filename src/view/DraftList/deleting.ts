@@ -1,8 +1,8 @@
 import { shell } from '@shell'
 import { NativeUI } from '@/native/ui'
-import { deleteDrafts, type Draft } from '@/services/drafts'
+import { deleteDrafts } from '@/services/drafts'
 import { Utils } from '@/utils'
-import { cardOf } from './cards'
+import type { ListedDraft } from './cards'
 
 /** So many of them are named; the others are counted. */
 const NAMED_MOST = 5
@@ -10,8 +10,8 @@ const NAME_LONGEST = 13
 
 const shorten = (name: string) => (name.length > NAME_LONGEST ? `${name.slice(0, NAME_LONGEST)}…` : name)
 
-function questionFor(drafts: readonly Draft[]) {
-  const queued = drafts.filter(({ isQueued }) => isQueued).map(cardOf)
+function questionFor(drafts: readonly ListedDraft[]) {
+  const queued = drafts.filter(({ isQueued }) => isQueued)
   const question = `将删除${drafts.length}条草稿，删除后无法恢复。`
   if (!queued.length) return question
   const names = queued.slice(0, NAMED_MOST).map(({ title, name }) => `\n· ${shorten(name || title)}`)
@@ -20,7 +20,7 @@ function questionFor(drafts: readonly Draft[]) {
 }
 
 /** Asks first. Answers whether the drafts are gone. */
-export async function askAndDelete(drafts: readonly Draft[]): Promise<boolean> {
+export async function askAndDelete(drafts: readonly ListedDraft[]): Promise<boolean> {
   if (await NativeUI.showDialog('删除草稿', questionFor(drafts), ['取消', '删除']) !== 1) return false
   try {
     await deleteDrafts(drafts)

@@ -1,6 +1,7 @@
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
-import { openBusinessPage, pageOfTask, type RecordFacts } from '@/services/businessPages'
+import type { RecordFacts } from '@/services/areas'
+import { openBusinessPage, pageOfTask } from '@/services/businessPages'
 import { CHECK_STATUS, TASK_STATUS, type UserTask, UserTaskUpdateCheckStatus } from '@/services/userTasks'
 
 /** Raised here by the pages that have changed a task's record. */
@@ -31,7 +32,7 @@ async function markRead({ CheckStatus, UserTaskID }: UserTask): Promise<boolean>
 /** Opens the page of the task's record. Answers whether the server knows the task as read now. */
 export async function openTask(task: UserTask, Status: number): Promise<boolean> {
   const record = recordOf(task)
-  const page = record && pageOfTask(task.ModuleCode, record, Status === TASK_STATUS.DONE)
+  const page = record && await pageOfTask(task.ModuleCode, record, Status === TASK_STATUS.DONE)
   if (!page) {
     shell.toast('数据解析失败，请联系管理员')
     return false

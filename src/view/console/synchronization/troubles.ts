@@ -1,8 +1,8 @@
 import { DBUtils } from '@/db'
-import { type DraftName, draftKinds } from '@/services/drafts'
+import { type Area, loadAreas, type Opening, type WorkTable } from '@/services/areas'
+import { draftKinds, keyOf } from '@/services/drafts'
 import type { UnsentRecord } from '@/sync/queue'
 import type { StepFailure } from '@/sync/run'
-import type { QueryValue } from '@/utils/addresses'
 
 /** Something that a synchronisation could not do. */
 export interface Trouble {
@@ -11,37 +11,46 @@ export interface Trouble {
   /** The user's own record, still on the phone. */
   record?: { table: string; key: Record<string, unknown> }
   /** The page on which it can be changed or deleted. */
-  page?: { route: string; query: Record<string, QueryValue> }
+  page?: Opening
 }
 
 interface LocalRecord {
   saveLocalTime: string | number
-  CheckProblemID?: string
-  IsPass?: boolean | null
+  missionStatus?: number
 }
 
-/** Steps that the server has turned down for good leave their queue, and wait here for their author. */
-const REFUSED = 't_local_refused_tracking'
+type RefusedRecord = LocalRecord & { Content?: string; refusal: string }
 
-const kindOf = (table: string) =>
-  (Object.keys(draftKinds) as DraftName[]).find((name) => draftKinds[name].table === table)
+const tablesOf = (areas: readonly Area[]) =>
+  new Map(areas.flatMap(({ work = {} }) => Object.entries(work)) as unknown as [string, WorkTable<LocalRecord>][])
 
-function pageFor(table: string, { saveLocalTime, CheckProblemID, IsPass }: LocalRecord): Trouble['page'] {
-  if (CheckProblemID) return { route: 'checkProblemDetail', query: { id: CheckProblemID } }
-  const only = kindOf(table)
-  // Verdicts on an acceptance are no drafts, and no page lists them.
-  if (!only || typeof IsPass === 'boolean') return undefined
-  // Progress reports that wait are listed only for who asks for their state.
-  const state = table === draftKinds.getProgressDraft.table && { missionStatus: 200 }
-  return { route: 'draftList', query: { only, saveLocalTime, ...state } }
+/** A queued record stands among the drafts of its business, unless its area knows a better page. */
+async function pageFor(table: string, row: LocalRecord): Promise<Opening | undefined> {
+  const own = tablesOf(await loadAreas()).get(table)?.page
+  if (own) return own(row)
+  const { missionStatus } = row
+  const [only, kind] = (await draftKinds()).find(([, each]) => each.table === table) ?? []
+  // Some groups list what waits only for who asks for its state.
+  const asked = missionStatus === undefined ? {} : { missionStatus }
+  if (!kind || kind.isDraft?.({ ...row }, asked as never) === false) return undefined
+  const key = keyOf(kind)
+  return { route: 'draftList', query: { only, [key]: (row as never)[key], ...asked } }
 }
 
-function troubleOf(table: string, row: LocalRecord, title: string, reason: string): Trouble {
-  return { title, reason, record: { table, key: { saveLocalTime: row.saveLocalTime } }, page: pageFor(table, row) }
+async function troubleOf(table: string, row: LocalRecord, title: string, reason: string): Promise<Trouble> {
+  return { title, reason, record: { table, key: { saveLocalTime: row.saveLocalTime } }, page: await pageFor(table, row) }
 }
 
 const ofRecord = ({ table, row, label, reason }: UnsentRecord) =>
   (table && row ? [troubleOf(table, row, label, reason || '尚未发送')] : [])
+
+/** Steps that the server has turned down for good have left their queue, and wait for their author. */
+async function refusedRecords(): Promise<Promise<Trouble>[]> {
+  const tables = [...tablesOf(await loadAreas())].flatMap(([table, { refused }]) => (refused ? [table] : []))
+  const rows = await Promise.all(tables.map((table) => DBUtils.sql.select<RefusedRecord>(table)))
+  return rows.flatMap((refused, index) => refused.map((row) =>
+    troubleOf(tables[index]!, row, row.Content || '跟踪记录', row.refusal)))
+}
 
 /** Steps that failed for one reason make one entry. */
 function ofSteps(failures: readonly StepFailure[]): Trouble[] {
@@ -52,12 +61,8 @@ function ofSteps(failures: readonly StepFailure[]): Trouble[] {
 
 /** What failed, the user's own records first. */
 export async function findTroubles(failures: readonly StepFailure[]): Promise<Trouble[]> {
-  const refused = await DBUtils.sql.select<LocalRecord & { Content?: string; refusal: string }>(REFUSED)
-  return [
-    ...refused.map((row) => troubleOf(REFUSED, row, row.Content || '跟踪记录', row.refusal)),
-    ...failures.flatMap(({ records }) => records?.flatMap(ofRecord) ?? []),
-    ...ofSteps(failures.filter(({ records }) => !records)),
-  ]
+  const records = [...await refusedRecords(), ...failures.flatMap((failure) => failure.records?.flatMap(ofRecord) ?? [])]
+  return [...await Promise.all(records), ...ofSteps(failures.filter((failure) => !failure.records))]
 }
 
 /** Without the records that have been sent or deleted since. */

@@ -1,0 +1,45 @@
+import type { Area, DraftKind, WorkTable } from '@/services/areas'
+import { answerBy, type DraftPhoto, thumbOf } from '@/services/areas/drafts'
+import { placeText } from '@/services/checkProblems/places'
+import type { ProblemPlace } from '@/services/checkProblems/records'
+
+interface Problem extends ProblemPlace {
+  saveLocalTime: number | string
+  ProblemType?: number
+  ProblemDescription?: string
+  pics?: DraftPhoto[] | null
+  CreateTime?: number | string
+}
+
+const SPECIAL_INSPECTION = 2
+
+const problem: DraftKind<Problem> = {
+  table: 't_local_check', order: 1, title: '检查问题', icon: 'icon-richangjiancha', color: 'icon-blue',
+  card: (row) => ({
+    picture: thumbOf(row.pics), name: row.ProblemDescription, time: row.CreateTime, place: placeText(row),
+  }),
+  form: ({ ProblemType, saveLocalTime }) => ({
+    route: ProblemType === SPECIAL_INSPECTION ? 'inspectionProblemAdd' : 'checkProblemAdd',
+    query: { saveLocalTime, ...answerBy },
+  }),
+}
+
+const step: WorkTable<{ CheckProblemID: string }> = {
+  page: ({ CheckProblemID: id }) => ({ route: 'checkProblemDetail', query: { id } }),
+}
+
+export default {
+  drafts: { getProblemDraft: problem },
+  work: {
+    t_local_check: { reported: 3 },
+    t_local_tracking: { ...step, reported: 2 },
+    t_local_refused_tracking: { ...step, refused: true },
+  },
+  cached: ['LATELY_PROBLEM_DATA'],
+  pages: [
+    { route: 'checkProblemDetail', key: 'id', messages: [1, 2, 3, 4, 22, 52], modules: [1, 14, 22] },
+    { route: 'fieldInspection', messages: [999] },
+    { route: 'fieldInspection', fixed: { IsOutDate: true }, messages: [998] },
+    { route: 'projectProblemsDetail', key: 'CheckProblemID', scans: ['issue'] },
+  ],
+} satisfies Area

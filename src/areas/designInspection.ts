@@ -1,0 +1,24 @@
+import type { Area, DraftKind } from '@/services/areas'
+import { answerTo } from '@/services/areas/drafts'
+
+interface DesignProblem {
+  saveLocalTime: number
+  CheckProblemModel?: {
+    ImgUrl?: string; ProblemDescription?: string; Position?: string; CreateTime?: number | string
+  } | null
+}
+
+const problem: DraftKind<DesignProblem> = {
+  table: 't_local_dsProblem', order: 4, title: '设计巡检问题', icon: 'icon-shejixunjian', color: 'icon-yellow',
+  card: ({ CheckProblemModel: model }) => ({
+    picture: model?.ImgUrl, name: model?.ProblemDescription, place: model?.Position, time: model?.CreateTime, site: model,
+  }),
+  form: ({ saveLocalTime }) => ({ route: 'dsProblemAdd', query: { ...answerTo, saveLocalTime } }),
+}
+
+export default {
+  drafts: { getDsProblemDraft: problem },
+  work: { t_local_dsProblem: { reported: 9 }, t_local_dstracking: { reported: 8 } },
+  cached: ['LATELY_DS_PROBLEM_DATA'],
+  pages: [{ route: 'dsProblemDetail', key: 'ID', messages: [19, 20, 21], listMessages: [32], modules: [18] }],
+} satisfies Area

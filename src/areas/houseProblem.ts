@@ -1,0 +1,13 @@
+import type { Area } from '@/services/areas'
+
+export default {
+  work: {
+    t_local_customer_tracking: { reported: 7 },
+    t_local_house_check: { reported: 12 },
+    t_local_house_tracking: { reported: 13 },
+    t_local_house_acceptConfirm: { reported: 14 },
+  },
+  pages: [{
+    route: 'customerProblemsDetail', key: 'HomeCheckProblemID', fixed: { onLine: true }, messages: [16], modules: [15],
+  }],
+} satisfies Area

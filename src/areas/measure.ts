@@ -1,0 +1,24 @@
+import type { Area, DraftKind } from '@/services/areas'
+import { answerTo, type DraftPhoto, join, thumbOf } from '@/services/areas/drafts'
+import { withUnit } from '@/services/checkProblems/places'
+import type { ProblemPlace } from '@/services/checkProblems/records'
+
+interface Measure {
+  saveLocalTime: number
+  MeasureModel?: ProblemPlace & { MeasureItemName?: string } | null
+  ImgFileList?: DraftPhoto[] | null
+}
+
+const measure: DraftKind<Measure> = {
+  table: 't_local_quantity', order: 6, title: '实测实量', icon: 'icon-shiceshiliang', color: 'icon-yellow',
+  card: ({ MeasureModel: model, ImgFileList, saveLocalTime }) => ({
+    picture: thumbOf(ImgFileList), name: model?.MeasureItemName, time: saveLocalTime, site: model,
+    place: join('-', model?.BuildingName, model?.BuildingUnitName, withUnit(model?.FloorName, '层'), model?.RoomName),
+  }),
+  form: ({ saveLocalTime }) => ({ route: 'realQuantity', query: { ...answerTo, saveLocalTime } }),
+}
+
+export default {
+  drafts: { getRealQuantityDraft: measure },
+  work: { t_local_quantity: { reported: 4 } },
+} satisfies Area

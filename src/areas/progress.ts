@@ -1,0 +1,30 @@
+import type { Area, DraftKind } from '@/services/areas'
+import { answerTo, type DraftPhoto, thumbOf } from '@/services/areas/drafts'
+
+interface Progress {
+  saveLocalTime: number
+  missionStatus?: number
+  Remark?: string
+  Point?: string
+  pics?: DraftPhoto[] | null
+  CreateTime?: number | string
+}
+
+const report: DraftKind<Progress> = {
+  table: 't_local_Progress', order: 3, title: '形象进度', icon: 'icon-xingxiangjindu', color: 'icon-blue',
+  isDraft: ({ missionStatus }, asked) => 'missionStatus' in asked || missionStatus === 0,
+  card: ({ pics, Remark, Point, CreateTime }) =>
+    ({ picture: thumbOf(pics), name: Remark, place: Point, time: CreateTime }),
+  form: ({ saveLocalTime }) => ({ route: 'imageProgressReport', query: { ...answerTo, saveLocalTime } }),
+}
+
+export default {
+  drafts: { getProgressDraft: report },
+  work: { t_local_Progress: { reported: 5 } },
+  pages: [
+    { route: 'imageProgress', messages: [7] },
+    { route: 'progressManagement', facts: { ProjectID: 'ProjectID' }, messages: [9] },
+    { route: 'progressDetail', key: 'id', messages: [53, 54, 59], modules: [21] },
+    { route: 'CEIReportByDeviceInfo', key: 'meid', facts: { title: 'MsgContent' }, messages: [58] },
+  ],
+} satisfies Area

@@ -1,0 +1,3 @@
+import type { Area } from '@/services/areas'
+
+export default { cached: ['cacheAnswer'] } satisfies Area

@@ -1,0 +1,3 @@
+import type { Area } from '.'
+
+export const areas = Object.values(import.meta.glob<Area>('../../areas/*.ts', { eager: true, import: 'default' }))
