@@ -27,7 +27,7 @@ function watchClosing(view: WebView, known: Set<WebView>, cancel: () => void) {
   })
 }
 
-/** How the opened page finds back, in both of the forms that pages know. */
+/** How the opened page finds back, in both of the forms that pages know. The opener's own word goes before it. */
 const wayBack = (event: string | number) => {
   const path = routePath(shell.views.current().address)
   return { parent: path, call: event, path, callEvent: event }
@@ -46,7 +46,7 @@ export function choose<T>(route: string, query: Query = {}, event = `choose_${++
     const listener = (_event: unknown, answer: T) => settle(answer)
     EventUtil.on(event, listener)
     const known = new Set(shell.views.all())
-    const view = NativeUtil.openPage(route, { ...query, ...wayBack(event) })
+    const view = NativeUtil.openPage(route, { ...wayBack(event), ...query })
     watchClosing(view, known.add(view), () => settle(null))
   })
 }

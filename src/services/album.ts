@@ -1,10 +1,11 @@
-import { post } from '@/app/request'
+import { shell } from '@shell'
+import { checkAuthCode } from '@/app/permissions'
+import { request } from '@/app/request/actions'
 import { DBUtils } from '@/db'
 import { ALBUM_FOLDER, ALBUM_TABLE } from '@/native/photos/album'
-import { releaseFiles } from '@/native/photos/owners'
+import { namedFiles, releaseFiles } from '@/native/photos/owners'
 import type { PhotoRecord } from '@/native/photos/records'
-
-export { ALBUM_FOLDER }
+import { Utils } from '@/utils'
 
 /** A photo of the app's album. */
 export type AlbumPhoto = PhotoRecord & { CreateTime: number }
@@ -29,20 +30,30 @@ export async function deletePhotos(photos: readonly Partial<PhotoRecord>[]): Pro
   await releaseFiles(ofAlbum.flatMap(filesOf))
 }
 
+/** Empties the album. It never fails; what drafts and queues still name stays on the phone. */
+export async function deleteAllPhotos(): Promise<void> {
+  try {
+    await DBUtils.sql.delete(ALBUM_TABLE)
+    await shell.files.remove(ALBUM_FOLDER, [...await namedFiles()])
+  } catch (error) {
+    Utils.showErrorTips(error, 'deleteAllPhotos')
+  }
+}
+
 /** The album shows the photo with what was drawn on it. */
 export async function keepDrawing(CreateTime: number, layers: Required<Pick<PhotoRecord, 'foreground' | 'thumb'>>) {
   await DBUtils.sql.update(ALBUM_TABLE, layers, { CreateTime })
 }
 
+export const checkAuthorityCode = (code: string) => checkAuthCode(code)
+
 /** 2: the user chooses photos. 3: they are being sent. 4: ended before it was done. */
 export type UploadTaskStatus = 2 | 3 | 4
 
 /** Tells the server that the phone is at work on a task that was opened elsewhere; its answer may have ended it. */
-export async function AppUploadFileTaskUpdateStatus(
-  PostContent: { AUFTID: string; Status: UploadTaskStatus; FileCount?: number },
-) {
-  return (await post<{ Status: number } | null>('AppUploadFileTaskUpdateStatus', { PostContent })).PostContent
-}
+export const AppUploadFileTaskUpdateStatus = request<
+  { Status: number } | null, { PostContent: { AUFTID: string; Status: UploadTaskStatus; FileCount?: number } }
+>('AppUploadFileTaskUpdateStatus')
 
 export interface UploadedTaskFile {
   AUFTID: string
@@ -53,4 +64,4 @@ export interface UploadedTaskFile {
   ObjIndex: number
 }
 
-export const AppUploadFileCreate = (PostContent: UploadedTaskFile) => post('AppUploadFileCreate', { PostContent })
+export const AppUploadFileCreate = request<unknown, { PostContent: UploadedTaskFile }>('AppUploadFileCreate')

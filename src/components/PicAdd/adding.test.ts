@@ -3,7 +3,9 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { reactive } from 'vue'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
+import { NativeUtil } from '@/native'
 import { completePhotos, type PhotoOptions, usePhotoAdding } from './adding'
+import type { EditRequest } from './editor'
 import type { GridPhoto } from './photos'
 
 const TAKEN_AT = new Date(2026, 4, 6, 7, 8, 9).getTime()
@@ -31,12 +33,17 @@ const grid = (treatment: ReturnType<PhotoOptions['treatment']>) => usePhotoAddin
   changed: () => undefined,
 })
 
-/** Answers the page that the grid has opened, or leaves it. */
-async function answer(route: string, given?: object) {
-  const view = await vi.waitUntil(() => memoryPhone.views.find(({ address }) => address.includes(`#/${route}?`)))
-  const { searchParams } = new URL(view.address.split('#')[1]!, 'https://phone.test')
-  if (given) EventUtil.trigger(searchParams.get('callEvent')!, given)
+/** Waits for the editor, and leaves it, with the files of a drawing or without. */
+async function leaveEditor(...files: string[]) {
+  const view = await vi.waitUntil(() => memoryPhone.views.find(({ address }) => address.includes('#/cameraDoodle?')))
+  const query = Object.fromEntries(new URL(view.address.split('#')[1]!, 'https://phone.test').searchParams)
+  const request = JSON.parse(NativeUtil.session<string>(query.key!)!) as EditRequest
+  if (files.length) {
+    NativeUtil.session(request.key, JSON.stringify(files.map((target) => ({ target }))))
+    EventUtil.trigger(query.callEvent!)
+  }
   view.close()
+  return { query, request }
 }
 
 it('a photo stays in the list when its stamp can not be made, and gets it later as of its taking', async () => {
@@ -60,16 +67,23 @@ it('a photo without a thumbnail is shown itself', async () => {
 it('the editor adds nothing when it is left, and keeps what belongs to the photo that it changes', async () => {
   const { takePhoto, edit } = grid('edit')
   const left = takePhoto()
-  await answer('cameraDoodle')
+  await leaveEditor()
   await left
   expect(photos).toEqual([])
 
-  photos.push({ source: 'a.jpg' }, { source: 'b.jpg', target: 'b.jpg', original: 'b.jpg', label: '东侧', taken, CreateTime: 5 })
+  photos.push({ source: 'a.jpg' }, { target: 'b.jpg', original: 'b.jpg', foreground: 'old.png', label: '东侧', CreateTime: 5 })
   const editing = edit(photos[1]!)
-  await answer('cameraDoodle', { source: 'b.jpg', foreground: 'drawn.png', thumb: 'drawn.jpg' })
+  const { query, request } = await leaveEditor('b.jpg', 'drawn.png', 'drawn.jpg')
   await editing
   expect(photos).toEqual([
-    { source: 'a.jpg' },
-    { source: 'b.jpg', foreground: 'drawn.png', thumb: 'drawn.jpg', label: '东侧', taken, CreateTime: 5 },
+    { source: 'a.jpg' }, { source: 'b.jpg', foreground: 'drawn.png', thumb: 'drawn.jpg', label: '东侧', CreateTime: 5 },
   ])
+  expect(query).toMatchObject({ key: 'editImgSession', callEvent: '_change_img_call' })
+  expect(request).toEqual({ key: 'selectData', src: ['b.jpg', 'old.png'], CreateTime: 5, savePath: '_doc/photos/' })
+})
+
+it('a picture of the server is shown, not drawn on', () => {
+  const { canEdit } = grid('edit')
+  expect([canEdit({ source: '_doc/a.jpg' }), canEdit({ target: 'upload/a.jpg', path: 'https://server.test/a.jpg' })])
+    .toEqual([true, false])
 })

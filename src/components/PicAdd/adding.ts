@@ -4,13 +4,17 @@ import { choose } from '@/components/choose'
 import { openPictures } from '@/components/openFile'
 import { NConfig } from '@/config/native'
 import { NativeUtil } from '@/native'
+import { ALBUM_FOLDER } from '@/native/photos/album'
 import { forgetPhoto } from '@/native/photos/held'
 import { type CapturedPicture, type PhotoRecord, THUMBNAIL_SETTINGS } from '@/native/photos/records'
 import { isCancelled } from '@/native/photos/saving'
 import { NativeUI, type WaitingHandle } from '@/native/ui'
 import { hash, Utils } from '@/utils'
-import { editPhoto, withDrawing } from './editor'
-import { type GridPhoto, shownLayers } from './photos'
+import { type EditorNames, layersOf, openEditor, withDrawing } from './editor'
+import { type GridPhoto, isOnPhone, shownLayers } from './photos'
+
+const SELECT_APP_PHOTO_CALL_KEY = '_p_i_s_a_p_c_k_'
+const EDITOR: EditorNames = { request: 'editImgSession', answer: 'selectData', event: '_change_img_call' }
 
 export interface PhotoOptions {
   /** The owner's list, which is changed in place. */
@@ -22,6 +26,10 @@ export interface PhotoOptions {
   /** What becomes of a new camera photo: its time and name are stamped onto it, or the user draws on it first. */
   treatment: () => 'none' | 'stamp' | 'edit'
   changed: () => void
+  /** The page's route path, where answers go to another one than the phone names. */
+  pagePath?: () => string
+  /** Where the editor leaves its answer. */
+  answerKey?: string
 }
 
 /** The camera and the gallery have said what went wrong; one that was left again needs no word. */
@@ -44,7 +52,20 @@ export async function completePhotos(photos: readonly GridPhoto[]) {
 }
 
 /** The ways by which photos come into a list, are drawn on and shown. */
-export function usePhotoAdding({ photos, room, mark, treatment, changed }: PhotoOptions) {
+export function usePhotoAdding(options: PhotoOptions) {
+  const { photos, room, mark, treatment, changed, pagePath: path = () => '', answerKey: answer = EDITOR.answer } = options
+
+  /** A photo of the album keeps what is drawn on it there. */
+  function draw(photo: GridPhoto) {
+    const { taken, CreateTime = '' } = photo
+    return openEditor({
+      src: layersOf(photo),
+      taken: taken ?? (CreateTime ? undefined : null),
+      CreateTime,
+      savePath: CreateTime ? ALBUM_FOLDER : '',
+    }, { ...EDITOR, answer, path: path() }, treatment() === 'stamp')
+  }
+
   /** The photo stands in the list before anything else happens to it, so that the form's draft holds it. */
   function enter(photo: GridPhoto): GridPhoto {
     photos().push({ thumb: photo.source, ...photo, ...mark('camera') })
@@ -71,7 +92,7 @@ export function usePhotoAdding({ photos, room, mark, treatment, changed }: Photo
   async function putDrawn(picture: CapturedPicture, waiting: WaitingHandle) {
     const photo = enterUnstamped(picture)
     void waiting.close()
-    const drawn = await editPhoto(photo, true)
+    const drawn = await draw(photo)
     if (drawn) return replace(photo, withDrawing(photo, drawn))
     forgetPhoto(picture.target)
     replace(photo)
@@ -112,16 +133,21 @@ export function usePhotoAdding({ photos, room, mark, treatment, changed }: Photo
   }
 
   async function chooseAppPhotos() {
-    const chosen = await choose<GridPhoto[]>('photos', { onlySelect: true, maxLength: room() })
+    const query = { onlySelect: true, maxLength: room(), ...(path() && { parent: path() }) }
+    const chosen = await choose<GridPhoto[]>('photos', query, SELECT_APP_PHOTO_CALL_KEY)
     if (chosen) photos().push(...chosen)
   }
 
   async function edit(photo: GridPhoto) {
-    const drawn = await editPhoto(photo)
+    const drawn = await draw(photo)
     if (drawn) replace(photo, withDrawing(photo, drawn))
   }
 
-  return { takePhoto, choosePhotos, chooseAppPhotos, edit }
+  return {
+    takePhoto, choosePhotos, chooseAppPhotos, edit,
+    /** Pictures of the server can't be drawn on; they are shown. */
+    canEdit: (photo: GridPhoto) => treatment() === 'edit' && isOnPhone(photo),
+  }
 }
 
 /** Opens the picture page at one of the pictures. */

@@ -1,3 +1,4 @@
+import { shell } from '@shell'
 import type { PhotoRecord } from '@/native/photos/records'
 
 /** A picture of a grid: one of the phone, or one of the server, which has an address alone. */
@@ -27,3 +28,5 @@ export function tileSources(photo: GridPhoto): string[] {
   const sources = [photo.thumbnail, photo.thumb, photo.source, shownLayers(photo)].flat()
   return [...new Set(sources.filter(Boolean) as string[])]
 }
+
+export const isOnPhone = ({ source, target }: GridPhoto) => shell.media.pathOf(source || target || '').startsWith('_')

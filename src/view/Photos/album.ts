@@ -1,17 +1,33 @@
-import { onScopeDispose } from 'vue'
+import { onScopeDispose, watch } from 'vue'
 import { EventUtil } from '@/app/events'
 import { pagePath } from '@/app/pagePath'
 import { type List, useList, useSelection } from '@/components/list'
 import { NativeUtil } from '@/native'
 import { type AlbumPhoto, albumPhotos } from '@/services/album'
 import { Utils } from '@/utils'
-import { PHOTO_CHANGE_CALL_KEY, type PhotoChange } from './changes'
+
+/** By this event the page of one photo tells the album what became of it. */
+export const PHOTO_CHANGE_CALL_KEY = '_p_i_p_c_c_k_'
+
+/** Photos are named by their `CreateTime`. */
+export type PhotoChange = { deleteItem: number } | { updateItem: number } | { selectedData: number[] }
+
+/** A photo as the album shows it, and hands it on. */
+export interface DisplayEntry extends AlbumPhoto {
+  thumbSrc: string
+  _checked?: boolean
+}
+
+const PAGE_SIZE = 50
+
+const shown = (photo: AlbumPhoto): DisplayEntry =>
+  ({ ...photo, thumbSrc: NativeUtil.transformUriToPlusLocal(photo.thumb ?? '') })
 
 /** Photos whose stamp or thumbnail the phone still owes get them one after another, while the album is in sight. */
-async function completeLayers(list: List<AlbumPhoto>, photos: readonly AlbumPhoto[]) {
+async function completeLayers(list: List<DisplayEntry>, photos: readonly AlbumPhoto[]) {
   for (const photo of photos.filter(({ foreground, thumb }) => !foreground || !thumb)) {
     try {
-      list.patch(photo.CreateTime, await NativeUtil.completePhoto(photo))
+      list.patch(photo.CreateTime, shown(await NativeUtil.completePhoto(photo)))
     } catch (error) {
       Utils.showErrorTips(error, pagePath())
     }
@@ -20,27 +36,49 @@ async function completeLayers(list: List<AlbumPhoto>, photos: readonly AlbumPhot
 
 /** The album and the ticks on its photos, both of which the page of one photo may change. */
 export function useAlbum() {
-  const list = useList<AlbumPhoto>({
+  const list = useList<DisplayEntry>({
     id: 'CreateTime',
     failure: '读取相册失败',
-    async load() {
+    pageSize: PAGE_SIZE,
+    async load(_query, { PageNumber, PageSize }) {
       const photos = await albumPhotos()
-      void completeLayers(list, photos)
-      return photos
+      const page = photos.slice((PageNumber - 1) * PageSize, PageNumber * PageSize)
+      void completeLayers(list, page)
+      return {
+        Items: page.map(shown), CurrentPage: PageNumber, TotalPages: Math.ceil(photos.length / PageSize),
+        TotalItems: photos.length,
+      }
     },
   })
   const selection = useSelection(list)
+  /** The choice that was made among all photos, until each of them is in sight. */
+  let sought: ReadonlySet<number> | null = null
 
-  function tickOnly(times: number[]) {
-    const wanted = new Set(times)
+  function tickSought() {
+    if (!sought) return
+    const wanted = sought
     const different = list.rows.filter((photo) => selection.has(photo) !== wanted.has(photo.CreateTime))
     for (const photo of different) selection.toggle(photo)
+    if (selection.rows.length < wanted.size && list.hasMore) list.more()
+    else sought = null
+  }
+  watch(() => list.rows.length, tickSought, { flush: 'post' })
+
+  /** Its files were written anew, under their old names. */
+  async function showAnew(CreateTime: number) {
+    const photo = list.rows.find((each) => each.CreateTime === CreateTime)
+    if (!photo) return
+    const entry = shown(await NativeUtil.completePhoto(photo))
+    list.patch(CreateTime, { ...entry, thumbSrc: `${entry.thumbSrc}?v=${Date.now()}` })
   }
 
   function change(_event: unknown, made: PhotoChange) {
     if ('deleteItem' in made) list.remove(made.deleteItem)
-    else if ('updateItem' in made) list.patch(made.updateItem.CreateTime, made.updateItem)
-    else if ('selectedData' in made) tickOnly(made.selectedData)
+    else if ('updateItem' in made) void showAnew(made.updateItem)
+    else if ('selectedData' in made) {
+      sought = new Set(made.selectedData)
+      tickSought()
+    }
   }
   EventUtil.on(PHOTO_CHANGE_CALL_KEY, change)
   onScopeDispose(() => EventUtil.off(PHOTO_CHANGE_CALL_KEY, change))

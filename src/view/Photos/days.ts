@@ -1,5 +1,5 @@
-import type { AlbumPhoto } from '@/services/album'
 import { formatDate } from '@/utils'
+import type { DisplayEntry } from './album'
 
 const COLUMNS = 4
 
@@ -7,10 +7,10 @@ const COLUMNS = 4
 export interface AlbumLine {
   id: string | number
   day?: string
-  photos: readonly AlbumPhoto[]
+  photos: readonly DisplayEntry[]
 }
 
-function* linesOfDay(day: string, photos: readonly AlbumPhoto[]): Iterable<AlbumLine> {
+function* linesOfDay(day: string, photos: readonly DisplayEntry[]): Iterable<AlbumLine> {
   yield { id: day, day, photos }
   for (let start = 0; start < photos.length; start += COLUMNS) {
     yield { id: photos[start]!.CreateTime, photos: photos.slice(start, start + COLUMNS) }
@@ -18,8 +18,8 @@ function* linesOfDay(day: string, photos: readonly AlbumPhoto[]): Iterable<Album
 }
 
 /** The album by local days, in the order of the photos. */
-export function albumLines(photos: readonly AlbumPhoto[]): AlbumLine[] {
-  const days = new Map<string, AlbumPhoto[]>()
+export function albumLines(photos: readonly DisplayEntry[]): AlbumLine[] {
+  const days = new Map<string, DisplayEntry[]>()
   for (const photo of photos) {
     const day = formatDate(new Date(photo.CreateTime), 'yyyy-MM-dd')
     const known = days.get(day)

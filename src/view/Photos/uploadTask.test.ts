@@ -3,6 +3,7 @@ import { type EffectScope, effectScope } from 'vue'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
 import { NativeUtil } from '@/native'
+import { NativeUI } from '@/native/ui'
 import { AppUploadFileCreate, AppUploadFileTaskUpdateStatus } from '@/services/album'
 import { Utils } from '@/utils'
 import { useUploadTask } from './uploadTask'
@@ -11,7 +12,9 @@ vi.mock('@/services/album')
 
 const status = vi.mocked(AppUploadFileTaskUpdateStatus)
 const record = vi.mocked(AppUploadFileCreate)
-const photos = [1, 2, 3].map((CreateTime) => ({ CreateTime, source: `${CreateTime}.jpg` }))
+const TAKEN_AT = new Date(2026, 4, 6, 7, 8).getTime()
+const photos = [1, 2, 3].map((number) => ({ CreateTime: TAKEN_AT + number, source: `${number}.jpg` }))
+const ask = vi.spyOn(NativeUI, 'showDialog')
 
 let scope: EffectScope
 let closed: number
@@ -22,6 +25,7 @@ beforeEach(() => {
   memoryPhone.reset()
   vi.spyOn(Utils, 'showErrorTips').mockReturnValue(undefined)
   status.mockResolvedValue({ Status: 2 })
+  ask.mockResolvedValue(0)
   vi.spyOn(NativeUtil, 'uploadImgs').mockImplementation(([photo]) => (photo!.source === '2.jpg'
     ? Promise.reject(new Error('broken'))
     : Promise.resolve([{ Address: `sent/${photo!.source}`, FileType: '.jpg', FileName: '' }])))
@@ -42,12 +46,30 @@ it('a photo that can not be sent counts as failed, and the others go on', async 
   record.mockRejectedValueOnce(new Error('timeout'))
   void send(photos)
   await later(10_000)
-  const files = record.mock.calls.map(([{ ObjIndex, Status, FileUrl }]) => [ObjIndex, Status, FileUrl])
+  const files = record.mock.calls.map(([fields]) => fields!.PostContent)
+    .map(({ ObjIndex, Status, FileUrl }) => [ObjIndex, Status, FileUrl])
   expect(files).toEqual([[0, 1, 'sent/1.jpg'], [0, 1, 'sent/1.jpg'], [1, 2, ''], [2, 1, 'sent/3.jpg']])
-  expect([memoryPhone.toasts, closed]).toEqual([['上传完成，其中1张上传失败'], 1])
+  expect([memoryPhone.toasts, ask.mock.lastCall]).toEqual([['上传完成'], [
+    '提示', '已上传2张。没有上传：第2张（05-06 07:08拍摄）', ['确定'],
+  ]])
+  expect(closed).toBe(1)
   status.mockClear()
   await later(10_000)
   expect(status).not.toHaveBeenCalled()
+})
+
+it('a photo that fell into a gap of the network is sent again when the gap is over', async () => {
+  const { send } = open()
+  await later(0)
+  status.mockRejectedValue(new Error('timeout'))
+  vi.mocked(NativeUtil.uploadImgs).mockRejectedValueOnce(new Error('cut'))
+  void send(photos.slice(0, 1))
+  await later(45_000)
+  expect([record.mock.calls, closed]).toEqual([[], 0])
+  status.mockResolvedValue({ Status: 3 })
+  await later(6000)
+  expect(record.mock.lastCall![0]!.PostContent).toMatchObject({ ObjIndex: 0, Status: 1, FileUrl: 'sent/1.jpg' })
+  expect(memoryPhone.toasts).toEqual(['上传完成'])
 })
 
 it('lost heartbeats end nothing, until nobody has answered for a minute', async () => {
@@ -70,11 +92,12 @@ it.each([
   await later(0)
   happen()
   await later(3000)
-  expect([memoryPhone.toasts, closed, record.mock.calls.length]).toEqual([[text], 1, 0])
+  expect([memoryPhone.toasts, closed, record.mock.calls.length]).toEqual([[text, '已上传0张照片'], 1, 0])
+  expect(status).toHaveBeenLastCalledWith({ PostContent: { AUFTID: 'task', Status: 4 } })
 })
 
 it('the server hears of a page that goes away', () => {
   open()
   memoryPhone.current.close()
-  expect(status).toHaveBeenLastCalledWith({ AUFTID: 'task', Status: 4 })
+  expect(status).toHaveBeenLastCalledWith({ PostContent: { AUFTID: 'task', Status: 4 } })
 })

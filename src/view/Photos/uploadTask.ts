@@ -4,16 +4,16 @@ import { EventUtil, type EventRecord } from '@/app/events'
 import { pagePath } from '@/app/pagePath'
 import { refusalOf } from '@/app/request'
 import { NativeUtil } from '@/native'
+import type { UploadedFile } from '@/native/transfers'
 import { NativeUI } from '@/native/ui'
 import {
   type AlbumPhoto, AppUploadFileCreate, AppUploadFileTaskUpdateStatus, type UploadTaskStatus,
 } from '@/services/album'
-import { Utils } from '@/utils'
+import { formatDate, Utils } from '@/utils'
 
 const BEAT = 3000
 /** So many heartbeats may be lost in a row: a minute without a network. */
 const LOST_MOST = 20
-const REPORT_TRIES = 3
 
 const CHOOSING = 2
 const SENDING = 3
@@ -23,7 +23,7 @@ const CONFIRMED = 1
 const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time))
 
 /** Tries again while the server isn't reached; a refusal is its last word. */
-async function insistently<T>(request: () => Promise<T>, tries = REPORT_TRIES): Promise<T> {
+async function insistently<T>(request: () => Promise<T>, tries = LOST_MOST): Promise<T> {
   try {
     return await request()
   } catch (error) {
@@ -33,48 +33,53 @@ async function insistently<T>(request: () => Promise<T>, tries = REPORT_TRIES): 
   }
 }
 
-/** The file that the task gets; undefined when the photo could not be sent. */
-async function sendPhoto(photo: AlbumPhoto) {
-  try {
-    return (await NativeUtil.uploadImgs([photo]))[0]
-  } catch (error) {
-    Utils.showErrorTips(error, pagePath())
-    return undefined
-  }
-}
-
 /** Tells the server again and again that the phone is at work, until either side ends the task. */
-function useTaskLife(AUFTID: string) {
+function useTaskLife(AUFTID: string, whatArrived: () => string) {
   let status: UploadTaskStatus = CHOOSING
   let isOver = false
   let lost = 0
+  let losses = 0
   let timer: ReturnType<typeof setTimeout> | undefined
 
   const report = (Status: UploadTaskStatus, FileCount?: number) =>
-    AppUploadFileTaskUpdateStatus({ AUFTID, Status, FileCount })
+    AppUploadFileTaskUpdateStatus({ PostContent: { AUFTID, Status, FileCount } })
 
   function stop() {
     isOver = true
     clearTimeout(timer)
   }
 
-  function close(text: string) {
+  /** The server hears of it when it can; it notices the silence anyway. */
+  async function giveUp() {
     if (isOver) return
     stop()
+    await report(ENDED).catch((error: unknown) => Utils.showErrorTips(error, pagePath()))
+  }
+
+  function breakOff(text: string) {
+    if (isOver) return
+    void giveUp()
     shell.toast(text)
+    if (status === SENDING) shell.toast(whatArrived())
     EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+  }
+
+  function lose() {
+    lost++
+    losses++
+    if (lost > LOST_MOST) breakOff('任务异常')
   }
 
   async function beat(FileCount?: number) {
     try {
       const task = await report(status, FileCount)
-      lost = task ? 0 : lost + 1
-      if (task?.Status === ENDED) close('任务终止')
+      if (!task) return lose()
+      lost = 0
+      if (task.Status === ENDED) breakOff('任务终止')
     } catch (error) {
-      lost++
-      if (refusalOf(error)) close('任务异常')
+      if (refusalOf(error)) breakOff('任务异常')
+      else lose()
     }
-    if (lost > LOST_MOST) close('任务异常')
   }
 
   async function beatOn() {
@@ -85,16 +90,20 @@ function useTaskLife(AUFTID: string) {
 
   return {
     isOver: () => isOver,
-    close,
+    stop,
+    giveUp,
+    breakOff,
     beginSending(count: number) {
       status = SENDING
       return beat(count)
     },
-    /** The server hears of it when it can; it notices the silence anyway. */
-    async giveUp() {
-      if (isOver) return
-      stop()
-      await report(ENDED).catch((error: unknown) => Utils.showErrorTips(error, pagePath()))
+    losses: () => losses,
+    /** Whether the network has failed since there were so many losses; answers when it is back. */
+    async wasCutOff(before: number): Promise<boolean> {
+      if (losses === before) await beat()
+      const isCutOff = losses > before
+      while (lost && !isOver) await pause(BEAT)
+      return isCutOff && !isOver
     },
   }
 }
@@ -119,23 +128,41 @@ function guardPage({ isOver, giveUp }: TaskLife) {
   shell.views.current().on('close', () => void giveUp())
 }
 
+/** The file that the task gets; undefined when the photo, and not the network, is at fault. */
+async function sendPhoto(photo: AlbumPhoto, life: TaskLife): Promise<UploadedFile | undefined> {
+  const before = life.losses()
+  try {
+    return (await NativeUtil.uploadImgs([photo]))[0]
+  } catch (error) {
+    Utils.showErrorTips(error, pagePath())
+    return await life.wasCutOff(before) ? sendPhoto(photo, life) : undefined
+  }
+}
+
+const nameOf = (photo: AlbumPhoto, index: number) =>
+  `第${index + 1}张（${formatDate(new Date(photo.CreateTime), 'MM-dd hh:mm')}拍摄）`
+
 /** A task that the server has opened for photos of this phone. It lives as long as the page tells that it does. */
 export function useUploadTask(AUFTID: string) {
   const progress = ref<string | null>(null)
-  const life = useTaskLife(AUFTID)
+  let arrived = 0
+  const life = useTaskLife(AUFTID, () => `已上传${arrived}张照片`)
   guardPage(life)
 
-  async function sendAll(photos: readonly AlbumPhoto[]) {
-    let failed = 0
+  /** Answers the names of those that could not be sent. */
+  async function sendAll(photos: readonly AlbumPhoto[]): Promise<string[]> {
+    const failed: string[] = []
     for (const [ObjIndex, photo] of photos.entries()) {
       progress.value = `正在上传${ObjIndex}/${photos.length}`
-      const file = await sendPhoto(photo)
-      if (life.isOver()) return
+      const file = await sendPhoto(photo, life)
+      if (life.isOver()) break
       const { Address: FileUrl = '', FileType = '' } = file ?? {}
-      await insistently(() => AppUploadFileCreate({ AUFTID, Status: file ? 1 : 2, FileUrl, FileType, ObjIndex }))
-      if (!file) failed++
+      await insistently(() =>
+        AppUploadFileCreate({ PostContent: { AUFTID, Status: file ? 1 : 2, FileUrl, FileType, ObjIndex } }))
+      if (file) arrived++
+      else failed.push(nameOf(photo, ObjIndex))
     }
-    life.close(failed ? `上传完成，其中${failed}张上传失败` : '上传完成')
+    return failed
   }
 
   async function send(photos: readonly AlbumPhoto[]) {
@@ -143,12 +170,15 @@ export function useUploadTask(AUFTID: string) {
     progress.value = ''
     try {
       await life.beginSending(photos.length)
-      if (!life.isOver()) await sendAll(photos)
+      const failed = await sendAll(photos)
+      if (life.isOver()) return
+      life.stop()
+      shell.toast('上传完成')
+      if (failed.length) await NativeUI.showDialog('提示', `已上传${arrived}张。没有上传：${failed.join('、')}`, ['确定'])
+      EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
     } catch (error) {
       Utils.showErrorTips(error, pagePath())
-      await life.giveUp()
-      shell.toast('任务异常')
-      EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+      life.breakOff('任务异常')
     }
   }
 

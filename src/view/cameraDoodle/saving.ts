@@ -1,8 +1,8 @@
 import { shell } from '@shell'
-import type { EditedPhoto, EditRequest } from '@/components/PicAdd/editor'
-import { uniqueName } from '@/native/photos/paths'
+import { signedInUser } from '@/app/permissions'
+import type { EditedFile, EditRequest } from '@/components/PicAdd/editor'
 import { takingStamp, THUMBNAIL_WIDTH } from '@/native/photos/watermark'
-import { ALBUM_FOLDER, keepDrawing } from '@/services/album'
+import { keepDrawing } from '@/services/album'
 import { Utils } from '@/utils'
 
 const FOLDER = '_doc/'
@@ -13,18 +13,27 @@ function contentOf(canvas: HTMLCanvasElement): Promise<Blob> {
   })
 }
 
-/** Answers the function that writes what was drawn; a further call takes the place of one that failed. */
-export function drawingSaver({ source, taken, CreateTime }: EditRequest) {
-  const name = `${Utils.decodePathFileInfo(source).name.slice(0, 40)}_${uniqueName()}`
-  const folder = CreateTime ? ALBUM_FOLDER : FOLDER
+/** An earlier layer bears its stamp already; but strokes may have covered it, so a known one is stamped once more. */
+function stampOf({ taken, CreateTime }: EditRequest, isOnEarlier: boolean) {
+  if (taken) return takingStamp(taken)
+  if (taken === null || isOnEarlier) return undefined
+  return takingStamp({ time: CreateTime || Date.now(), name: signedInUser()?.UserName ?? '' })
+}
 
-  return async (canvas: HTMLCanvasElement): Promise<EditedPhoto> => {
-    const foreground = `${folder}fore_${name}.png`
-    const thumb = `${folder}thumbnails/${name}.jpg`
-    // The stamp comes last, so that no stroke can cover the time.
-    await shell.media.draw([await contentOf(canvas)], [{ path: foreground, stamp: taken && takingStamp(taken) }])
-    await shell.media.draw([source, foreground], [{ path: thumb, width: THUMBNAIL_WIDTH, quality: 100 }])
-    if (CreateTime) await keepDrawing(CreateTime, { foreground, thumb })
-    return { source, foreground, thumb }
-  }
+const fileAt = (target: string): EditedFile => ({ target, msg: Utils.decodePathFileInfo(target) })
+
+/** Writes what was drawn, under names that derive from the photo's own, so that whatever names the photo shows it. */
+export async function saveDrawing(
+  canvas: HTMLCanvasElement, request: EditRequest, isOnEarlier: boolean,
+): Promise<EditedFile[]> {
+  const source = shell.media.pathOf(request.src[0]!.split('?')[0]!)
+  const { name } = Utils.decodePathFileInfo(source)
+  const folder = request.savePath || FOLDER
+  const foreground = `${folder}fore_${name}.png`
+  const thumb = `${folder}thumbnails/${name}.jpg`
+  await shell.media.draw([await contentOf(canvas)], [{ path: foreground, stamp: stampOf(request, isOnEarlier) }])
+  await shell.media.draw([source, foreground], [{ path: thumb, width: THUMBNAIL_WIDTH, quality: 100 }])
+  if (request.CreateTime) await keepDrawing(request.CreateTime, { foreground, thumb })
+  const { width, height } = canvas
+  return [{ ...fileAt(source), width, height }, fileAt(foreground), fileAt(thumb)]
 }
