@@ -18,7 +18,11 @@ const problem: DraftKind<DesignProblem> = {
 
 export default {
   drafts: { getDsProblemDraft: problem },
-  work: { t_local_dsProblem: { reported: 9 }, t_local_dstracking: { reported: 8 } },
+  work: {
+    t_local_dsProblem: { reported: 9 },
+    t_local_dstracking: { reported: 8 },
+    t_local_refused_dstracking: { refused: true },
+  },
   cached: ['LATELY_DS_PROBLEM_DATA'],
   pages: [{ route: 'dsProblemDetail', key: 'ID', messages: [19, 20, 21], listMessages: [32], modules: [18] }],
 } satisfies Area

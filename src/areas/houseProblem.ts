@@ -3,6 +3,7 @@ import type { Area } from '@/services/areas'
 export default {
   work: {
     t_local_customer_tracking: { reported: 7 },
+    t_local_refused_customer_tracking: { refused: true },
     t_local_house_check: { reported: 12 },
     t_local_house_tracking: { reported: 13 },
     t_local_house_acceptConfirm: { reported: 14 },

@@ -1,9 +1,10 @@
 import { NativeUtil } from '@/native'
+import type { PhotoRecord } from '@/native/photos/records'
 import type { UploadedFile } from '@/native/transfers'
 import type { Report } from './area'
 
 /** A photo of the phone as records name it: its file, or the picture and the layer that is drawn over it. */
-export type Photo = string | { source: string; target?: string; foreground?: string }
+export type Photo = string | Pick<PhotoRecord, 'source' | 'target' | 'foreground' | 'taken' | 'CreateTime'>
 
 /** Sends the photos one after another; answers them in their order. */
 export async function sendPhotos(photos: readonly Photo[], report: Report): Promise<UploadedFile[]> {

@@ -9,7 +9,9 @@ export async function fetchPictures(addresses: readonly string[], report: Report
   if (missing > 0) throw new UserError(`${missing}张图片未能下载，下次同步时继续`)
 }
 
-const hasLayer = (photo: Photo) => typeof photo !== 'string' && Boolean(photo.foreground)
+/** Camera photos whose stamp is still owed get theirs when they are sent. */
+const hasLayer = (photo: Photo) =>
+  typeof photo !== 'string' && Boolean(photo.foreground || photo.CreateTime || (photo.taken && photo.foreground === ''))
 
 /** The server shows a record by its first picture: one that was drawn on, where there is one. */
 export const drawnFirst = (photos: readonly Photo[]): Photo[] =>

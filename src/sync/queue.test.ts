@@ -65,6 +65,20 @@ it('behind a step that got no answer, the others of its problem wait; a refused 
   expect(await waiting()).toEqual(['a1', 'b1', 'a2'])
 })
 
+it('what is refused for good waits apart for its author, and is taken back; the server\'s own trouble decides nothing', async () => {
+  await fill(['refused', 'trouble', 'late'].map((text) => ({ text, saveLocalTime: text })))
+  const answers: Record<string, unknown> = { refused: refused(2, '问题已关闭'), trouble: refused(255, ''), late: refused(8, '') }
+  send.mockImplementation(({ text }) => Promise.reject(answers[text] as Error))
+  const takeBack = vi.fn(() => () => Promise.resolve())
+  await expect(sendQueue({ ...queue, refused: 't_refused', takeBack }, noReport))
+    .rejects.toThrow('refused（问题已关闭）；trouble；late（服务器没有接受）')
+  expect(await waiting()).toEqual(['trouble'])
+  expect(await DBUtils.sql.select('t_refused')).toMatchObject([
+    { saveLocalTime: 'refused', refusal: '问题已关闭' }, { saveLocalTime: 'late' },
+  ])
+  expect(takeBack).toHaveBeenCalledTimes(2)
+})
+
 it('a record that its user deletes or takes back while another one is sent isn\'t sent', async () => {
   await fill(['sent', 'deleted', 'taken back'].map((text) => ({ text, saveLocalTime: text, missionStatus: 200 })))
   send.mockImplementationOnce(async () => {

@@ -1,8 +1,9 @@
 import { shell, type Transaction } from '@shell'
-import { refusalOf, STATE } from '@/app/request'
+import { post, refusalOf, type ResponseObject, STATE } from '@/app/request'
+import type { EndpointKey } from '@/config/requestUrl'
 import { DBUtils } from '@/db'
 import { within } from '@/db/connection'
-import type { Report, SyncStep } from './area'
+import type { Report } from './area'
 import { isSilence, reasonOf } from './reason'
 
 /** A record that waits for the server. Its key stays the same through every attempt, so that it arrives once. */
@@ -13,11 +14,21 @@ export interface QueuedRecord {
 /** What the phone changes once the server has accepted a record, together with the record's end in the queue. */
 export type Effect = (transaction: Transaction) => Promise<unknown>
 
+/** Posts for one record. By its key, which goes beside the content, the server knows what it has already taken. */
+export type PostRecord = <Answer>(action: EndpointKey, PostContent: unknown) => Promise<ResponseObject<Answer>>
+
 export interface Queue<Row extends QueuedRecord> {
   table: string
   /** Which rows wait; the others are drafts. All of them when absent. */
   waiting?: Record<string, unknown>
-  send(row: Row, report: Report): Promise<Effect | void>
+  /**
+   * Takes what the server has turned down for good, each row with the reason in `refusal`, until its author deletes it.
+   * Without it such rows stay in the queue, but for those that somebody else has already handled.
+   */
+  refused?: string
+  send(row: Row, report: Report, post: PostRecord): Promise<Effect | void>
+  /** What the phone takes back once the server has turned the row down for good. */
+  takeBack?(row: Row): Effect
   /** Records about the same thing keep their order: behind one whose fate isn't known, the others wait. */
   about?(row: Row): unknown
   /** How a message names the record. */
@@ -47,6 +58,9 @@ export const WAITING = { missionStatus: 200 }
 /** One failure may be the record's own, a second one in a row is the network's. */
 const SILENCES_MOST = 2
 
+/** Asking again would bring the same answer, or do today what was meant for another day. */
+const FINAL_REFUSALS: number[] = [STATE.REFUSED, STATE.ASK_ADMINISTRATOR, STATE.ALREADY_HANDLED]
+
 const KEY = 'saveLocalTime'
 
 /** Some rows were written without a key, and some tables hold nothing but drafts so far. */
@@ -71,26 +85,53 @@ async function settle<Row extends QueuedRecord>(table: string, row: Row, effect?
 }
 
 /** A form and a synchronisation may want to send the same record. At the same time, the server might take it twice. */
-export const sendAlone = <T>({ saveLocalTime }: QueuedRecord, send: () => Promise<T>): Promise<T> =>
-  shell.exclusive(`record ${saveLocalTime}`, send)
+export const sendAlone = <T>({ saveLocalTime }: QueuedRecord, send: (post: PostRecord) => Promise<T>): Promise<T> =>
+  shell.exclusive(`record ${saveLocalTime}`, () =>
+    send((action, PostContent) => post(action, { PostContent, saveLocalTime })))
+
+interface Failed extends Pick<UnsentRecord, 'reason' | 'detail' | 'table' | 'row'> {
+  isSilence: boolean
+  /** The server has said its last word, so that nothing has to wait for this record. */
+  isDecided: boolean
+}
+
+const isFinal = (failure: unknown) => FINAL_REFUSALS.includes(refusalOf(failure)?.State ?? STATE.SERVER_ERROR)
+
+/** What becomes of a row that is refused for good; whatever else has gone wrong is thrown on. */
+function afterRefusal<Row extends QueuedRecord>({ refused, takeBack, label }: Queue<Row>, row: Row, failure: unknown): Effect {
+  if (refused && isFinal(failure)) {
+    return async (transaction) => {
+      const kept = { ...row, label: label(row), refusal: reasonOf(failure) }
+      await DBUtils.saveRecords(refused, KEY, kept, transaction)
+      await takeBack?.(row)(transaction)
+    }
+  }
+  if (refusalOf(failure)?.State === STATE.ALREADY_HANDLED) return () => Promise.resolve()
+  throw failure
+}
 
 /** Null when the record has been dealt with. */
-async function attempt<Row extends QueuedRecord>(queue: Queue<Row>, { saveLocalTime }: Row, report: Report) {
+async function attempt<Row extends QueuedRecord>(
+  queue: Queue<Row>, { saveLocalTime }: Row, report: Report, postRecord: PostRecord,
+): Promise<Failed | null> {
+  const { table, waiting, refused } = queue
   // Those before it may have taken minutes, in which its user has edited, sent or deleted it.
-  const [row] = await DBUtils.sql.select<Row>(queue.table, { ...queue.waiting, saveLocalTime })
+  const [row] = await DBUtils.sql.select<Row>(table, { ...waiting, saveLocalTime })
   if (!row) return null
+  let reason: string | null = null
   try {
     // The record itself stays as it was read, whatever is made of it for the server.
-    await settle(queue.table, row, await queue.send(structuredClone(row), report))
+    const effect = await queue.send(structuredClone(row), report, postRecord).catch((failure: unknown) => {
+      const refusal = afterRefusal(queue, row, failure)
+      if (refused) reason = reasonOf(failure)
+      return refusal
+    })
+    await settle(table, row, effect)
+    return reason === null ? null : { isSilence: false, isDecided: true, reason }
   } catch (failure) {
-    const refusal = refusalOf(failure)
-    if (refusal?.State !== STATE.ALREADY_HANDLED) {
-      const detail = refusal ? refusal.Msg : (failure as Error).message
-      return { isSilence: isSilence(failure), isDecided: refusal !== null, reason: reasonOf(failure), detail }
-    }
-    await settle(queue.table, row)
+    const detail = refusalOf(failure)?.Msg ?? (failure as Error).message
+    return { isSilence: isSilence(failure), isDecided: isFinal(failure), reason: reasonOf(failure), detail, table, row }
   }
-  return null
 }
 
 /** Sends the waiting records one by one. What fails stays, and doesn't keep the others back. */
@@ -106,15 +147,13 @@ export async function sendQueue<Row extends QueuedRecord>(queue: Queue<Row>, rep
       unsent.push({ label, reason: '', table: queue.table, row })
       continue
     }
-    const trouble = await sendAlone(row, () =>
-      attempt(queue, row, (percent) => report(((index + percent / 100) / rows.length) * 100)))
-    silences = trouble?.isSilence ? silences + 1 : 0
-    if (trouble) unsent.push({ label, reason: trouble.reason, detail: trouble.detail, table: queue.table, row })
-    if (trouble && !trouble.isDecided) undecided.add(subject)
+    const failed = await sendAlone(row, (postRecord) =>
+      attempt(queue, row, (percent) => report(((index + percent / 100) / rows.length) * 100), postRecord))
+    silences = failed?.isSilence ? silences + 1 : 0
+    if (!failed) continue
+    const { isSilence: _, isDecided, ...trouble } = failed
+    unsent.push({ label, ...trouble })
+    if (!isDecided) undecided.add(subject)
   }
   if (unsent.length) throw new UnsentError(unsent)
 }
-
-/** The step that empties a queue. */
-export const sendingStep = <Row extends QueuedRecord>(order: number, name: string, queue: Queue<Row>): SyncStep =>
-  ({ section: 'updata', order, name, queue, run: ({ report }) => sendQueue(queue, report) })

@@ -1,5 +1,4 @@
 import type { Transaction } from '@shell'
-import { post, refusalOf, STATE } from '@/app/request'
 import type { EndpointKey } from '@/config/requestUrl'
 import { DBUtils } from '@/db'
 import { within } from '@/db/connection'
@@ -9,7 +8,7 @@ import { Utils } from '@/utils'
 import { UserError } from '@/utils/userError'
 import type { Report } from './area'
 import { type Photo, sendPhotos } from './photos'
-import { type Effect, type Queue, type QueuedRecord, sendQueue, UnsentError } from './queue'
+import { type Effect, type PostRecord, type QueuedRecord, sendAlone, sendQueue } from './queue'
 import { noReport } from './store'
 
 /** What somebody did to a problem: a reply, an agreement, a return. */
@@ -26,10 +25,11 @@ interface StepKind {
 /** The steps of one kind of problem, from the queue of this phone to the copies of what the server knows. */
 export interface TrackingPlan {
   queue: string
-  /** Keeps the steps that the server turned down, with its reason. Without it they stay in the queue. */
-  refused?: string
+  /** Keeps the steps that the server turned down, with its reason. */
+  refused: string
   tracking: { table: string; key: string; model: string; images: string; kind: string }
-  problem: { table: string; key: string }
+  /** `field` names it in a step, where that isn't its key. */
+  problem: { table: string; key: string; field?: string }
   kinds: Record<number, StepKind>
   /** The server wants the addresses in the record itself, too. */
   namesPhotos?: boolean
@@ -39,13 +39,12 @@ interface TrackingImage {
   FileUrl: string
 }
 
-/** Asking again would bring the same answer, or do today what was meant for another day. */
-const FINAL_REFUSALS: number[] = [STATE.REFUSED, STATE.ASK_ADMINISTRATOR, STATE.ALREADY_HANDLED]
-
 const fieldOf = (row: object, field: string) => (row as Record<string, unknown>)[field]
 
 const kindOf = ({ kinds, tracking }: TrackingPlan, step: object): StepKind | undefined =>
   kinds[Number(fieldOf(step, tracking.kind))]
+
+const problemOf = ({ problem: { key, field = key } }: TrackingPlan, step: object) => fieldOf(step, field)
 
 const labelOf = ({ Content }: TrackingStep) => Content || '跟踪记录'
 
@@ -59,7 +58,7 @@ export async function withWaitingSteps<Problem extends object>(
   const statuses = new Map<unknown, number>()
   for (const step of await DBUtils.sql.select<TrackingStep>(plan.queue, null, transaction)) {
     const status = kindOf(plan, step)?.status
-    if (status !== undefined) statuses.set(fieldOf(step, key), status)
+    if (status !== undefined) statuses.set(problemOf(plan, step), status)
   }
   return problems.map((problem) => {
     const ServerStatus = fieldOf(problem, 'Status')
@@ -71,7 +70,7 @@ export async function withWaitingSteps<Problem extends object>(
 async function showStatus(plan: TrackingPlan, step: object, transaction: Transaction, status?: number) {
   const { table, key } = plan.problem
   const [known] = await DBUtils.sql.select<{ Status: number; ServerStatus?: number }>(
-    table, { [key]: fieldOf(step, key) }, transaction)
+    table, { [key]: problemOf(plan, step) }, transaction)
   if (!known) return
   const problem = { ...known, Status: status ?? known.ServerStatus ?? known.Status }
   await DBUtils.saveRecords(table, key, await withWaitingSteps(plan, [problem], transaction), transaction)
@@ -87,7 +86,7 @@ async function keepPictures(photos: readonly Photo[], files: readonly UploadedFi
 }
 
 /** Answers what the phone has to change when the server has accepted. */
-async function sendStep(plan: TrackingPlan, step: TrackingStep, report: Report): Promise<Effect> {
+async function sendStep(plan: TrackingPlan, step: TrackingStep, report: Report, post: PostRecord): Promise<Effect> {
   const { tracking } = plan
   const kind = kindOf(plan, step)
   if (!kind) throw new UserError('未知的跟踪类型')
@@ -100,7 +99,7 @@ async function sendStep(plan: TrackingPlan, step: TrackingStep, report: Report):
     ...(plan.namesPhotos && { Pics: files.map(({ Address }) => Address).join() }),
   }
   const { PostContent } = await post<Record<string, unknown> | null>(kind.action, {
-    PostContent: { [tracking.model]: model, ...(images.length && { [tracking.images]: images }) },
+    [tracking.model]: model, ...(images.length && { [tracking.images]: images }),
   })
   const accepted = PostContent?.[tracking.model]
   const pics = ((PostContent?.[tracking.images] ?? []) as TrackingImage[]).map(({ FileUrl }) => FileUrl)
@@ -110,44 +109,14 @@ async function sendStep(plan: TrackingPlan, step: TrackingStep, report: Report):
   }
 }
 
-/** Takes the step over into the table of the refused ones; everything else that goes wrong is thrown on. */
-function keepRefused(plan: TrackingPlan, step: TrackingStep, failure: unknown): { reason: string; effect: Effect } {
-  const refusal = refusalOf(failure)
-  // The server's own trouble decides nothing.
-  if (refusal && !FINAL_REFUSALS.includes(refusal.State)) throw new UserError(refusal.Msg)
-  const { refused } = plan
-  if (!refusal || !refused) throw failure
-  const effect: Effect = async (transaction) => {
-    await DBUtils.saveRecords(refused, 'saveLocalTime', { ...step, refusal: refusal.Msg }, transaction)
-    await showStatus(plan, step, transaction)
-  }
-  return { reason: refusal.Msg, effect }
-}
-
 /** Sends the steps that wait: all of them, or those that meet the condition. */
-export async function sendSteps(plan: TrackingPlan, report: Report, waiting?: Record<string, unknown>): Promise<void> {
-  const refused: UnsentError['records'] = []
-  const queue: Queue<TrackingStep> = {
-    table: plan.queue,
-    waiting,
-    about: (step) => fieldOf(step, plan.problem.key),
-    label: labelOf,
-    async send(step, reportStep) {
-      try {
-        return await sendStep(plan, step, reportStep)
-      } catch (failure) {
-        const { reason, effect } = keepRefused(plan, step, failure)
-        refused.push({ label: labelOf(step), reason })
-        return effect
-      }
-    },
-  }
-  const unsent = await sendQueue(queue, report).then(() => [], (error: unknown) => {
-    if (error instanceof UnsentError) return error.records
-    throw error
-  })
-  if (refused.length + unsent.length) throw new UnsentError([...refused, ...unsent])
-}
+export const sendSteps = (plan: TrackingPlan, report: Report, waiting?: Record<string, unknown>): Promise<void> =>
+  sendQueue<TrackingStep>({
+    table: plan.queue, waiting, refused: plan.refused, label: labelOf,
+    about: (step) => problemOf(plan, step),
+    send: (step, reportStep, post) => sendStep(plan, step, reportStep, post),
+    takeBack: (step) => (transaction) => showStatus(plan, step, transaction),
+  }, report)
 
 /** Keeps a step until the next synchronisation; the phone's copy of its problem shows the effect at once. */
 export const queueStep = (plan: TrackingPlan, step: TrackingStep): Promise<void> =>
@@ -158,12 +127,13 @@ export const queueStep = (plan: TrackingPlan, step: TrackingStep): Promise<void>
 
 /** Sends a step now. Those of its problem that wait go first, or it would overtake them. */
 export async function submitStep(plan: TrackingPlan, step: TrackingStep, report: Report): Promise<void> {
-  const sameProblem = { [plan.problem.key]: fieldOf(step, plan.problem.key) }
+  const { key, field = key } = plan.problem
+  const sameProblem = { [field]: problemOf(plan, step) }
   if ((await DBUtils.sql.select(plan.queue, sameProblem)).length) {
     await sendSteps(plan, noReport, sameProblem).catch((error: unknown) => Utils.showErrorTips(error, 'submitStep'))
     if ((await DBUtils.sql.select(plan.queue, sameProblem)).length) throw new UserError('此前的跟踪记录尚未上传，请稍后再试')
   }
-  const effect = await sendStep(plan, step, report)
+  const effect = await sendAlone(step, (post) => sendStep(plan, step, report, post))
   // The server has it; the phone's copies can catch up with the next synchronisation.
   await within(undefined, effect).catch((error: unknown) => Utils.showErrorTips(error, 'submitStep'))
 }

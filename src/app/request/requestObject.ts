@@ -9,6 +9,8 @@ export interface RequestFields {
   PageSize?: number
   Callback?: unknown
   Token?: string
+  /** Identifies a record through every attempt to send it. */
+  saveLocalTime?: string | number
 }
 
 export interface RequestObject extends RequestFields {

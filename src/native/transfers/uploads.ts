@@ -8,6 +8,7 @@ import { storage } from '@/native/stores'
 import { hash, Utils } from '@/utils'
 import { publicAddress } from './downloads'
 import { type LocalFile, pathOf, readLocalFile, type UploadedFile } from './files'
+import { sendOnce } from './onTheWay'
 import type { UploadProgress } from './progress'
 
 type Listener = (progress: UploadProgress) => void
@@ -105,9 +106,15 @@ async function uploadPhoto({ source, target, foreground }: Photo): Promise<Uploa
   return PostContent[0]!
 }
 
-/** Sends photos one after another, each with its watermark; the first one that fails ends it. */
+/**
+ * Sends photos one after another, each with its watermark; the first one that fails ends it. The next attempt goes on
+ * there.
+ */
 export async function uploadImgs(photos: Photo[]): Promise<UploadedFile[]> {
   const uploaded: UploadedFile[] = []
-  for (const photo of photos) uploaded.push(await uploadPhoto(await completePhoto(photo)))
+  for (const photo of photos) {
+    const { source, target, foreground } = photo
+    uploaded.push(await sendOnce([source, target, foreground], async () => uploadPhoto(await completePhoto(photo))))
+  }
   return uploaded
 }

@@ -1,12 +1,11 @@
-import { post } from '@/app/request'
+import { action } from '@/app/request/actions'
 import { DBUtils } from '@/db'
-import { NativeUtil } from '@/native'
-import type { PhotoRecord } from '@/native/photos/records'
 import { readDrafts } from '@/services/drafts'
 import type { Report } from '@/sync/area'
 import { downloadChanges } from '@/sync/download'
 import { sendPhotos } from '@/sync/photos'
-import { sendAlone, sendQueue, WAITING } from '@/sync/queue'
+import { drawnFirst } from '@/sync/pictures'
+import { type PostRecord, sendAlone, sendQueue, WAITING } from '@/sync/queue'
 import { noReport } from '@/sync/store'
 import { hash } from '@/utils'
 import { type DoneProblem, removeProblems, storeProblems } from './copies'
@@ -19,18 +18,10 @@ const queue = { table: DRAFTS, waiting: WAITING }
 /** Identifies what a form makes, through every draft and every attempt: ask for it once, when the form opens. */
 export const newSaveTime = () => hash(`${Date.now()} ${Math.random()}`)
 
-/** Photos with a watermark come first, since a record shows its first picture everywhere. */
-async function sendPictures(photos: readonly PhotoRecord[], report: Report): Promise<RecordImage[]> {
-  const complete: PhotoRecord[] = []
-  for (const photo of photos) complete.push(await NativeUtil.completePhoto(photo))
-  const marked = complete.filter(({ foreground }) => foreground)
-  const files = await sendPhotos([...marked, ...complete.filter(({ foreground }) => !foreground)], report)
-  return files.map(({ Address, FileType }, Number) => ({ FileUrl: Address, FileType, Number }))
-}
-
-async function sendProblem(record: LocalProblem, report: Report): Promise<void> {
-  const ImgFileList = await sendPictures(record.pics ?? [], (percent) => report(percent * 0.9))
-  await post('CreateBatchProblem', { PostContent: [{ CheckProblemModel: record, ImgFileList }] })
+async function sendProblem(record: LocalProblem, report: Report, post: PostRecord): Promise<void> {
+  const files = await sendPhotos(drawnFirst(record.pics ?? []), (percent) => report(percent * 0.9))
+  const ImgFileList: RecordImage[] = files.map(({ Address, FileType }, Number) => ({ FileUrl: Address, FileType, Number }))
+  await post('CreateBatchProblem', [{ CheckProblemModel: record, ImgFileList }])
   report(100)
 }
 
@@ -46,10 +37,11 @@ export const CheckProblemService = {
   queue,
 
   /** Registers a problem. Once the server has accepted, this has succeeded, whatever becomes of draft and album. */
-  CreateBatchProblem: (record: LocalProblem, report: Report = noReport): Promise<void> => sendAlone(record, async () => {
-    await sendProblem(record, report)
-    await clearLeftovers([{ saveLocalTime: record.saveLocalTime, pics: record.pics }])
-  }),
+  CreateBatchProblem: (record: LocalProblem, report: Report = noReport): Promise<void> =>
+    sendAlone(record, async (post) => {
+      await sendProblem(record, report, post)
+      await clearLeftovers([{ saveLocalTime: record.saveLocalTime, pics: record.pics }])
+    }),
 
   /** Sends the problems that wait for it; drafts stay. */
   async UploadCheckProblem(report: Report = noReport): Promise<void> {
@@ -84,8 +76,6 @@ export const CheckProblemService = {
       store: removeProblems,
     }, progress),
 
-  ReassignCheckProblem: async (PostContent: unknown) =>
-    (await post('ReassignCheckProblem', { PostContent })).PostContent,
-  ReassignRectification: async (PostContent: unknown) =>
-    (await post('ReassignRectification', { PostContent })).PostContent,
+  ReassignCheckProblem: action<unknown>('ReassignCheckProblem'),
+  ReassignRectification: action<unknown>('ReassignRectification'),
 }

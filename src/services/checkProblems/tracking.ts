@@ -25,7 +25,7 @@ export interface UnsentStep extends LocalStep {
 }
 
 async function unsentSteps(CheckProblemID: string): Promise<UnsentStep[]> {
-  const tables = [stepPlan.refused!, stepPlan.queue]
+  const tables = [stepPlan.refused, stepPlan.queue]
   return (await Promise.all(tables.map((table) => DBUtils.sql.select<UnsentStep>(table, { CheckProblemID })))).flat()
 }
 
@@ -51,7 +51,7 @@ export const ProblemTrackingService = {
 
   /** Their text and photos are kept until their author wants them gone. */
   async deleteRefusedStep({ saveLocalTime, pics }: UnsentStep): Promise<void> {
-    await DBUtils.sql.delete(stepPlan.refused!, { saveLocalTime })
+    await DBUtils.sql.delete(stepPlan.refused, { saveLocalTime })
     await releasePhotos(pics)
   },
 }

@@ -1,4 +1,3 @@
-import { post } from '@/app/request'
 import { DBUtils } from '@/db'
 import type { UploadedFile } from '@/native/transfers'
 import { storeDepartmentAccounts, SynchronizeDepartmentAccountList } from '@/services/baseData/people'
@@ -7,7 +6,7 @@ import type { Report, SyncArea } from '../area'
 import { type DownloadContent, downloadChanges } from '../download'
 import { type Photo, sendPhotos } from '../photos'
 import { drawnFirst } from '../pictures'
-import { type Queue, type QueuedRecord, sendQueue, WAITING } from '../queue'
+import { type PostRecord, type Queue, type QueuedRecord, sendQueue, WAITING } from '../queue'
 import { addressesIn, noReport, storeChanges } from '../store'
 
 type QueuedProblem = QueuedRecord & {
@@ -39,22 +38,20 @@ const TRACKING_KEY = 'DesignInspectionProblemTrackingID'
 const asFiles = (files: UploadedFile[]) =>
   files.map(({ Address, FileName, FileType }) => ({ FileUrl: Address, FileName, FileType }))
 
-async function sendProblem({ CheckProblemModel, BaseInfoModel, ...rest }: QueuedProblem, report: Report) {
+async function sendProblem({ CheckProblemModel, BaseInfoModel, ...rest }: QueuedProblem, report: Report, post: PostRecord) {
   const photos = drawnFirst(BaseInfoModel?.ProblemImagesList ?? [])
   const files = asFiles(await sendPhotos(photos, (percent) => report(percent * 0.9)))
-  await post('BatchCreateProblem', {
-    PostContent: [{
-      ...rest,
-      CheckProblemModel: { ...CheckProblemModel, ...(files[0] && { ImgUrl: files[0].FileUrl }) },
-      BaseInfoModel: { ...BaseInfoModel, ProblemImagesList: files },
-    }],
-  })
+  await post('BatchCreateProblem', [{
+    ...rest,
+    CheckProblemModel: { ...CheckProblemModel, ...(files[0] && { ImgUrl: files[0].FileUrl }) },
+    BaseInfoModel: { ...BaseInfoModel, ProblemImagesList: files },
+  }])
 }
 
-async function sendTracking(record: QueuedTracking, report: Report) {
+async function sendTracking(record: QueuedTracking, report: Report, post: PostRecord) {
   const files = asFiles(await sendPhotos(record.ProblemImagesList ?? [], (percent) => report(percent * 0.9)))
   const ProblemImagesList = files.map((file, index) => ({ ...file, index }))
-  await post('BatchCreateTrack', { PostContent: [{ ...record, ProblemImagesList }] })
+  await post('BatchCreateTrack', [{ ...record, ProblemImagesList }])
 }
 
 const distinctOf = (batches: readonly Batch[], field: keyof Batch) => [...new Set(batches.map((batch) => batch[field]))]
@@ -141,7 +138,7 @@ const problems: Queue<QueuedProblem> = {
 }
 
 const steps: Queue<QueuedTracking> = {
-  table: 't_local_dstracking', waiting: WAITING, send: sendTracking,
+  table: 't_local_dstracking', refused: 't_local_refused_dstracking', waiting: WAITING, send: sendTracking,
   label: ({ ProblemTracking }) => ProblemTracking?.Content || '设计巡检跟踪记录',
 }
 

@@ -4,11 +4,12 @@ import { sendSteps, type TrackingPlan } from '../tracking'
 
 const plan: TrackingPlan = {
   queue: 't_local_customer_tracking',
+  refused: 't_local_refused_customer_tracking',
   tracking: {
     table: 't_customer_tracking', key: 'HomeProblemTrackingID', model: 'HomeProblemTrackingModel',
     images: 'HomeProblemTrackingImgList', kind: 'HomeProblemTrackingType',
   },
-  problem: { table: 't_customer_problem', key: 'HomeCheckProblemID' },
+  problem: { table: 't_customer_problem', key: 'HomeCheckProblemID', field: 'CheckProblemID' },
   kinds: {
     2: { action: 'HomeCheckProblemCommunication' },
     3: { action: 'HomeCheckProblemPendingRetest', status: 2 },

@@ -1,16 +1,15 @@
-import { post } from '@/app/request'
 import type { Report, SyncArea } from '../area'
 import { contentFor, downloadChanges, type OfProjects } from '../download'
 import { type Photo, sendPhotos } from '../photos'
-import { type Queue, type QueuedRecord, sendQueue, WAITING } from '../queue'
+import { type PostRecord, type Queue, type QueuedRecord, sendQueue, WAITING } from '../queue'
 import { noReport, storeChanges } from '../store'
 
 type QueuedReport = QueuedRecord & { Remark?: string; pics?: Photo[] | null; missionStatus?: number }
 
-async function sendProgress({ pics, ...record }: QueuedReport, report: Report) {
+async function sendProgress({ pics, ...record }: QueuedReport, report: Report, post: PostRecord) {
   const files = await sendPhotos(pics ?? [], (percent) => report(percent * 0.9))
   const ImgList = files.map(({ Address }) => Address)
-  await post('ReportPointScheduleCreate', { PostContent: [{ ...record, ImgList }] })
+  await post('ReportPointScheduleCreate', [{ ...record, ImgList }])
 }
 
 const queue: Queue<QueuedReport> = {

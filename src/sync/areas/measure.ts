@@ -1,9 +1,8 @@
-import { post } from '@/app/request'
 import { DBUtils } from '@/db'
 import type { Report, SyncArea } from '../area'
 import { contentFor, downloadChanges, type OfProjects } from '../download'
 import { type Photo, sendPhotos } from '../photos'
-import { type Effect, type Queue, type QueuedRecord, sendQueue, WAITING } from '../queue'
+import { type Effect, type PostRecord, type Queue, type QueuedRecord, sendQueue, WAITING } from '../queue'
 import { noReport, storeChanges } from '../store'
 
 const HEADS = 't_measureList_measureModel'
@@ -19,14 +18,14 @@ type QueuedMeasure = MeasureRecord & QueuedRecord & { onlineImg?: object[] | nul
 
 const isOnServer = (image: object) => 'FileUrl' in image && Boolean(image.FileUrl)
 
-async function sendMeasure(record: QueuedMeasure, report: Report): Promise<Effect> {
+async function sendMeasure(record: QueuedMeasure, report: Report, post: PostRecord): Promise<Effect> {
   const images = record.ImgFileList ?? []
   const photos = images.filter((image) => !isOnServer(image)) as Photo[]
   const files = await sendPhotos(photos, (percent) => report(percent * 0.9))
   const added = files.map(({ Address, FileName, FileType }) =>
     ({ FileUrl: Address, BusinessFileName: FileName, FileType }))
   const ImgFileList = [...added, ...images.filter(isOnServer), ...(record.onlineImg ?? [])]
-  await post('BatchSaveMeasure', { PostContent: [{ ...record, ImgFileList }] })
+  await post('BatchSaveMeasure', [{ ...record, ImgFileList }])
   const lines = (record.MeasureDetailList ?? []).flatMap(({ MeasureDetailID }) => MeasureDetailID ?? [])
   return async (transaction) => {
     // They are out of date until the next download.

@@ -1,10 +1,10 @@
-import { post, refusalOf, STATE } from '@/app/request'
+import { refusalOf, STATE } from '@/app/request'
 import { DBUtils } from '@/db'
 import type { Report, SyncArea } from '../area'
 import { contentFor, downloadChanges, type OfProjects } from '../download'
 import { type Photo, sendPhotos } from '../photos'
 import { drawnFirst } from '../pictures'
-import { type Queue, type QueuedRecord, sendQueue, WAITING } from '../queue'
+import { type PostRecord, type Queue, type QueuedRecord, sendQueue, WAITING } from '../queue'
 import { addressesIn, noReport, storeChanges } from '../store'
 
 interface Point {
@@ -45,7 +45,7 @@ async function withSentPhotos(points: Point[], report: Report): Promise<Point[]>
 }
 
 /** An application, another one after a rejection, or the acceptor's decision. */
-async function sendAcceptance(record: QueuedAcceptance, report: Report) {
+async function sendAcceptance(record: QueuedAcceptance, report: Report, post: PostRecord) {
   const { ID, IsPass, saveLocalTime } = record
   const isDecision = typeof IsPass === 'boolean'
   const isFirst = !isDecision && !record.ProcessAcceptanceSiteLog?.length
@@ -54,10 +54,10 @@ async function sendAcceptance(record: QueuedAcceptance, report: Report) {
   const ProcessAcceptancePointList = await withSentPhotos(points, report)
   if (isDecision) {
     const decision = { ID, IsPass, saveLocalTime, ProcessAcceptancePointList }
-    await post('ProcessAcceptanceAccepting', { PostContent: [decision] })
+    await post('ProcessAcceptanceAccepting', [decision])
   } else {
     const action = isFirst ? 'ProcessAcceptanceBatchCreate' : 'ProcessAcceptanceBatchUpdate'
-    await post(action, { PostContent: [{ ...record, ProcessAcceptancePointList }] })
+    await post(action, [{ ...record, ProcessAcceptancePointList }])
   }
 }
 
@@ -97,7 +97,7 @@ async function storeAcceptances(records: AcceptanceRecord[]): Promise<string[]> 
 
 const queue: Queue<QueuedAcceptance> = {
   table: 't_local_acceptance', waiting: WAITING,
-  send: (record, report) => sendAcceptance(record, report).catch(forgetHandled),
+  send: (record, report, post) => sendAcceptance(record, report, post).catch(forgetHandled),
   label: ({ ProcessAcceptanceModel: model }) => model?.ProcessAcceptanceItemName ?? model?.PositionStr ?? '工序验收',
 }
 

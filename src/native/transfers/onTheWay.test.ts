@@ -1,0 +1,63 @@
+import { beforeEach, expect, it } from 'vitest'
+import { shell } from '@shell'
+import { memoryPhone } from '../../../tests/support/memoryPhone'
+import { http, post } from '@/app/request'
+import { Expansion } from '@/config/expansion'
+import { NativeUtil } from '@/native'
+
+const photos = ['1', '2', '3'].map((name) => ({ source: `_doc/${name}.jpg` }))
+let contents: Record<string, string>
+let sent: string[]
+/** The line breaks at this photo. */
+let broken: string | null
+let State: number
+
+beforeEach(() => {
+  memoryPhone.reset()
+  Expansion.AliOSS.open = false
+  contents = {}
+  sent = []
+  broken = null
+  State = 1
+  shell.files.read = (path) => Promise.resolve(new Blob([contents[path] ?? 'photo']))
+  shell.transfers.send = ({ body }) => {
+    const name = (body as { fileName: string }[])[0]!.fileName
+    sent.push(name)
+    const PostContent = [{ Address: `${sent.length}-${name}`, FileName: name, FileType: '.jpg' }]
+    return Promise.resolve({
+      status: name === broken ? 0 : 200, text: JSON.stringify({ State: 1, PostContent }), header: () => null,
+    })
+  }
+  http.defaults.adapter = (config) =>
+    Promise.resolve({ data: JSON.stringify({ State }), status: 200, statusText: '', headers: {}, config })
+})
+
+const send = async () => {
+  sent = []
+  const files = await NativeUtil.uploadImgs(photos).catch(() => [])
+  return files.map(({ Address }) => Address)
+}
+
+it('goes on where the line broke, until the record has arrived', async () => {
+  broken = '3.jpg'
+  await send()
+  broken = null
+  const addresses = await send()
+  expect(sent).toEqual(['3.jpg'])
+  expect(addresses).toEqual(['1-1.jpg', '2-2.jpg', '1-3.jpg'])
+
+  State = 2
+  await post('CreateBatchProblem', { PostContent: addresses }).catch(() => undefined)
+  expect(await send()).toEqual(addresses)
+  State = 1
+  await post('CreateBatchProblem', { PostContent: addresses })
+  await send()
+  expect(sent).toEqual(['1.jpg', '2.jpg', '3.jpg'])
+})
+
+it('sends a photo again that was edited since', async () => {
+  await send()
+  contents['_doc/2.jpg'] = 'drawn'
+  await send()
+  expect(sent).toEqual(['2.jpg'])
+})
