@@ -89,7 +89,8 @@ export const sendAlone = <T>({ saveLocalTime }: QueuedRecord, send: (post: PostR
   shell.exclusive(`record ${saveLocalTime}`, () =>
     send((action, PostContent) => post(action, { PostContent, saveLocalTime })))
 
-interface Failed extends Pick<UnsentRecord, 'reason' | 'detail' | 'table' | 'row'> {
+interface Failed {
+  record: Omit<UnsentRecord, 'label'>
   isSilence: boolean
   /** The server has said its last word, so that nothing has to wait for this record. */
   isDecided: boolean
@@ -127,10 +128,11 @@ async function attempt<Row extends QueuedRecord>(
       return refusal
     })
     await settle(table, row, effect)
-    return reason === null ? null : { isSilence: false, isDecided: true, reason }
+    return reason === null ? null : { isSilence: false, isDecided: true, record: { reason } }
   } catch (failure) {
     const detail = refusalOf(failure)?.Msg ?? (failure as Error).message
-    return { isSilence: isSilence(failure), isDecided: isFinal(failure), reason: reasonOf(failure), detail, table, row }
+    const record = { reason: reasonOf(failure), detail, table, row }
+    return { isSilence: isSilence(failure), isDecided: isFinal(failure), record }
   }
 }
 
@@ -151,9 +153,8 @@ export async function sendQueue<Row extends QueuedRecord>(queue: Queue<Row>, rep
       attempt(queue, row, (percent) => report(((index + percent / 100) / rows.length) * 100), postRecord))
     silences = failed?.isSilence ? silences + 1 : 0
     if (!failed) continue
-    const { isSilence: _, isDecided, ...trouble } = failed
-    unsent.push({ label, ...trouble })
-    if (!isDecided) undecided.add(subject)
+    unsent.push({ label, ...failed.record })
+    if (!failed.isDecided) undecided.add(subject)
   }
   if (unsent.length) throw new UnsentError(unsent)
 }
