@@ -1,6 +1,7 @@
 import { join } from 'node:path'
 import type { Frame } from 'playwright-core'
 import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { ApplicationEx } from '../src/app/objectStorage'
 import type { NativeUtil } from '../src/native'
 import type { SampleServer } from '../server/start'
 import { TURNED_RIGHT, writePhoto } from './support/photo'
@@ -9,6 +10,7 @@ import { startSite, TestPhone } from './support/site'
 declare global {
   interface Window {
     NativeUtil: typeof NativeUtil
+    ApplicationEx: typeof ApplicationEx
     longestPause: number
   }
 }
@@ -58,8 +60,21 @@ it('a photo of the camera stands upright and stamped in the album, and the page 
   const { source, foreground, thumb } = await taking
   expect(await page.evaluate(() => window.longestPause)).toBeLessThan(300)
   expect(await look(source)).toEqual({ width: 1280, height: 1706, isUpright: true, isStamped: false })
-  expect(await look(foreground!)).toMatchObject({ width: 1280, height: 1706, isStamped: true })
+  expect(await look(foreground!)).toEqual({ width: 1280, height: 1706, isUpright: true, isStamped: true })
   expect(await look(thumb!)).toMatchObject({ width: 200, height: 266, isUpright: true })
+
+  const photo = { source, foreground, thumb, CreateTime: 1 }
+  const [file] = await page.evaluate((given) => window.NativeUtil.uploadImgs([given as never]), photo)
+  const address = await page.evaluate((path) => window.ApplicationEx.fillSourceHost(path), file!.Address)
+  expect(await look(address)).toEqual({ width: 1280, height: 1706, isUpright: true, isStamped: true })
+})
+
+it('a turn that the caller asks for takes the place of the one that the photo tells', async () => {
+  const path = await writePhoto(phone.page, join(phone.folder, 'turned.jpg'), { orientation: TURNED_RIGHT })
+  const opening = phone.page.waitForEvent('filechooser')
+  const taking = page.evaluate(() => window.NativeUtil.openCamera({ rotate: 0 }))
+  await (await opening).setFiles(path)
+  expect(await taking).toMatchObject({ width: 1280, height: 960 })
 })
 
 it('a camera that the user leaves lets the page go on', async () => {

@@ -6,17 +6,37 @@ type Canvas = OffscreenCanvas | HTMLCanvasElement
 type Context = OffscreenCanvasRenderingContext2D | CanvasRenderingContext2D
 
 const DEFAULT_QUALITY = 80
+/** Of the letters' height: a stamp has to be read on a red wall, too. */
+const OUTLINE = 0.14
 
 /** An error whose message tells the user what happened; the name tells the caller. */
 function failure(name: string, message: string, cause?: unknown): Error {
   return Object.assign(new Error(message, { cause }), { name })
 }
 
-async function decode(layer: string | Blob, files: Files): Promise<ImageBitmap> {
+/** The picture as the camera stored it: browsers turn whatever tells how it was held. */
+async function unturned(picture: Blob): Promise<Blob> {
+  const beginning = new TextDecoder('latin1').decode(await picture.slice(0, 65_536).arrayBuffer())
+  const place = beginning.indexOf('Exif\0\0')
+  return place < 0 ? picture : new Blob([picture.slice(0, place), 'none', picture.slice(place + 4)], { type: picture.type })
+}
+
+async function turned(picture: ImageBitmap, degrees: number): Promise<ImageBitmap> {
+  const { width, height } = picture
+  const [canvas, context] = createCanvas(degrees % 180 ? { width: height, height: width } : { width, height })
+  context.translate(canvas.width / 2, canvas.height / 2)
+  context.rotate((degrees * Math.PI) / 180)
+  context.drawImage(picture, -width / 2, -height / 2)
+  picture.close()
+  return createImageBitmap(canvas)
+}
+
+async function decode(layer: string | Blob, files: Files, rotate?: number): Promise<ImageBitmap> {
   const blob = typeof layer === 'string' ? await files.read(layer) : layer
   if (!blob) throw failure('NotFoundError', '图片已不在手机上')
   try {
-    return await createImageBitmap(blob, { imageOrientation: 'from-image' })
+    if (rotate === undefined) return await createImageBitmap(blob, { imageOrientation: 'from-image' })
+    return await turned(await createImageBitmap(await unturned(blob)), rotate)
   } catch (error) {
     throw failure('EncodingError', '图片已损坏或格式不受支持', error)
   }
@@ -46,7 +66,12 @@ function drawStamp(context: Context, stamp: Stamp, size: Size) {
   context.fillStyle = stamp.color
   context.textAlign = 'right'
   context.textBaseline = 'alphabetic'
-  for (const { text, x, y } of stampLines(stamp, size)) context.fillText(text, x, y)
+  context.strokeStyle = '#fff'
+  context.lineWidth = OUTLINE * stamp.size * size.width
+  context.lineJoin = 'round'
+  const lines = stampLines(stamp, size)
+  for (const { text, x, y } of lines) context.strokeText(text, x, y)
+  for (const { text, x, y } of lines) context.fillText(text, x, y)
 }
 
 /**
@@ -64,12 +89,25 @@ function halve(picture: ImageBitmap, width: number): ImageBitmap | Canvas {
   return smaller
 }
 
+/** Wipes what the canvas and the picture have in common. */
+function keepChanges(context: Context, picture: ImageBitmap, { width, height }: Size) {
+  const [, below] = createCanvas({ width, height })
+  below.drawImage(picture, 0, 0, width, height)
+  const same = new Uint32Array(below.getImageData(0, 0, width, height).data.buffer)
+  const content = context.getImageData(0, 0, width, height)
+  const pixels = new Uint32Array(content.data.buffer)
+  for (let index = 0; index < pixels.length; index++) if (pixels[index] === same[index]) pixels[index] = 0
+  context.putImageData(content, 0, 0)
+}
+
+const typeOf = (path: string) => (/\.png$/i.test(path) ? 'image/png' : /\.webp$/i.test(path) ? 'image/webp' : 'image/jpeg')
+
 async function drawVersion(pictures: ImageBitmap[], version: PictureVersion): Promise<[Size, Blob]> {
   const [first] = pictures
   const size = fitWidth(first!, version.width)
   const scale = size.width / first!.width
   const [canvas, context] = createCanvas(size)
-  const type = version.path.endsWith('.png') ? 'image/png' : 'image/jpeg'
+  const type = typeOf(version.path)
   if (type === 'image/jpeg') {
     context.fillStyle = '#fff'
     context.fillRect(0, 0, size.width, size.height)
@@ -78,6 +116,7 @@ async function drawVersion(pictures: ImageBitmap[], version: PictureVersion): Pr
     const [width, height] = [picture.width * scale, picture.height * scale]
     context.drawImage(halve(picture, width), 0, 0, width, height)
   }
+  if (version.changesOnly) keepChanges(context, first!, size)
   if (version.stamp) drawStamp(context, version.stamp, size)
   return [size, await encode(canvas, type, (version.quality ?? DEFAULT_QUALITY) / 100)]
 }
@@ -87,7 +126,7 @@ export async function drawPictures(
 ): Promise<StoredPicture[]> {
   const pictures: ImageBitmap[] = []
   try {
-    for (const layer of layers) pictures.push(await decode(layer, files))
+    for (const layer of layers) pictures.push(await decode(layer, files, versions[0]?.rotate))
     const stored: StoredPicture[] = []
     for (const version of versions) {
       const [size, picture] = await drawVersion(pictures, version)

@@ -19,6 +19,10 @@ export interface PictureVersion {
   stamp?: Stamp
   /** Leaves the pictures out, so that only the stamp stands on a transparent ground. */
   stampOnly?: boolean
+  /** Keeps only what differs from the first layer, on a transparent ground. */
+  changesOnly?: boolean
+  /** In degrees, clockwise, in place of the turn that the picture itself asks for. One order turns all its versions alike. */
+  rotate?: number
 }
 
 export interface StoredPicture {

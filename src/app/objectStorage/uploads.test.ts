@@ -77,7 +77,7 @@ describe('a stored file', () => {
 
   it('is merged with its watermark by its address', async () => {
     const { PostContent, mergePath } = await OSSMergePictures(['_doc/a.jpg', { url: '/_doc/fore_a.png' }])
-    const name = btoa('UploadFiles/.png/20240105/id2.png').replace(/=+$/, '')
+    const name = btoa('UploadFiles/.png/20240105/id2.png')
     expect(mergePath).toBe(`${PostContent[0]?.Address}?x-oss-process=image/watermark,image_${name},t_100,g_nw,x_0,y_0`)
   })
 })

@@ -104,6 +104,5 @@ export async function OSSMergePictures(
 ): Promise<ResponseObject<UploadedFile[]> & { mergePath: string }> {
   const answer = await OSSUpload([picture, overlay], progress)
   const [below, above] = answer.PostContent.map(({ Address }) => Address) as [string, string]
-  const name = base64Text(above).replace(/=+$/, '')
-  return { ...answer, mergePath: `${below}?x-oss-process=image/watermark,image_${name},t_100,g_nw,x_0,y_0` }
+  return { ...answer, mergePath: `${below}?x-oss-process=image/watermark,image_${base64Text(above)},t_100,g_nw,x_0,y_0` }
 }

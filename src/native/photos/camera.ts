@@ -1,7 +1,7 @@
 import { shell } from '@shell'
 import { signedInUser } from '@/app/permissions'
 import { NConfig } from '@/config/native'
-import { hash } from '@/utils'
+import { hash, Utils } from '@/utils'
 import { dropPhoto, holdOriginal, holdWhileOpen } from './held'
 import { uniqueName } from './paths'
 import {
@@ -45,8 +45,12 @@ export async function openCamera(options: CompressOptions = {}, fileName = CAMER
   }
 }
 
+/** Pictures of other kinds become JPEG ones. */
+const OWN_KIND = /^(?:jpe?g|png|webp)$/i
+
 async function importPicture(file: File, options: CompressOptions): Promise<AlbumPicture> {
-  const path = `${GALLERY_FOLDER}${uniqueName()}.${file.type === 'image/png' ? 'png' : 'jpg'}`
+  const { type } = Utils.decodePathFileInfo(file.name)
+  const path = `${GALLERY_FOLDER}${uniqueName()}.${OWN_KIND.test(type) ? type : 'jpg'}`
   const [picture, thumbnail] = await shell.media.draw([file], [
     { ...PICTURE_SETTINGS, ...options, path },
     { ...THUMBNAIL_SETTINGS, ...options, path: `${NConfig.THUMBNAIL_PATH}${hash(path)}.jpg` },

@@ -75,11 +75,13 @@ it('gives up on a dead connection, and keeps what has come before', async () => 
 
 it('shows a picture in full at first, then its thumbnail, and the fallback for what can not be had', async () => {
   const person: { head?: string } = {}
-  const bind = (key: string, address?: string) => NativeUtil.bindImageSoure(person, 'head', key, true, 'none.png', address)
+  const bind = (key?: string, address?: string) => NativeUtil.bindImageSoure(person, 'head', key, true, 'none.png', address)
   expect(await bind('a.jpg')).toBe('none.png')
   expect(await bind('a.jpg', 'a.jpg')).toMatch(/^\/_downloads\/ImageSource\/\w+\.jpg$/)
   expect(await bind('a.jpg')).toMatch(/^\/_downloads\/thumbnails\/\w+\.jpg$/)
   expect(person.head).toMatch(/thumbnails/)
+  expect(await bind(undefined)).toBe('none.png')
+  expect(await NativeUtil.findImageSource([null, undefined])).toEqual([])
   broken = true
-  expect(await bind('b.jpg', 'b.jpg')).toBe('none.png')
+  await expect(bind('b.jpg', 'b.jpg')).rejects.toThrow()
 })

@@ -4,10 +4,10 @@ import { Expansion } from '@/config/expansion'
 import { NConfig } from '@/config/native'
 import { REQUEST_URL } from '@/config/requestUrl'
 import { DBUtils } from '@/db'
-import { distinct, hash, Utils } from '@/utils'
+import { distinct, hash } from '@/utils'
 import { download } from '../transfers/downloads'
 import { transferPercent } from '../transfers/progress'
-import { transformUriToPlusLocal } from './paths'
+import { transformUriToPlusLocal, uniqueName } from './paths'
 import { compressImage } from './pictures'
 import { THUMBNAIL_SETTINGS } from './records'
 
@@ -38,11 +38,11 @@ const { sql } = DBUtils
 
 /** Enters a picture that stands on the phone. The row comes last: what it names is there. */
 export async function saveImageSource(
-  path: string, key: string, withThumb = false, transaction?: Transaction,
+  path: string, key?: string | null, withThumb = false, transaction?: Transaction,
 ): Promise<ImageRow> {
   const thumbnail = withThumb ? `${NConfig.THUMBNAIL_PATH}${hash(path)}.jpg` : ''
   if (withThumb) await compressImage(path, { ...THUMBNAIL_SETTINGS, dst: thumbnail, overwrite: true })
-  const row = { id: hash(key), path, thumbnail }
+  const row = { id: hash(key || uniqueName()), path, thumbnail }
   await sql.create(TABLE, Object.keys(row), null, transaction)
   const { errors } = (await sql.insert(TABLE, row, transaction)).result
   if (errors[0]) throw new Error(errors[0].message)
@@ -50,30 +50,29 @@ export async function saveImageSource(
 }
 
 /** Never fails: what can't be looked up isn't there. */
-export async function findImageSource(keys: string | string[], transaction?: Transaction): Promise<ImageRow[]> {
-  const id = [keys].flat().flatMap((key) => [hash(key), hash(REQUEST_URL.hosts.uploadHost + key)])
+export async function findImageSource(
+  keys: string | null | undefined | readonly (string | null | undefined)[], transaction?: Transaction,
+): Promise<ImageRow[]> {
+  const known = [keys].flat().filter((key) => typeof key === 'string')
+  const id = known.flatMap((key) => [hash(key), hash(REQUEST_URL.hosts.uploadHost + key)])
   if (!id.length) return []
   return sql.select<ImageRow>(TABLE, { id }, transaction).catch(() => [])
 }
 
-async function fetchPicture(address: string, key: string, transaction?: Transaction): Promise<string | null> {
-  try {
-    const { success: [picture] } = await download(ApplicationEx.fillSourceHost(address))
-    if (!picture) return null
-    await saveImageSource(picture.file, key, true, transaction)
-    return picture.file
-  } catch (error) {
-    Utils.showErrorTips(error, 'bindImageSoure')
-    return null
-  }
+async function fetchPicture(
+  address: string, key?: string | null, transaction?: Transaction,
+): Promise<string | null> {
+  const { success: [picture] } = await download(ApplicationEx.fillSourceHost(address))
+  if (picture) await saveImageSource(picture.file, key, true, transaction)
+  return picture?.file ?? null
 }
 
 /**
  * Sets a field of the record to an address under which the page can show the picture: the phone's own copy, one that
- * is fetched now, or the fallback.
+ * is fetched now, or the fallback. It fails when a picture has come and can't be kept.
  */
 export async function bindImageSoure<Field extends string>(
-  record: { [Name in Field]?: string | null }, field: Field, key: string, useThumb = false, fallback = '',
+  record: { [Name in Field]?: string | null }, field: Field, key: string | null | undefined, useThumb = false, fallback = '',
   address?: string | null, transaction?: Transaction,
 ): Promise<string> {
   const [row] = await findImageSource(key, transaction)

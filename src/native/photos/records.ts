@@ -39,6 +39,8 @@ export interface CompressOptions {
   width?: number
   /** From 1 to 100. */
   quality?: number
+  /** In degrees, clockwise; without it the picture stands upright. */
+  rotate?: number
 }
 
 export const PICTURE_SETTINGS = { width: 1280, quality: 80 }

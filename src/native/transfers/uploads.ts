@@ -14,6 +14,8 @@ import type { UploadProgress } from './progress'
 type Listener = (progress: UploadProgress) => void
 type UploadAnswer = ResponseObject<UploadedFile[]>
 
+const COPY_FOLDER = '_downloads/copies/'
+
 const NO_ADDRESS = 'create upload mission failure. httpUrl is null of undefined'
 const NO_FILES = 'create upload mission failure. files is null of undefined'
 
@@ -93,9 +95,23 @@ interface Photo {
   target?: string
   /** The picture's watermarked copy, which is laid over it. */
   foreground?: string
+  /** Of a photo of the album, whose copy holds the whole picture. */
+  CreateTime?: number
 }
 
-async function uploadPhoto({ source, target, foreground }: Photo): Promise<UploadedFile> {
+/** What the copy adds to the picture looks the same on it, and is a tenth as large: a weak network has it sooner. */
+async function withLightCopy<T>({ source, foreground = '' }: Photo, send: (copy: string) => Promise<T>): Promise<T> {
+  const path = `${COPY_FOLDER}${Utils.decodePathFileInfo(foreground).fullName}`
+  const isMade = await shell.media.draw([source, foreground], [{ path, changesOnly: true }]).then(() => true, () => false)
+  return send(isMade ? path : foreground).finally(() => (isMade ? shell.files.remove(path) : undefined))
+}
+
+async function uploadPhoto(photo: Photo): Promise<UploadedFile> {
+  if (!photo.CreateTime || !photo.foreground) return sendPhoto(photo)
+  return withLightCopy(photo, (foreground) => sendPhoto({ ...photo, foreground }))
+}
+
+async function sendPhoto({ source, target, foreground }: Photo): Promise<UploadedFile> {
   if (foreground && Expansion.AliOSS.open) {
     const { PostContent, mergePath } = await ApplicationEx.OSSMergePictures([source, foreground])
     return { ...PostContent[0]!, Address: mergePath }

@@ -17,7 +17,8 @@ export function useHeadPicture() {
   async function refresh() {
     user.value = signedInUser()
     const HeadImg = user.value?.HeadImg ?? ''
-    const found = HeadImg && await NativeUtil.bindImageSoure({ HeadImg }, 'HeadImg', HeadImg, false, '', HeadImg)
+    const found = HeadImg
+      && await NativeUtil.bindImageSoure({ HeadImg }, 'HeadImg', HeadImg, false, '', HeadImg).catch(() => '')
     // Another picture may have been chosen meanwhile.
     if ((user.value?.HeadImg ?? '') === HeadImg) headUrl.value = found
   }
