@@ -67,6 +67,20 @@ describe('clearing', () => {
     expect(await tables()).not.toContain('t_third')
   })
 
+  it('removes nothing when its user leaves before its turn comes', async () => {
+    const before = await tables()
+    const [callback, begun, leaving] = [vi.fn(), vi.fn(), new AbortController()]
+    let clearing = Promise.resolve()
+    await takeTurn(() => {
+      clearing = clearAllCache(callback, false, { begun, signal: leaving.signal })
+      leaving.abort()
+      return Promise.resolve()
+    })
+    await clearing
+    expect(await tables()).toEqual(before)
+    expect([callback, begun].map(({ mock }) => mock.calls.length)).toEqual([0, 0])
+  })
+
   it('reports a folder that stays; the tables went together with their download times', async () => {
     remove.mockRejectedValueOnce(new Error('busy'))
     expect(await clear()).toBe(100)

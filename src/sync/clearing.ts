@@ -54,13 +54,27 @@ async function clearRecords(photos: boolean) {
   await shell.storage.setAll(Object.fromEntries((await clearedKeys(photos)).map((key) => [key, null])))
 }
 
+/** A running synchronisation has to end first. */
+export interface Waiting {
+  /** Its turn has come. */
+  begun?: () => void
+  /** Aborted before that, nothing is removed, and the callback hears nothing. */
+  signal?: AbortSignal
+}
+
 /**
  * Removes the business data that the phone keeps, so that the next synchronisation downloads it anew. With `photos`
  * nothing of the user's work remains. The promise never fails: the callback hears how it went.
  */
-export async function clearAllCache(callback?: (outcome: { status: 0 | 100 }) => void, photos = false): Promise<void> {
+export async function clearAllCache(
+  callback?: (outcome: { status: 0 | 100 }) => void, photos = false, { begun, signal }: Waiting = {},
+): Promise<void> {
+  let isLeft = false
   try {
     await takeTurn(async () => {
+      isLeft = signal?.aborted ?? false
+      if (isLeft) return
+      begun?.()
       await clearRecords(photos)
       await shell.files.remove('_downloads')
       await shell.files.remove('_doc', photos ? [] : [ALBUM.folder])
@@ -70,6 +84,7 @@ export async function clearAllCache(callback?: (outcome: { status: 0 | 100 }) =>
     callback?.({ status: 100 })
     return
   }
+  if (isLeft) return
   callback?.({ status: 0 })
   NativeUtil.triggerIn('index', EventUtil.ENUMS.CHECK_UPLOADED)
 }

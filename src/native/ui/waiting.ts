@@ -6,6 +6,8 @@ export interface WaitingHandle {
   setText(text?: string): void
   /** Settles when the layer is out of sight; closing it again does no harm. */
   close(): Promise<void>
+  /** Also when the user puts the layer away. */
+  onClose(listener: () => void): void
 }
 
 /** With `clickClose` the user may put the layer away; `showClose` offers the button for it from the start. */
@@ -14,7 +16,7 @@ export function showWaiting(text = '', clickClose = true, showClose = false): Wa
   const setText = (newText = '') => layer.call('setText', newText)
   setText(text)
   if (showClose) layer.call('clickCloseHandle')
-  return { setText, close: layerCloser(layer) }
+  return { setText, close: layerCloser(layer), onClose: (listener) => void layer.on('close', listener) }
 }
 
 /** Every waiting layer, whichever page opened it. */

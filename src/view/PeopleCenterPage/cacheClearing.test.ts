@@ -1,9 +1,10 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
+import { EventUtil } from '@/app/events'
 import { clearCache } from './cacheClearing'
 
 const clearing = vi.hoisted(() => ({ clearAllCache: vi.fn(), unsentWork: vi.fn<() => Promise<number>>() }))
-const ui = vi.hoisted(() => ({ showDialog: vi.fn(), showWaiting: () => ({ close: () => Promise.resolve() }) }))
+const ui = vi.hoisted(() => ({ showDialog: vi.fn(), showWaiting: vi.fn() }))
 vi.mock('@/sync/clearing', () => clearing)
 vi.mock('@/native/ui', () => ({ NativeUI: ui }))
 vi.mock('@/utils/errorLog', async (original) => ({ ...(await original<object>()), showErrorTips: vi.fn() }))
@@ -14,14 +15,34 @@ beforeEach(() => {
   clearing.clearAllCache.mockImplementation((callback: (outcome: object) => void) => callback({ status: 0 }))
 })
 
-it('leaves the user in the project, whose data come anew', async () => {
-  const item = { ProID: 'b' }
-  memoryPhone.storage.set('NowProject', JSON.stringify(JSON.stringify(item)))
-  const index = memoryPhone.create({ id: 'index', address: '_www/application/index.html#/index' })
+it('says what it waits for, and clears nothing once its user has left', async () => {
+  const layers: { text: string; leave(): void }[] = []
+  ui.showWaiting.mockImplementation((text: string) => {
+    let leave = () => {}
+    layers.push({ text, leave: () => leave() })
+    return { close: () => Promise.resolve(), onClose: (listener: () => void) => { leave = listener } }
+  })
   clearing.unsentWork.mockResolvedValue(0)
   ui.showDialog.mockResolvedValue(1)
+  let signal: AbortSignal | undefined
+  clearing.clearAllCache.mockImplementation((_callback, _photos, waiting: { signal: AbortSignal }) => {
+    signal = waiting.signal
+    return new Promise<void>((resolve) => signal!.addEventListener('abort', () => resolve()))
+  })
+  const clearingEnds = clearCache()
+  await vi.waitFor(() => expect(layers.map(({ text }) => text)).toEqual(['数据同步结束后开始清除，关闭则不清除']))
+  layers[0]!.leave()
+  await clearingEnds
+  expect(signal?.aborted).toBe(true)
+  expect(memoryPhone.toasts).toEqual([])
+})
+
+it('warns without a network that nothing can be downloaded again', async () => {
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.OFFLINE
+  ui.showDialog.mockResolvedValue(0)
   await clearCache()
-  expect(index.calls).toEqual([['EventUtil.trigger', 'select_project', { item }]])
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
+  expect(ui.showDialog.mock.calls[0]![1]).toContain('无法重新下载')
 })
 
 it.each([

@@ -2,13 +2,14 @@ import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { pagePath } from '@/app/pagePath'
 import { NativeUtil } from '@/native'
-import { NativeUI } from '@/native/ui'
-import { currentProject } from '@/services/projects'
+import { NativeUI, type WaitingHandle } from '@/native/ui'
 import { clearAllCache, unsentWork } from '@/sync/clearing'
 import { Utils } from '@/utils'
 
 const TITLE = '清除数据缓存'
 const CONFIRMED = 1
+/** ms in which a free turn comes. */
+const PATIENCE = 400
 
 const agrees = async (question: string) =>
   await NativeUI.showDialog(TITLE, question, ['取消', '确定']) === CONFIRMED
@@ -24,18 +25,37 @@ async function findLoss(): Promise<string> {
   }
 }
 
+/** Without a network the phone would stay empty. */
+function firstQuestion() {
+  const { NOW, OFFLINE } = EventUtil.NETWORK
+  return `确定清除所有缓存数据吗？${NOW === OFFLINE ? '\n当前无可用网络，清除后无法重新下载。' : ''}`
+}
+
+/** Clears once no synchronisation runs; until then the user may think better of it. */
+async function clearInTurn(callback: Parameters<typeof clearAllCache>[0]) {
+  const leaving = new AbortController()
+  let waiting: WaitingHandle | undefined
+  const timer = setTimeout(() => {
+    waiting = NativeUI.showWaiting('数据同步结束后开始清除，关闭则不清除', true, true)
+    waiting.onClose(() => leaving.abort())
+  }, PATIENCE)
+  const begun = () => {
+    clearTimeout(timer)
+    const earlier = waiting
+    waiting = NativeUI.showWaiting('正在清除缓存...', false)
+    void earlier?.close()
+  }
+  await clearAllCache(callback, false, { begun, signal: leaving.signal })
+  await waiting?.close()
+}
+
 /** Removes the business data, once the user knows what is lost with them. */
 export async function clearCache(): Promise<void> {
-  if (!await agrees('确定清除所有缓存数据吗？')) return
+  if (!await agrees(firstQuestion())) return
   const loss = await findLoss()
   if (loss && !await agrees(`存在待上传、草稿数据是否清除缓存数据吗？\n${loss}`)) return
-  const waiting = NativeUI.showWaiting('正在清除缓存...', false)
-  const project = currentProject()
-  await clearAllCache(({ status }) => {
-    // The user goes on in the same project, whose data come anew.
-    if (project) NativeUtil.triggerIn('index', 'select_project', { item: { ...project } })
+  await clearInTurn(({ status }) => {
     shell.toast(status === 0 ? '已清除所有缓存' : '清除缓存时发生未知错误，请反馈问题')
     if (status === 0) NativeUtil.triggerIn('needHandle', EventUtil.ENUMS.REFRESH_LIST)
   })
-  await waiting.close()
 }
