@@ -2,6 +2,8 @@
 export interface Fault {
   /** "Account/CheckLogin", or another end of an address; every action when absent. */
   action?: string
+  /** How many requests it lets pass first. */
+  skip?: number
   /** How many requests it meets; all until `clear()` when absent. */
   times?: number
   /** ms to wait first. */
@@ -34,6 +36,10 @@ export class Faults {
   /** The first fault that is meant for this address; that counts as one of its times. */
   take(path: string): Fault | undefined {
     const fault = this.faults.find(({ action }) => !action || path.endsWith('/' + action))
+    if (fault?.skip) {
+      fault.skip--
+      return undefined
+    }
     if (fault?.times !== undefined && --fault.times <= 0) this.faults.splice(this.faults.indexOf(fault), 1)
     return fault
   }

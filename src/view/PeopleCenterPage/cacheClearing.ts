@@ -46,6 +46,7 @@ async function clearInTurn(callback: Parameters<typeof clearAllCache>[0]) {
     void earlier?.close()
   }
   await clearAllCache(callback, false, { begun, signal: leaving.signal })
+  clearTimeout(timer)
   await waiting?.close()
 }
 
