@@ -1,11 +1,14 @@
-import { shell } from '@shell'
-import { getRequestObject } from '@/app/request'
+import { getRequestObject, http, type RequestFields, type ResponseObject, STATE } from '@/app/request'
 import { REQUEST_URL } from '@/config/requestUrl'
 
 /**
- * Tells the server that the user leaves; `PostContent` is the client id of the push service. Nobody waits for it: the
- * phone's login ends at once, and an expired one isn't renewed for this.
+ * Tells the server that the user leaves; `PostContent` is the client id of the push service. The phone's login ends
+ * meanwhile: an expired one isn't renewed for this, and the request goes on when its page has closed.
  */
-export function LogOut(fields: { PostContent: string | null }) {
-  shell.transfers.leave(REQUEST_URL.LogOut, JSON.stringify(getRequestObject(fields)))
+export async function LogOut(fields: RequestFields): Promise<ResponseObject> {
+  const answer = await http.post<ResponseObject>(REQUEST_URL.LogOut, getRequestObject(fields), {
+    adapter: 'fetch', fetchOptions: { keepalive: true }, renewal: 'request',
+  })
+  if (answer.data.State !== STATE.SUCCESS) throw answer
+  return answer.data
 }

@@ -139,7 +139,7 @@ export class MemoryPhone {
         clearNotifications: () => { this.notifications = [] },
         setBadge: (count) => { this.badge = count },
       },
-      transfers: { download: unavailable, send: unavailable, leave: () => undefined },
+      transfers: { download: unavailable, send: unavailable },
       speech: { available: false, listen: unavailable, stop: () => undefined },
       settings: { server: 'https://server.test', officeViewer: 'https://office.test', endpoints: {} },
       on: (event, listener) => void this.listeners.push([event, listener]),

@@ -30,8 +30,6 @@ export interface Transfers {
   /** Fetches an address into a file of the phone: whole or not at all. Answers the status, 0 as above. */
   download(address: string, path: string, listener?: AmountListener): Promise<number>
   send(task: SendTask, listener?: AmountListener): Promise<SendAnswer>
-  /** Posts JSON text whose answer nobody needs: it outlives its page, and waits for a network if it must. */
-  leave(address: string, json: string): void
 }
 
 /** A weak signal comes back within this time, or not at all. */
@@ -48,12 +46,6 @@ function patience(giveUp: () => void) {
   }
   renew()
   return { renew, end }
-}
-
-function leave(address: string, json: string) {
-  // The host page asks, and the browser goes on even when that one closes, too.
-  fetch(address, { method: 'POST', headers: { 'Content-Type': 'application/json' }, body: json, keepalive: true })
-    .catch(() => addEventListener('online', () => leave(address, json), { once: true }))
 }
 
 /** Requests are made in the page's own realm, so that they end with the page. */
@@ -117,5 +109,5 @@ export function browserTransfers(page: Window & typeof globalThis, files: Files)
     })
   }
 
-  return { download, send, leave }
+  return { download, send }
 }
