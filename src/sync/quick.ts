@@ -6,6 +6,7 @@ import { confirmProject } from './currentProject'
 import { fetchPictures } from './pictures'
 import { attemptStep } from './run'
 import { takeTurn } from './turn'
+import { noteOutcomes, type StepOutcome } from './unfinished'
 
 /** What the first half of the scale holds: for most lists a unit when the answer has come, and one when it is stored. */
 const UNITS = 46
@@ -16,18 +17,35 @@ function unitsOf(count: () => void) {
   return (units: number) => { for (; counted < units; counted++) count() }
 }
 
-/** Answers the pictures that the step's rows name, or null when it failed. */
-async function runStep(step: SyncStep, project: SyncProject, count: () => void): Promise<string[] | null> {
+interface PicturedOutcome extends StepOutcome {
+  /** Those that the step's rows name. */
+  pictures: string[]
+}
+
+async function runStep(step: SyncStep, project: SyncProject, count: () => void): Promise<PicturedOutcome> {
   const units = step.quickUnits ?? 2
   const countTo = unitsOf(count)
   const run = typeof step.quick === 'function' ? step.quick : step.run
   let result: unknown
-  const failure = await attemptStep(step.name, step.order, async () => {
+  const failure = await attemptStep(step, async () => {
     result = await run({ projects: [project], report: (percent) => { if (percent === 100) countTo(units - 1) } })
   })
   if (failure) count()
   else countTo(units)
-  return failure ? null : step.namesPictures ? result as string[] : []
+  return { step, failure, pictures: step.namesPictures && !failure ? result as string[] : [] }
+}
+
+/** The last step brings the pictures that the others have named. */
+async function runSteps(steps: SyncStep[], project: SyncProject, report: Report, count: () => void) {
+  const downloads = steps.filter(({ quick }) => quick)
+  const outcomes = await Promise.all(downloads.map((step) => runStep(step, project, count)))
+  const pictures = outcomes.flatMap((outcome) => outcome.pictures)
+  const last = pictures.length ? steps.filter(({ section }) => section === 'downloadPic') : []
+  const fetching = await Promise.all(last.map(async (step): Promise<StepOutcome> => (
+    { step, failure: await attemptStep(step, () => fetchPictures(pictures, (percent) => report(50 + percent / 2))) })))
+  const failures = await noteOutcomes([...outcomes, ...fetching], true)
+  report(100)
+  if (pictures.length && !failures.length) shell.toast('同步完成')
 }
 
 /** Answers the project that is up to date now. */
@@ -44,14 +62,7 @@ async function refresh(report: Report): Promise<string | undefined> {
     report(50)
     return undefined
   }
-  const steps = (await loadSteps()).filter(({ quick }) => quick)
-  const results = await Promise.all(steps.map((step) => runStep(step, project, count)))
-  const pictures = results.flatMap((addresses) => addresses ?? [])
-  const failure = pictures.length
-    ? await attemptStep('图片下载', undefined, () => fetchPictures(pictures, (percent) => report(50 + percent / 2)))
-    : null
-  report(100)
-  if (pictures.length && !failure && !results.includes(null)) shell.toast('同步完成')
+  await runSteps(await loadSteps(), project, report, count)
   return project.ProID
 }
 

@@ -1,12 +1,16 @@
 import { AxiosError } from 'axios'
+import { shell } from '@shell'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { memoryDatabase } from '../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../tests/support/memoryPhone'
+import { DBUtils } from '@/db'
 import { currentProject } from '@/services/projects'
 import type { Report, StepContext, SyncProject, SyncStep } from './area'
 import { chooseFirstProject } from './currentProject'
 import { UnsentError } from './queue'
 import { desktopSyncHandler } from './quick'
 import { emptyStates, synchronise } from './run'
+import { unfinishedSteps } from './unfinished'
 
 const steps = vi.hoisted((): SyncStep[] => [])
 const ProjectGetSynchronizeAuthorityProjectList = vi.hoisted(() => vi.fn<() => Promise<SyncProject[]>>())
@@ -26,8 +30,10 @@ const add = (section: SyncStep['section'], run: SyncStep['run'], more: Partial<S
   steps.push({ section, order: steps.length, name: `step ${steps.length}`, run, ...more })
 const choose = (ProID: string) => memoryPhone.storage.set('NowProject', JSON.stringify(JSON.stringify(project(ProID))))
 
-beforeEach(() => {
+beforeEach(async () => {
   memoryPhone.reset()
+  Object.assign(shell, { database: await memoryDatabase() })
+  await DBUtils.openDatabase('zelmora', '')
   memoryPhone.storage.set('UserToken', '"token"')
   steps.length = 0
 })
@@ -139,6 +145,7 @@ describe('a quick synchronisation', () => {
     const sync = async (...downloads: [SyncStep['run'], Partial<SyncStep>][]) => {
       steps.length = 0
       for (const [run, more] of downloads) add('basicsData', run, more)
+      add('downloadPic', done, { name: '图片下载' })
       const heard: number[] = []
       memoryPhone.toasts.length = 0
       await desktopSyncHandler((percent) => heard.push(Math.round((percent / 50) * 46)))
@@ -154,4 +161,23 @@ describe('a quick synchronisation', () => {
     ProjectGetSynchronizeAuthorityProjectList.mockResolvedValue([])
     expect(await sync([pictured, named])).toEqual([[1, 2, 46], []])
   })
+})
+
+it('what failed stays named until it is mended: for all projects only by a full synchronisation', async () => {
+  choose('a')
+  ProjectGetSynchronizeAuthorityProjectList.mockResolvedValue([project('a')])
+  const failing = vi.fn<() => Promise<void>>(fail)
+  add('business', failing, { quick: true })
+  add('basicsData', failing, { quick: true, needsProjects: true })
+  add('basicsData', () => Promise.reject(new UnsentError([])))
+  add('batch', failing, { quick: true })
+  steps[0]!.run = (context) => { context.projects = [project('a')]; return failing() }
+  const named = async () => (await unfinishedSteps()).map(({ name }) => name)
+  await synchronise(await emptyStates())
+  expect(await named()).toEqual(['step 0', 'step 1', 'step 3'])
+  failing.mockImplementation(done)
+  await desktopSyncHandler(noReport)
+  expect(await named()).toEqual(['step 1'])
+  await synchronise(await emptyStates())
+  expect(await named()).toEqual([])
 })

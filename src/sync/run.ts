@@ -8,6 +8,7 @@ import { UnsentError, type UnsentRecord } from './queue'
 import { isSilence, reasonOf, SILENCE } from './reason'
 import { type SectionKey, sections } from './sections'
 import { takeTurn } from './turn'
+import { noteOutcomes, type StepOutcome } from './unfinished'
 
 /** How far a section is: what its progress ring shows. */
 export interface SectionState {
@@ -50,7 +51,7 @@ export async function emptyStates(): Promise<SectionStates> {
 
 /** Does the work of a step and tells why it failed, where it did; the user hears of it at once. */
 export async function attemptStep(
-  name: string, order: number | undefined, work: () => Promise<unknown>,
+  { name, order }: SyncStep, work: () => Promise<unknown>,
   complaint: (error: unknown) => string | null = () => `${name} 出现异常`,
 ): Promise<StepFailure | null> {
   try {
@@ -97,7 +98,7 @@ async function runStep(
     state.nowVal = Math.max(state.nowVal, before + percent / 100)
     if (state.nowVal === state.total) announceNext(step.section, states)
   }
-  const failure = isLeftOut ? null : await attemptStep(step.name, step.order, () => {
+  const failure = isLeftOut ? null : await attemptStep(step, () => {
     if (obstacle) throw new UserError(obstacle)
     return step.run(context)
   }, complaintOf(step))
@@ -113,7 +114,7 @@ async function runStep(
  */
 export function synchronise(states: SectionStates): Promise<StepFailure[]> {
   return takeTurn(async () => {
-    const failures: StepFailure[] = []
+    const outcomes: StepOutcome[] = []
     const context: StepContext = { projects: null, report: () => undefined }
     let silences = 0
     let obstacle: string | null = null
@@ -121,9 +122,9 @@ export function synchronise(states: SectionStates): Promise<StepFailure[]> {
       if (!storage('UserToken')) obstacle ??= '登录已失效'
       if (silences === SILENCES_MOST) obstacle ??= '网络不稳定'
       const failure = await runStep(step, states, context, obstacle)
-      if (failure) failures.push(failure)
+      outcomes.push({ step, failure })
       silences = failure?.isSilent ? silences + 1 : 0
     }
-    return failures
+    return noteOutcomes(outcomes)
   })
 }

@@ -48,9 +48,17 @@ export function useQuickSync(online: Readonly<Ref<boolean>>, finished: () => voi
 
   const startSoon = (delay = SETTLES) => void setTimeout(() => void startByItself(), delay)
 
+  /** After a change of project: its data are missing, so that the user is asked, or told what they wait for. */
+  const follow = () => void setTimeout(() => void (async () => {
+    owed = true
+    if (!online.value) return
+    if (await agreesToStart()) await run()
+    else shell.toast('连接WIFI后自动同步该项目')
+  })(), SETTLES)
+
   const catchUp = () => { if (owed && mayStartByItself()) void run() }
   EventUtil.on(EventUtil.ENUMS.NET_CHANGE, catchUp)
   onScopeDispose(() => EventUtil.off(EventUtil.ENUMS.NET_CHANGE, catchUp))
 
-  return { syncing, failed, percent, start, startSoon }
+  return { syncing, failed, percent, start, startSoon, follow }
 }

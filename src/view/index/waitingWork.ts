@@ -1,5 +1,6 @@
 import { ref } from 'vue'
 import { countDrafts } from '@/services/drafts'
+import { unfinishedSteps } from '@/sync/unfinished'
 import { countWaiting } from '@/sync/waiting'
 import { Utils } from '@/utils'
 
@@ -8,15 +9,18 @@ export function useWaitingWork() {
   const needNumber = ref(0)
   /** Null while it isn't known. */
   const unsent = ref<number | null>(null)
+  /** What the last synchronisations could not bring. */
+  const missing = ref<string[]>([])
 
   async function getRefreshHandle() {
     try {
       [needNumber.value, unsent.value] = await Promise.all([countDrafts(), countWaiting()])
+      missing.value = (await unfinishedSteps()).map(({ name }) => name)
     } catch (error) {
       unsent.value = null
       Utils.showErrorTips(error, 'index')
     }
   }
 
-  return { needNumber, unsent, getRefreshHandle }
+  return { needNumber, unsent, missing, getRefreshHandle }
 }

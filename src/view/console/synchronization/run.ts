@@ -4,6 +4,7 @@ import { EventUtil } from '@/app/events'
 import { askAboutData } from '@/app/mobileData'
 import { NativeUtil } from '@/native'
 import { emptyStates, type SectionStates, synchronise } from '@/sync/run'
+import { unfinishedSteps } from '@/sync/unfinished'
 import { Utils } from '@/utils'
 import { findTroubles, stillThere, type Trouble } from './troubles'
 
@@ -36,8 +37,8 @@ function tellUploaded() {
   NativeUtil.triggerIn('index', EventUtil.ENUMS.REFRESH_LIST)
 }
 
-/** A full synchronisation and how far it is. `done` hears when nothing is left to do. */
-export function useSynchronisation(done: () => void) {
+/** A full synchronisation and how far it is. `ended` hears when it is over, and whether everything was done. */
+export function useSynchronisation(ended: (isComplete: boolean) => Promise<void>) {
   const states = ref<SectionStates>()
   const troubles = ref<Trouble[]>([])
   const synching = ref(false)
@@ -63,10 +64,15 @@ export function useSynchronisation(done: () => void) {
     synching.value = false
     hasFailed.value = troubles.value.length > 0
     NativeUtil.triggerIn('needHandle', EventUtil.ENUMS.REFRESH_LIST)
-    if (!hasFailed.value) done()
+    await ended(!hasFailed.value)
   }
 
-  void emptyStates().then((empty) => { states.value ??= empty })
+  async function showEarlier() {
+    states.value ??= await emptyStates()
+    const earlier = await findTroubles(await unfinishedSteps())
+    if (!synching.value && !hasFailed.value) troubles.value = earlier
+  }
+  void showEarlier()
 
   return { sections, troubles, synching, hasFailed, synchronizationStart }
 }
