@@ -98,3 +98,28 @@ test('it goes on behind other pages, names what the server refuses and leads the
   await phone.inFront('#/index')
   await phone.close()
 })
+
+test('what could not be brought stays named until it is there, and drafts are named with the way to them', async () => {
+  const { phone, workbench } = await signedIn()
+  await workbench.evaluate(() => (window as unknown as Page).DBUtils.saveRecords('t_local_check', 'saveLocalTime',
+    { saveLocalTime: 'draft', ProblemType: 1, ProblemDescription: '门窗划伤', missionStatus: 0, pics: [] }))
+  server.faults.add({ action: 'AppSynchronize/SynchronizeFloorList', state: 2, msg: '稍后再试' })
+  const answer = async (text: string) => (await phone.view('dialog')).getByText(text, { exact: true }).click()
+  const page = await synchronise(phone)
+  await page.getByText('同步未全部完成').waitFor()
+  await answer('查看草稿')
+  await (await phone.view('#/draftList')).getByText('门窗划伤').waitFor()
+  await phone.page.goBack()
+  await phone.inFront(PAGE)
+  await phone.page.goBack()
+  await phone.inFront('#/index')
+  await workbench.getByText('同步楼层 未完成').waitFor()
+
+  server.faults.clear()
+  // The answer of a moment ago still holds.
+  await phone.open('console/synchronization')
+  await answer('知道了')
+  await phone.inFront('#/index')
+  await workbench.getByText('数据同步', { exact: true }).waitFor()
+  await phone.close()
+})
