@@ -8,6 +8,7 @@ import { REQUEST_URL } from '@/config/requestUrl'
 import { DBUtils } from '@/db'
 import { NATIVE_PAGE_ROOT, NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
+import { commonPost } from '@/sync/download'
 import { Utils } from '@/utils'
 import { EventUtil } from './events'
 import { ApplicationEx, PublicThumbEnum } from './objectStorage'
@@ -17,7 +18,7 @@ import { type getRequestObject, http } from './request'
 /** The application's own code imports these; on `window` they serve whoever looks into a web view from outside. */
 export function installGlobals() {
   Object.assign(window, {
-    Utils, DBUtils, NativeUtil, NativeUI, REQUEST_URL, http, STOREAGE_KEY, SESSION_KEY, NConfig, ENUMS, EventUtil,
+    Utils, DBUtils, NativeUtil: Object.assign(NativeUtil, { commonPost }), NativeUI, REQUEST_URL, http, STOREAGE_KEY, SESSION_KEY, NConfig, ENUMS, EventUtil,
     ApplicationEx, PublicThumbEnum, NATIVE_PAGE_ROOT, __OPEN_VIEW_LIST__: NativeUtil.__OPEN_VIEW_LIST__,
   })
 }
@@ -26,7 +27,7 @@ declare global {
   interface Window {
     DBUtils: typeof DBUtils
     EventUtil: typeof EventUtil
-    NativeUtil: typeof NativeUtil
+    NativeUtil: typeof NativeUtil & { commonPost: typeof commonPost }
     NativeUI: typeof NativeUI
     REQUEST_URL: typeof REQUEST_URL & { getRequestObject: typeof getRequestObject }
     http: typeof http

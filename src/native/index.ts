@@ -1,4 +1,3 @@
-import { commonPost } from '@/sync/download'
 import * as dateRanges from './dateRanges'
 import * as pages from './pages'
 import { photos } from './photos'
@@ -11,7 +10,7 @@ import { checkApplicationVersion } from './version'
 /** What pages ask of the phone. */
 export const NativeUtil = {
   ...dateRanges, ...stores, ...pages, ...titleBar, ...photos, ...transfers,
-  getClientInfoFun, setTopAppHandle, checkApplicationVersion, commonPost,
+  getClientInfoFun, setTopAppHandle, checkApplicationVersion,
 }
 
 export { NATIVE_PAGE_ROOT } from './addresses'

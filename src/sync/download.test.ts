@@ -5,9 +5,8 @@ import { memoryDatabase } from '../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../tests/support/memoryPhone'
 import { http, type RequestObject } from '@/app/request'
 import { DBUtils } from '@/db'
-import { NativeUtil } from '@/native'
 import { SynchronizeAccountList } from '@/services/baseData'
-import { batchesOf, type ChangesDownload, type commonPost, downloadChanges } from './download'
+import { batchesOf, type ChangesDownload, commonPost, downloadChanges } from './download'
 import { type RowSlices, sliceAnswer } from './slices'
 import { replaceTable, storeChanges } from './store'
 
@@ -92,7 +91,7 @@ it.each<[string, Parameters<typeof commonPost>, unknown[]]>([
   answer = () => [{ ID: 1 }, { ID: 2 }]
   const progress = vi.fn()
   args[4] = progress
-  expect(await NativeUtil.commonPost(...args)).toEqual([{ ID: 1 }, { ID: 2 }])
+  expect(await commonPost(...args)).toEqual([{ ID: 1 }, { ID: 2 }])
   expect(asked).toEqual(contents)
   expect(progress).toHaveBeenLastCalledWith(100)
 })
