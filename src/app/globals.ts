@@ -18,8 +18,9 @@ import { type getRequestObject, http } from './request'
 /** The application's own code imports these; on `window` they serve whoever looks into a web view from outside. */
 export function installGlobals() {
   Object.assign(window, {
-    Utils, DBUtils, NativeUtil: Object.assign(NativeUtil, { commonPost }), NativeUI, REQUEST_URL, http, STOREAGE_KEY, SESSION_KEY, NConfig, ENUMS, EventUtil,
-    ApplicationEx, PublicThumbEnum, NATIVE_PAGE_ROOT, __OPEN_VIEW_LIST__: NativeUtil.__OPEN_VIEW_LIST__,
+    Utils, DBUtils, NativeUtil: Object.assign(NativeUtil, { commonPost }), NativeUI, REQUEST_URL, http, STOREAGE_KEY,
+    SESSION_KEY, NConfig, ENUMS, EventUtil, ApplicationEx, PublicThumbEnum, NATIVE_PAGE_ROOT,
+    __OPEN_VIEW_LIST__: NativeUtil.__OPEN_VIEW_LIST__,
   })
 }
 
@@ -27,7 +28,7 @@ declare global {
   interface Window {
     DBUtils: typeof DBUtils
     EventUtil: typeof EventUtil
-    NativeUtil: typeof NativeUtil & { commonPost: typeof commonPost }
+    NativeUtil: typeof NativeUtil
     NativeUI: typeof NativeUI
     REQUEST_URL: typeof REQUEST_URL & { getRequestObject: typeof getRequestObject }
     http: typeof http
