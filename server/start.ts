@@ -12,7 +12,6 @@ import { FileStore } from './objectStorage/files'
 import { ObjectStorage } from './objectStorage/storage'
 import { Phones, type TestMessage } from './push/phones'
 import { fillSamples } from './samples/fill'
-import { addManyProblems } from './samples/openProblems'
 import { Store } from './store/store'
 
 export { sampleAccounts, samplePassword } from './company/plan'
@@ -34,8 +33,8 @@ export interface ServerOptions {
   largeProject?: boolean
   /** Adds five thousand people to the first project. */
   manyPeople?: boolean
-  /** Adds twenty thousand check problems to the first project. */
-  manyProblems?: boolean
+  /** Modules of samples/ that add their thousands of records, such as "openProblems". */
+  many?: string[]
 }
 
 export interface SampleServer {
@@ -55,10 +54,9 @@ const twoHours = 2 * 60 * 60 * 1000
 export async function startServer(options: ServerOptions): Promise<SampleServer> {
   const { port, host = '127.0.0.1', dataFolder, site, test = false, tokenLifetime = twoHours } = options
   const store = new Store(dataFolder)
-  await fillSamples(store)
+  await fillSamples(store, options.many)
   if (options.largeProject) addLargeProject(store)
   if (options.manyPeople) addManyPeople(store)
-  if (options.manyProblems) addManyProblems(store)
   const faults = new Faults()
   const files = new FileStore(dataFolder && join(dataFolder, 'files'))
   const storage = new ObjectStorage(store, files, faults)

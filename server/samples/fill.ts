@@ -8,6 +8,8 @@ import { defineTable } from '../store/table'
 /** A module of this folder puts the sample records of one business area into a new store. */
 interface SampleModule {
   fill(store: Store): void
+  /** Adds thousands, for measurements. */
+  fillMany?(store: Store): void
 }
 
 interface Filling {
@@ -19,18 +21,23 @@ const folder = import.meta.dirname
 /** A new company didn't come into being a moment ago, so phones don't ask for all of it twice. */
 const LONG_AGO = 30 * 24 * 60 * 60 * 1000
 
+/** What the records of all areas refer to. */
+const basis = 'dictionaries.ts'
+
 /**
- * Puts in what the store hasn't had yet: first the company, then each module of this folder in the order of names. A
- * data folder from before an area was built gets that area's records too.
+ * Puts in what the store hasn't had yet: first the company and its dictionaries, then each module of this folder in the
+ * order of names. A data folder from before an area was built gets that area's records too. `many` names the modules
+ * that add their thousands.
  */
-export async function fillSamples(store: Store): Promise<void> {
+export async function fillSamples(store: Store, many: readonly string[] = []): Promise<void> {
   const isNew = !store.table(fillings).all().length
   const time = isNew ? Date.now() - LONG_AGO : Date.now()
   fillOnce(store, 'company', fillCompany, time)
-  const files = readdirSync(folder).filter(file => /^\w+\.ts$/.test(file) && file !== 'fill.ts').sort()
-  for (const file of files) {
-    const { fill } = await import(/* @vite-ignore */ pathToFileURL(join(folder, file)).href) as SampleModule
+  const files = readdirSync(folder).filter(file => /^\w+\.ts$/.test(file) && !['fill.ts', basis].includes(file)).sort()
+  for (const file of [basis, ...files]) {
+    const { fill, fillMany } = await import(/* @vite-ignore */ pathToFileURL(join(folder, file)).href) as SampleModule
     fillOnce(store, file, fill, time)
+    if (fillMany && many.includes(file.slice(0, -3))) fillOnce(store, `many ${file}`, fillMany, time)
   }
 }
 

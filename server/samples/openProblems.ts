@@ -5,8 +5,7 @@ import { type PhotoSubject, sitePhoto } from '../drawings/photos'
 import type { Store } from '../store/store'
 import { dashTime, slashTime } from '../times'
 import { checkBatches, type CheckProblem, checkProblems, handOnProblem, problemTrackings } from '../work/checkProblems'
-import { endOfDay, placeOf } from './finishedWork'
-import { Chance, DAY, HOUR, type Person, type Site, sitesOf } from './parts/sites'
+import { Chance, DAY, endOfDay, HOUR, type Person, placeOf, type Site, sitesOf } from './parts/sites'
 
 const { OPEN, RECTIFIED, UNASSIGNED, CLOSED, RETURNED, DONE, VOID } = PROBLEM_STATUS
 
@@ -140,14 +139,11 @@ export function fill(store: Store): void {
 }
 
 /** Twenty thousand more in the first project, from the last two years. */
-export function addManyProblems(store: Store): void {
-  const site = sitesOf(store).find(({ project }) => project.ProName === '滨江澜庭')
-  if (!site) throw new Error('The sample company has no project for many problems')
+export function fillMany(store: Store): void {
+  const [site] = sitesOf(store)
   const chance = new Chance()
-  store.change(() => {
-    for (let number = 0; number < 20_000; number++) {
-      const story = stories[number % stories.length]!
-      addStory(store, site, story, 100 + number, Date.now() - (number + 1) * 0.87 * HOUR, chance)
-    }
-  })
+  for (let number = 0; site && number < 20_000; number++) {
+    const story = stories[number % stories.length]!
+    addStory(store, site, story, 100 + number, Date.now() - (number + 1) * 0.87 * HOUR, chance)
+  }
 }

@@ -1,7 +1,8 @@
 import {
-  accounts, memberships, organisations, OrgType, participants, type Project, projects, type Room, rooms,
+  accounts, memberships, organisations, OrgType, participants, type Project, projects, type Room, rooms, zeroId,
 } from '../../company/records'
 import type { Store } from '../../store/store'
+import { slashTime } from '../../times'
 
 export const HOUR = 60 * 60 * 1000
 export const DAY = 24 * HOUR
@@ -84,3 +85,18 @@ export function* workTimes(site: Site, chance: Chance, weeks = 10): Generator<nu
 /** Up to so much later, but not in the future. */
 export const laterThan = (time: number, most: number, chance: Chance) =>
   time + (0.1 + 0.9 * chance.next()) * Math.min(most, Date.now() - time)
+
+export const endOfDay = (time: number) => `${slashTime(time).slice(0, 10)} 23:59:59`
+
+export function placeOf(site: Site, chance: Chance) {
+  const room = chance.pick(site.rooms)
+  const { BuildingID, BuildingName, BuildingUnitID, UnitName, FloorID, FloorName, RoomID, RoomName } = room
+  const unit = BuildingUnitID === zeroId ? {} : { BuildingUnitID, BuildingUnitName: UnitName }
+  return { BuildingID, BuildingName, ...unit, FloorID, FloorName, RoomID, RoomName }
+}
+
+/** A record for each moment in the last weeks at which the sites did such work. */
+export function fillSites(store: Store, make: (site: Site, time: number, chance: Chance) => void): void {
+  const chance = new Chance()
+  for (const site of sitesOf(store)) for (const time of workTimes(site, chance)) make(site, time, chance)
+}

@@ -1,8 +1,7 @@
-import { accounts, type Project, projects, sampleId } from '../company/records'
+import { type Project, projects, sampleId } from '../company/records'
 import type { Store } from '../store/store'
 import { dashTime } from '../times'
 import { announcements } from '../work/announcements'
-import { handOn, type Step } from '../work/tasks'
 
 const HOUR = 60 * 60 * 1000
 
@@ -15,19 +14,6 @@ const notices: [project: string, name: string, content: string][] = [
   ['锦城里', '雨季施工注意事项', '<p>基坑周边严禁堆载，每日两次巡查排水沟。</p>'],
 ]
 
-/** [module, message code, what happened, what it is about, the mobile numbers of those who are next] */
-type Work = [module: Step['module'], code: number, title: string, text: string, next: string[]]
-
-/** Stand for the records of areas that keep none of their own yet: such an area takes its lines out when it comes. */
-const works: Work[] = [
-  [2, 5, '工序待验收', '5#楼 6层 剪力墙钢筋绑扎', ['13800000001', '13800000002']],
-  [2, 5, '工序待验收', '6#楼 3层 卫生间防水第二遍', ['13800000002']],
-  [3, 10, '材料已进场，请验收', 'HRB400E 螺纹钢 Φ16，32 吨', ['13800000001', '13800000002']],
-  [21, 53, '进度节点即将到期', '4#楼 主体结构封顶，计划 3 天后完成', ['13800000001', '13800000003']],
-  [20, 26, '基坑监测数据待确认', '东侧支护桩顶水平位移累计 18.4 mm', ['13800000005']],
-  [18, 19, '设计巡检问题待处理', '样板房 玄关柜与开关面板冲突', ['13800000005', '13800000006']],
-]
-
 export function fill(store: Store): void {
   notices.forEach(([project, AnnouncementName, Content], index) => {
     const { ProID: ProjectID } = projectNamed(store, project)
@@ -35,12 +21,6 @@ export function fill(store: Store): void {
       AnnouncementID: sampleId(`announcement ${AnnouncementName}`), ProjectID, AnnouncementName, Content,
       CreateTime: dashTime(Date.now() - (index + 2) * 20 * HOUR),
     })
-  })
-  const place = projectNamed(store, '滨江澜庭')
-  works.forEach(([module, code, title, text, mobiles], index) => {
-    const next = mobiles.flatMap(Mobile => store.table(accounts).where({ Mobile }).map(({ ID }) => ID))
-    const time = Date.now() - (index + 1) * 3 * HOUR
-    handOn(store, { module, record: sampleId(`work ${text}`), place, next, title, text, code, time })
   })
 }
 
