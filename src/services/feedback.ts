@@ -1,6 +1,7 @@
 import { shell } from '@shell'
+import { pagePath } from '@/app/pagePath'
 import { signedInUser } from '@/app/permissions'
-import { post } from '@/app/request'
+import { action } from '@/app/request/actions'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 import type { PhotoRecord } from '@/native/photos/records'
@@ -55,61 +56,87 @@ async function readLog(): Promise<Record<string, unknown>[]> {
   return DBUtils.DBRowsToArray(rows).reverse()
 }
 
-/** Answers what to do with the log once the report has arrived. */
-async function createDebugPackage(): Promise<() => Promise<unknown>> {
-  const rows = await readLog()
-  const log = rows.slice(-LOG_ROWS).map(({ errmsg, trigger, errline, errcolumn, error, bugtime }) =>
-    ({ errmsg, trigger, errline, errcolumn, error, bugtime }))
-  const createTime = formatDate(new Date(), 'yyyy-MM-dd hh:mm:ss.ms')
-  await writeJson(LOG_FILE, { uploadBy: signedInUser()?.UserName, createTime, log })
-  // Errors that came since then were not sent.
-  return async () => rows.length > LOG_ROWS
-    && DBUtils.sql.execute(`DELETE FROM ${LOG_TABLE} WHERE rowid <= ?`, [Number(rows.at(-1)!.place)])
+export interface PackageOutcome {
+  status: 200 | 500
+  /** The file's path or address, or why there is none. */
+  response?: string | null
+}
+type Callback = (outcome: PackageOutcome) => void
+
+const noteFailure = (error: unknown) => Utils.showErrorTips(error, pagePath())
+
+/** The last error that went into a package and may go, once the report has arrived. */
+let packedUpTo: number | null = null
+
+/** Puts the phone's errors into a file. */
+export async function createAppDebugPackage(callback: Callback): Promise<void> {
+  try {
+    const rows = await readLog()
+    const log = rows.slice(-LOG_ROWS).map(({ errmsg, trigger, errline, errcolumn, error, bugtime }) =>
+      ({ errmsg, trigger, errline, errcolumn, error, bugtime }))
+    const createTime = formatDate(new Date(), 'yyyy-MM-dd hh:mm:ss.ms')
+    await writeJson(LOG_FILE, { uploadBy: signedInUser()?.UserName, createTime, log })
+    packedUpTo = rows.length > LOG_ROWS ? Number(rows.at(-1)!.place) : null
+  } catch (error) {
+    noteFailure(error)
+    return callback({ status: 500 })
+  }
+  callback({ status: 200, response: LOG_FILE })
 }
 
-/** False when no table could be read. */
-async function createWorkFile(): Promise<boolean> {
+/** Errors that came since then were not sent. */
+async function forgetPackedErrors() {
+  if (packedUpTo !== null) await DBUtils.sql.execute(`DELETE FROM ${LOG_TABLE} WHERE rowid <= ?`, [packedUpTo])
+}
+
+/** Sends one of the files; without a path there is nothing to do. */
+export async function uploadAppDebugPackage(path: string | null | undefined, callback: Callback): Promise<void> {
+  if (!path) return callback({ status: 200, response: null })
+  const files = await NativeUtil.upload(uploadAddress('FileUpload', SECURE_LEVEL), path)
+    .then(({ PostContent }) => PostContent, noteFailure)
+  const address = files?.[0]?.Address
+  callback(address ? { status: 200, response: address } : { status: 500, response: 'append file failure.' })
+}
+
+/** Puts the unsent work into a file, and answers its path; nothing when no table could be read. */
+export async function createAppOffLineFile(): Promise<string | undefined> {
   const contents = await Promise.all((await reportedTables()).map(async (table) => {
     const data = await DBUtils.sql.select(table).catch(() => null)
     return data ? [{ table, data }] : []
   }))
   const readable = contents.flat()
-  if (readable.length) await writeJson(WORK_FILE, readable)
-  return readable.length > 0
+  if (!readable.length) return undefined
+  await writeJson(WORK_FILE, readable).catch((cause: unknown) => { throw new Error('create offLine fail', { cause }) })
+  return WORK_FILE
 }
 
-/** A step whose failure has words of its own. */
-const orTell = <T>(step: Promise<T>, text: string): Promise<T> => step.catch((error: Error) => {
-  Utils.showErrorTips(error, 'feedback')
-  throw new UserError(text)
-})
-
-async function uploadPackage(path: string): Promise<string> {
-  const { PostContent: [file] } = await NativeUtil.upload(uploadAddress('FileUpload', SECURE_LEVEL), path)
-  if (!file) throw new Error('append file failure.')
-  return file.Address
+/** What an operation calls back; its failure ends the submission with this text. */
+async function resultOf(operate: (callback: Callback) => unknown, failure: string) {
+  const { status, response } = await new Promise<PackageOutcome>((resolve) => void operate(resolve))
+  if (status !== 200) throw new UserError(failure)
+  return response
 }
 
-async function sendDebugPackage(withWork: boolean) {
-  const forgetLog = await orTell(createDebugPackage(), '无法生成调试日志，请重启APP尝试')
-  const logAddress = await orTell(uploadPackage(LOG_FILE), '上传日志文件失败')
-  const hasWork = withWork && await orTell(createWorkFile(), '无法生成附加数据，请清理手机空间后重试')
-  const attachmentsAddress = hasWork ? await orTell(uploadPackage(WORK_FILE), '上传附件失败') : undefined
-  return { FeedbackJson: JSON.stringify({ logAddress, attachmentsAddress }), forgetLog }
+async function sendDebugPackage(withWork: boolean): Promise<string> {
+  const log = await resultOf(createAppDebugPackage, '无法生成调试日志，请重启APP尝试')
+  const logAddress = await resultOf((callback) => uploadAppDebugPackage(log, callback), '上传日志文件失败')
+  const work = withWork ? await createAppOffLineFile() : undefined
+  if (!work) return JSON.stringify({ logAddress })
+  const attachmentsAddress = await resultOf((callback) => uploadAppDebugPackage(work, callback), '上传附件失败')
+  return JSON.stringify({ logAddress, attachmentsAddress })
 }
 
-const CreateFeedback = (PostContent: Feedback) => post('CreateFeedback', { PostContent })
+export const CreateFeedback = action<Feedback>('CreateFeedback')
 
 export async function sendFeedback({ type, content, photos, withWork }: FeedbackEntry): Promise<void> {
-  const debugging = type === FEEDBACK_TYPE.BUG ? await sendDebugPackage(withWork) : null
+  const isBug = type === FEEDBACK_TYPE.BUG
+  const FeedbackJson = isBug ? await sendDebugPackage(withWork) : ''
   const pictures = await NativeUtil.uploadImgs(photos)
   await CreateFeedback({
-    FeedbackModel: {
-      Content: content, FeedbackType: type, FeedbackJson: debugging?.FeedbackJson ?? '', PlatformType: PLATFORM,
-    },
+    FeedbackModel: { Content: content, FeedbackType: type, FeedbackJson, PlatformType: PLATFORM },
     FeedbackImgList: pictures.map(({ Address, FileName, FileType }) =>
       ({ FileUrl: Address, BusinessFileName: FileName, FileType })),
   })
   // The report has arrived; a log that stays is only sent again.
-  await debugging?.forgetLog().catch(() => undefined)
+  if (isBug) await forgetPackedErrors().catch(noteFailure)
 }
