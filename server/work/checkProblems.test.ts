@@ -50,6 +50,23 @@ it('a record that comes again under its key is the same one, with what was chang
   expect(store.table(checkProblems).all()).toHaveLength(2)
 })
 
+it('a step that comes again under its key is the same one, with what was changed in it', () => {
+  const CheckProblemID = register()
+  const say = (Content: string) => signIn(builderNumber)('Communication', {
+    ProblemTrackingModel: { CheckProblemID, Content, saveLocalTime: 'k' },
+  })
+  const postpone = (RectificationDate: string) => signIn(engineerNumber)('UpdateCheckProblemRectificationDate', {
+    CheckProblemID, RectificationDate, saveLocalTime: 'k',
+  })
+  say('明天')
+  say('后天')
+  postpone('2026/03/09 23:59:59')
+  postpone('2026/03/10 23:59:59')
+  expect(store.table(problemTrackings).where({ CheckProblemID }).slice(1).map(({ Content }) => Content))
+    .toEqual(['后天', expect.stringContaining('10')])
+  expect(store.table(checkProblems).get(CheckProblemID)!.RectificationDate).toBe('2026/03/10 23:59:59')
+})
+
 it('a firm that joins a project gets its older problems, and loses them when it leaves', () => {
   const ask = signIn('13800000003')
   const [account] = store.table(accounts).where({ Mobile: '13800000003' })

@@ -157,6 +157,11 @@ export function takeStep(call: SignedCall, kind: StepKind, wish: StepWish) {
     if (kind === STEP.COMMUNICATE) tellOthers(call, problem, Content)
     else handOnProblem(store, problem)
     return note(call, CheckProblemID, kind, Content, images).ProblemTrackingID
+  }, known => {
+    store.table(problemTrackings).update(known, { Content, images: images ?? [] })
+    // Whatever followed was decided on the first version.
+    const isLast = stepsOf(store, CheckProblemID).at(-1)?.ProblemTrackingID === known
+    if (isLast && changes) handOnProblem(store, store.table(checkProblems).update(CheckProblemID, changes))
   })
   return trackingAnswer(store.table(problemTrackings).get(id)!)
 }

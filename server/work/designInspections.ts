@@ -76,13 +76,12 @@ export interface DesignTrackingWish {
 }
 
 export function trackDesignProblem(call: SignedCall, wish: DesignTrackingWish): string {
-  return once(call, 'design step', wish.saveLocalTime, () => {
-    const DesignInspectionProblemTrackingID = randomUUID()
-    const images = (wish.ProblemImagesList ?? []).map(image => ({ ...image, DesignInspectionProblemTrackingID }))
-    call.store.table(designTrackings).put({
-      ...wish.ProblemTracking, DesignInspectionProblemTrackingID, CreaterName: call.asker.account.UserName,
-      CreateTime: slashTime(), images,
-    })
-    return DesignInspectionProblemTrackingID
+  const table = call.store.table(designTrackings)
+  const fieldsOf = (DesignInspectionProblemTrackingID: string) => ({
+    ...wish.ProblemTracking, DesignInspectionProblemTrackingID,
+    images: (wish.ProblemImagesList ?? []).map(image => ({ ...image, DesignInspectionProblemTrackingID })),
   })
+  return once(call, 'design step', wish.saveLocalTime, () => table.put({
+    ...fieldsOf(randomUUID()), CreaterName: call.asker.account.UserName, CreateTime: slashTime(),
+  }).DesignInspectionProblemTrackingID, id => { table.update(id, fieldsOf(id)) })
 }

@@ -22,23 +22,25 @@ export const homeProblems = defineTable<HomeProblem>('homeProblem', 'HomeCheckPr
 export const homeTrackings = defineTable<HomeTracking>('homeTracking', 'HomeProblemTrackingID')
 
 export interface HomeTrackingWish {
-  HomeProblemTrackingModel: { HomeCheckProblemID: string; saveLocalTime?: string; [field: string]: unknown }
+  /** `CheckProblemID` names the home's problem. */
+  HomeProblemTrackingModel: { CheckProblemID: string; saveLocalTime?: string; [field: string]: unknown }
   HomeProblemTrackingImgList?: { FileUrl: string }[]
 }
 
 export function trackHomeProblem(call: SignedCall, wish: HomeTrackingWish, from: readonly number[], status?: number) {
   const { HomeProblemTrackingModel: model, HomeProblemTrackingImgList = [] } = wish
   const { store, asker } = call
+  const HomeCheckProblemID = model.CheckProblemID
+  const fields = { ...without(model, 'pics', 'saveLocalTime'), images: HomeProblemTrackingImgList }
   const id = once(call, 'home problem step', model.saveLocalTime, () => {
-    const problem = store.table(homeProblems).get(model.HomeCheckProblemID)
+    const problem = store.table(homeProblems).get(HomeCheckProblemID)
     if (!problem || !from.includes(problem.Status)) refuse('该问题已被处理', State.alreadyHandled)
-    if (status !== undefined) store.table(homeProblems).update(model.HomeCheckProblemID, { Status: status })
+    if (status !== undefined) store.table(homeProblems).update(HomeCheckProblemID, { Status: status })
     return store.table(homeTrackings).put({
-      ...without(model, 'pics', 'saveLocalTime'), HomeCheckProblemID: model.HomeCheckProblemID,
-      HomeProblemTrackingID: randomUUID(), CreaterName: asker.account.UserName, CreateTime: slashTime(),
-      images: HomeProblemTrackingImgList,
+      ...fields, HomeCheckProblemID, HomeProblemTrackingID: randomUUID(), CreaterName: asker.account.UserName,
+      CreateTime: slashTime(),
     }).HomeProblemTrackingID
-  })
+  }, known => { store.table(homeTrackings).update(known, fields) })
   const { images, ...HomeProblemTrackingModel } = store.table(homeTrackings).get(id)!
   return { HomeProblemTrackingModel, HomeProblemTrackingImgList: images }
 }

@@ -7,7 +7,8 @@ import { fillSamples } from '../../server/samples/fill'
 import { Store } from '../../server/store/store'
 import type { TableDefinition } from '../../server/store/table'
 import { checkProblems, problemTrackings } from '../../server/work/checkProblems'
-import { designProblems } from '../../server/work/designInspections'
+import { designProblems, designTrackings } from '../../server/work/designInspections'
+import { homeProblems, homeTrackings } from '../../server/work/homeProblems'
 import { progressReports } from '../../server/work/imageProgress'
 import { measurements } from '../../server/work/measurements'
 import { processAcceptances } from '../../server/work/processAcceptances'
@@ -17,6 +18,8 @@ import { MemoryServer } from '../../tests/support/memoryServer'
 import { forgetLogin, http, installRequestLayer, post } from '@/app/request'
 import { Expansion } from '@/config/expansion'
 import { DBUtils } from '@/db'
+import { readDrafts } from '@/services/drafts'
+import { findTroubles } from '@/view/console/synchronization/troubles'
 import { signIn } from '@/view/login/signIn'
 import { unsentWork } from './clearing'
 import { emptyStates, synchronise } from './run'
@@ -124,6 +127,34 @@ it('what a run sends is counted before, without the drafts', async () => {
   const queues = await newPhone('counted')
   await DBUtils.sql.insert('t_local_check', { saveLocalTime: 'draft', missionStatus: 0 })
   expect(await countWaiting()).toBe(queues.length)
+})
+
+it('what an earlier version of the application kept is found, and goes up', async () => {
+  await newPhone('earlier')
+  const [home, design] = ['home earlier', 'design earlier']
+  store.change(() => {
+    store.table(homeProblems).put({ HomeCheckProblemID: home, ProID: project.ProID, Status: 1 } as never)
+  })
+  const rows: Record<string, object> = {
+    t_local_customer_tracking: { CheckProblemID: home, Content: 'earlier', pics: [], HomeProblemTrackingType: '2', onLine: false },
+    t_local_dstracking: {
+      saveLocalTime: 5, missionStatus: 200, ProblemImagesList: null,
+      ProblemTracking: { DesignInspectionCheckProblemID: design, Content: 'earlier' },
+    },
+    t_local_refused_tracking: { saveLocalTime: 'r', CheckProblemID: 'p', Content: '已整改', refusal: '问题已关闭' },
+    t_local_pile_foundation: { saveLocalTime: 7, session: 's', form: { PilingNo: '12#' }, imgTree: [], imgList: [] },
+  }
+  for (const [table, row] of Object.entries(rows)) await DBUtils.sql.create(table, Object.keys(row), row)
+  expect((await readDrafts()).map(({ kind }) => kind.title))
+    .toEqual(['检查问题', '工序验收', '设计巡检问题', '实测实量', '一桩一验'])
+  const failures = await run()
+  expect(failures).toEqual([])
+  expect((await findTroubles(failures)).map(({ title, reason }) => [title, reason])).toEqual([['已整改', '问题已关闭']])
+  expect(arrived('earlier')).toEqual([1, 1, 1, 1, 1, 1])
+  const texts = [store.table(homeTrackings).all(), store.table(designTrackings).all()]
+    .map((steps) => steps.filter(({ Content }) => Content === 'earlier').length)
+  expect(texts).toEqual([1, 1])
+  expect((await readDrafts()).map(({ kind }) => kind.title)).toEqual(['一桩一验'])
 })
 
 it.each([
