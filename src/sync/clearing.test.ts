@@ -44,9 +44,12 @@ describe('clearing', () => {
   })
 
   it('leaves nothing of a user who is replaced', async () => {
+    for (const key of ['SESSION_0', 'selectPeopleArr']) shell.session.set(key, '"value"')
+    memoryPhone.notifications = [{} as never]
     expect(await clear(true)).toBe(0)
     expect(await tables()).toEqual(['t_debug_log'])
     expect(shell.storage.keys()).toEqual(['UserToken'])
+    expect([shell.session.keys(), memoryPhone.notifications]).toEqual([['SESSION_0'], []])
     expect(remove.mock.calls).toEqual([['_downloads'], ['_doc', []]])
   })
 

@@ -1,5 +1,6 @@
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
+import { SESSION_KEY } from '@/config/keys'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 import { loadAreas } from '@/services/areas'
@@ -46,12 +47,20 @@ async function clearedKeys(photos: boolean): Promise<string[]> {
 const dropTables = (tables: readonly string[]) =>
   shell.database.run(tables.map((table) => ({ sql: `DROP TABLE IF EXISTS "${table}"` })))
 
+/** What the running application still holds of a user who is replaced. */
+function forgetRun() {
+  const machinery: string[] = Object.values(SESSION_KEY)
+  for (const key of shell.session.keys()) if (!machinery.includes(key)) shell.session.remove(key)
+  shell.push.clearNotifications()
+}
+
 async function clearRecords(photos: boolean) {
   // The times go first: without them the next download is complete, wherever the phone stops in between. Tables
   // that went before their times would stay empty.
   await shell.storage.setAll({ [LAST_DOWNLOADS]: null })
   await dropTables(await clearedTables(photos))
   await shell.storage.setAll(Object.fromEntries((await clearedKeys(photos)).map((key) => [key, null])))
+  if (photos) forgetRun()
 }
 
 /** A running synchronisation has to end first. */
