@@ -232,6 +232,21 @@ export interface Settings {
   mapTiles?: { address: string; attribution: string } | null
   /** The outside service that takes pictures with the sites' cameras: its address, or a path of the server. */
   videoService?: string
+  /** Further entries of the workbench's menu; each appears once its page exists. */
+  menu?: MenuSetting[]
+}
+
+export interface MenuSetting {
+  /** The title of its group. One that the menu has gets the entry at its end. */
+  group: string
+  route: string
+  /** `{ "user": "TopOrgID" }` stands for that value of the signed-in user, or of his organisation. */
+  query?: Record<string, string | number | boolean | { user: string }>
+  /** The authority code that allows it. */
+  right: string
+  /** The page's title when absent. */
+  name?: string
+  icon?: string
 }
 
 export type { Media, PictureVersion, Stamp, StoredPicture, TakenPicture } from './services/media/types'

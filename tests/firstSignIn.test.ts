@@ -16,7 +16,7 @@ test('somebody signs in, finds the tabs that the rights allow, and stays signed 
   const phone = await TestPhone.start(server.url)
   await phone.signIn('13800000001', 'wrong2026')
   const login = await phone.view('#/login')
-  await login.getByRole('alert').filter({ hasText: '没有登录' }).waitFor()
+  await phone.page.getByText('密码错误').waitFor()
   expect(await login.getByPlaceholder('请输入账号').inputValue()).toBe('13800000001')
 
   await phone.signIn('13800000004', 'site2026')

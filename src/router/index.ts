@@ -5,20 +5,19 @@ import { NativeUtil } from '@/native'
 import { Utils } from '@/utils'
 import FooterNav from '@/view/footerNav.vue'
 import FailedView from './FailedView.vue'
+import { fileOf, files } from './files'
 import { pages, type PageRow } from './pages'
 import PreloadView from './PreloadView.vue'
 
 type Loader = () => Promise<Component>
 
-/** Parts of a page lie in a folder "parts" and are no pages themselves. */
-const files: Record<string, Loader> = {
-  ...import.meta.glob<Component>(
-    ['../view/**/*.vue', '!../view/**/parts/**', '!../view/footerNav.vue'], { import: 'default' }),
+const loaders: Record<string, Loader> = {
+  ...files,
   // Without the frame there would be no place to say that a page hasn't come.
   '../view/footerNav.vue': () => Promise.resolve(FooterNav),
 }
 
-const load = (file: string): Promise<Component> => (files[file] ?? notYet)().catch((error: unknown) => {
+const load = (file: string): Promise<Component> => (loaders[file] ?? notYet)().catch((error: unknown) => {
   Utils.showErrorTips(error, file)
   return FailedView
 })
@@ -38,8 +37,9 @@ function routeName(route: string): string | undefined {
   return route === 'shareQRCode' ? 'ShareQRCode' : route
 }
 
-function pageRoute(folder: string, [route, title, page = route.split('/').at(-1)!]: PageRow): RouteRecordRaw {
-  const file = ['../view', folder, `${page}.vue`].filter(Boolean).join('/')
+function pageRoute(folder: string, row: PageRow): RouteRecordRaw {
+  const [route, title] = row
+  const file = fileOf(folder, row)
   return {
     path: route === '/' ? '/' : `/${route}`,
     name: routeName(route),

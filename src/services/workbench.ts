@@ -1,5 +1,6 @@
-import { post, type RequestFields } from '@/app/request'
-import type { EndpointKey } from '@/config/requestUrl'
+import { shell } from '@shell'
+import { post } from '@/app/request'
+import { action, request } from '@/app/request/actions'
 import { Utils } from '@/utils'
 
 export interface Announcement {
@@ -27,39 +28,35 @@ export interface Message {
   FillEimension?: number | string
   InfoGetTemplateID?: string
   ISRead: boolean
+  /** "front" on what arrived while the application ran. */
+  note?: string
 }
 
-async function answerOf<T>(key: EndpointKey, fields?: RequestFields): Promise<T> {
-  return (await post<T>(key, fields)).PostContent
-}
+export const AnnouncementGetMyUnReadAnnouncement =
+  request<Announcement[], { PostContent: { ProjectID: string } }>('AnnouncementGetMyUnReadAnnouncement')
 
-export const AnnouncementGetMyUnReadAnnouncement = (fields: { PostContent: { ProjectID: string } }) =>
-  answerOf<Announcement[]>('AnnouncementGetMyUnReadAnnouncement', fields)
+export const AnnouncementSetRead = request<unknown, { PostContent: string }>('AnnouncementSetRead')
 
-export const AnnouncementSetRead = (fields: { PostContent: string }) =>
-  answerOf<unknown>('AnnouncementSetRead', fields)
-
-export const GetAnnouncementDetail = (fields: { PostContent: string }) =>
-  answerOf<{ AnnouncementModel: Announcement }>('GetAnnouncementDetail', fields)
+export const GetAnnouncementDetail =
+  request<{ AnnouncementModel: Announcement }, { PostContent: string }>('GetAnnouncementDetail')
 
 /** Succeeds with a login that holds, renewed where it had expired. */
 export const AccountCheckLogin = () => post<unknown>('AccountCheckLogin')
 
 /** Pushes go to this phone from now on. */
-export const AccountClientIDLogin = (fields: { PostContent: string }) =>
-  answerOf<unknown>('AccountClientIDLogin', fields)
+export const AccountClientIDLogin = request<unknown, { PostContent: string }>('AccountClientIDLogin')
 
 /** Reports messages as read, by their `PullID`. */
-export const BatchUpdateAppReturnStatus = (fields: { PostContent: string[] }) =>
-  answerOf<unknown>('BatchUpdateAppReturnStatus', fields)
+export const BatchUpdateAppReturnStatus = request<unknown, { PostContent: string[] }>('BatchUpdateAppReturnStatus')
 
 /** Whether the user has already filled in this task of an information collection. */
-export const InfoGetFillVerificationFill = (fields: { PostContent: string }) =>
-  answerOf<boolean>('InfoGetFillVerificationFill', fields)
+export const InfoGetFillVerificationFill = request<boolean, { PostContent: string }>('InfoGetFillVerificationFill')
+
+const getUnread = action<object, string[]>('GetMyNoStatusList')
 
 /** The messages that the server still holds as unread; each travels as JSON text. */
 export async function GetMyNoStatusList(): Promise<Message[]> {
-  const texts = await answerOf<string[]>('GetMyNoStatusList', { PostContent: {} })
+  const texts = await getUnread({})
   return texts.flatMap(readMessage)
 }
 
@@ -71,5 +68,30 @@ function readMessage(text: string): Message[] {
   } catch (error) {
     Utils.showErrorTips(error, 'GetMyNoStatusList')
     return []
+  }
+}
+
+/** Most pages that use this service never synchronise. */
+export const desktopSyncHandler = async (progress: (percent: number) => void) =>
+  (await import('@/sync/quick')).desktopSyncHandler(progress)
+
+const OLD_TABLES = [
+  't_issues', 't_local_issues', 't_local_issue_reply', 't_activities', 't_measure', 't_local_measure', 't_checkitem',
+  't_building', 't_paragraph', 't_employees', 't_project', 't_local_process_item', 't_process_item', 't_process_mark',
+  't_inspection', 't_message', 't_work_process_item', 't_acceptance_check_point', 't_acceptance_point_data',
+  't_acceptance_point_cache', 't_acceptance_draft_item', 't_acceptance_info', 't_acceptance_status',
+  't_acceptance_sample', 't_measure_offline', 't_group', 't_image_map', 't_debug_log',
+]
+const OLD_KEYS = Array.from({ length: 19 }, (_, number) => `p_${number}`)
+
+/** Removes what the application's forerunner has left on the phone, all files included. */
+export async function clearOldCache(): Promise<void> {
+  try {
+    await shell.database.run(OLD_TABLES.map((table) => ({ sql: `DROP TABLE IF EXISTS "${table}"` })))
+    await shell.files.remove('_downloads')
+    await shell.files.remove('_doc')
+    for (const key of OLD_KEYS) shell.storage.remove(key)
+  } catch (error) {
+    Utils.showErrorTips(error, 'clearOldCache')
   }
 }

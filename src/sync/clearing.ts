@@ -98,8 +98,8 @@ export async function clearAllCache(
   NativeUtil.triggerIn('index', EventUtil.ENUMS.CHECK_UPLOADED)
 }
 
-/** Unsent work, messages and pictures belong to the user, whichever group's data the phone holds. */
-const OWN_TABLES = /^(t_local_|t_messages$|t_image_)/i
+/** Unsent work and pictures belong to the user, whichever group's data the phone holds. */
+const OWN_TABLES = /^(t_local_|t_image_)/i
 
 /** Makes room for the projects and dictionaries of another group, for which the same user signs in. */
 export const clearGroupData = (): Promise<void> => takeTurn(async () => {

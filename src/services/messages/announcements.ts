@@ -1,4 +1,4 @@
-import { type PagedResult, post, type RequestFields } from '@/app/request'
+import { type Page, paged } from '@/app/request/actions'
 import type { Announcement } from '@/services/workbench'
 
 export interface ListedAnnouncement extends Announcement {
@@ -7,19 +7,18 @@ export interface ListedAnnouncement extends Announcement {
 }
 
 const SUMMARY = 40
-const ENDS_LINE = /<\/(p|div|li|tr|h\d)>|<br/gi
 
+/** What is left without the tags may still hold signs written as "&amp;". */
 function summaryOf(html: string): string {
-  const { body } = new DOMParser().parseFromString(html.replace(ENDS_LINE, ' $&'), 'text/html')
-  return (body.textContent ?? '').replace(/\s+/g, ' ').trim().slice(0, SUMMARY)
+  const text = html.replace(/<.+?>/g, '')
+  return (new DOMParser().parseFromString(text, 'text/html').body.textContent ?? '').slice(0, SUMMARY)
 }
 
+const load = paged<{ OrderBy: string; HaveRead: boolean }, Announcement>('GetAnnouncementList')
+
 /** The announcements of the user's projects, read or not, the newest first. */
-export async function GetAnnouncementList(
-  page: Pick<RequestFields, 'PageNumber' | 'PageSize'>,
-): Promise<PagedResult<ListedAnnouncement>> {
-  const { PostContent: answer } = await post<PagedResult<Announcement>>('GetAnnouncementList', {
-    ...page, PostContent: { OrderBy: 'CreateTime DESC', HaveRead: true },
-  })
-  return { ...answer, Items: answer.Items.map((item) => ({ ...item, ContentText: summaryOf(item.Content ?? '') })) }
+export async function GetAnnouncementList(page: Page) {
+  const answer = await load({ OrderBy: 'CreateTime DESC', HaveRead: true }, page)
+  const Items = answer.Items.map((item): ListedAnnouncement => ({ ...item, ContentText: summaryOf(item.Content ?? '') }))
+  return { ...answer, Items }
 }

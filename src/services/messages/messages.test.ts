@@ -1,13 +1,15 @@
 import { shell } from '@shell'
-import { beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest'
 import { EventUtil } from '@/app/events'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 import { memoryDatabase } from '../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
+import { loadAreas } from '@/services/areas'
 import { connectMessages, countUnreadMessages, markRead, storedMessages } from '.'
 
 const { post } = vi.hoisted(() => ({ post: vi.fn() }))
+vi.mock('@/router/files', () => ({ hasPage: (route: string) => route !== 'CEIReportByDeviceInfo' }))
 vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post }))
 
 const message = (PullID: string, more: object = {}) => ({
@@ -31,7 +33,6 @@ function answer(key: string, { PostContent }: { PostContent?: unknown } = {}) {
   return { PostContent: null }
 }
 
-const signIn = (ID: string) => NativeUtil.storage('UserInfo', { ID, OrgModel: { TopOrgID: 'group' } })
 const setNetwork = (state: '0' | '1') => {
   EventUtil.NETWORK.NOW = state
   EventUtil.trigger(EventUtil.ENUMS.NET_CHANGE)
@@ -41,6 +42,8 @@ const states = async () => Object.fromEntries((await storedMessages()).map(({ Pu
 const settled = (expected: object) => vi.waitFor(async () => expect(await states()).toEqual(expected))
 const openedPages = () => memoryPhone.views.flatMap(({ calls }) => calls)
   .filter(([name]) => name === '__setNewRouterURL__').map(([, route]) => route)
+
+beforeAll(loadAreas)
 
 beforeEach(async () => {
   memoryPhone.reset()
@@ -55,13 +58,15 @@ beforeEach(async () => {
   reports = []
   post.mockReset().mockImplementation((...request: Parameters<typeof answer>) =>
     new Promise((settle) => settle(answer(...request))))
-  signIn('周敏')
   EventUtil.NETWORK.NOW = '1'
   connectMessages()
   // The first pull ends before the server gets its messages.
   await vi.waitFor(() => expect(post).toHaveBeenCalledWith('GetMyNoStatusList', expect.anything()))
   await new Promise((resolve) => setTimeout(resolve))
 })
+
+/** A pull that is still going on would go on with the next test's database. */
+afterEach(async () => { await memoryPhone.current.exposed.get('getMessagesHandle')?.() })
 
 it('keeps and shows a push once, however often it comes, and gets over one that nobody can read', async () => {
   unread.set('a', message('a')).set('b', message('b'))
@@ -90,34 +95,28 @@ it('a tap opens the page, whatever else arrives, and counts down here and on the
 })
 
 it.each([
-  ['of an unknown document', { Code: 12, Type: 8 }, []],
-  ['without a page', { Code: 60 }, ['console/messageList']],
-])('a tapped message %s stays unread in the list', async (_, kind, pages) => {
-  unread.set('a', message('a', kind))
-  memoryPhone.emit('pushtap', JSON.stringify(unread.get('a')))
-  await settled({ a: false })
+  ['of an unknown document is not kept', { Code: 12, Type: 8 }, {}, []],
+  ['without a page stays unread in the list', { Code: 60 }, { a: false }, ['console/messageList']],
+  ['whose page is still to come stays unread', { Code: 58 }, { a: false }, ['CEIReportByDeviceInfo?meid=record%20a&title=']],
+])('a tapped message %s', async (_, kind, stored, pages) => {
+  memoryPhone.emit('pushtap', JSON.stringify(message('a', kind)))
+  await settled(stored)
   await vi.waitFor(() => expect(openedPages()).toEqual(pages))
   expect(reports).toEqual([])
 })
 
-it('reports what was read without a network once there is one, each for its own user', async () => {
-  const [own, others] = [new Map([['a', message('a')], ['b', message('b')]]), new Map([['c', message('c')]])]
-  unread = own
+it('reports what was read without a network once there is one, what an earlier version kept, too', async () => {
+  for (const id of ['a', 'b']) unread.set(id, message(id))
   push(message('a'))
   await settled({ a: false })
   setNetwork('0')
+  NativeUtil.storage('readMessagesKey', { '周敏 group': ['old'] })
   await markRead(['a'])
-  signIn('陈立群')
-  unread = others
+  expect(NativeUtil.storage('readMessagesKey')).toEqual(['old', 'a'])
   setNetwork('1')
-  await settled({ c: false })
-  expect(reports).toEqual([])
-
-  signIn('周敏')
-  unread = own
-  setNetwork('1')
-  await vi.waitFor(() => expect(reports).toEqual([['a']]))
+  await vi.waitFor(() => expect(reports).toEqual([['old', 'a']]))
   await settled({ a: true, b: false })
+  expect(NativeUtil.storage('readMessagesKey')).toEqual([])
 })
 
 it('one refused report holds up no other, and its message stays read', async () => {

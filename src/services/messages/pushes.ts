@@ -21,31 +21,36 @@ function decode(text = ''): string {
 
 /** The texts of a push travel encoded. */
 function readPayload(payload: string): { message: Message; isOwn: boolean } {
-  const { note, ...pushed } = JSON.parse(payload) as Message & { note?: string }
+  const pushed = JSON.parse(payload) as Message
   if (!pushed.PullID) throw new Error('A push without a PullID')
-  const isOwn = note === OWN
+  const isOwn = pushed.note === OWN
   const texts = isOwn ? {} : { Title: decode(pushed.Title), MsgContent: decode(pushed.MsgContent) }
   return { message: { ...pushed, ...texts, ISRead: false }, isOwn }
 }
 
+let lastPullID = ''
+
 async function storePush(payload: string) {
   const { message, isOwn } = readPayload(payload)
-  if (isOwn || !await storeNewMessages([message])) return
-  const { Title: title, MsgContent: content } = message
-  shell.push.notify({ title, content, payload: JSON.stringify({ ...message, note: OWN }) })
-  announceChange()
+  if (isOwn || message.PullID === lastPullID) return
+  lastPullID = message.PullID
+  const own = { ...message, note: OWN }
+  shell.push.notify({ title: message.Title, content: message.MsgContent, payload: JSON.stringify(own) })
+  if (await storeNewMessages([own])) announceChange()
 }
 
 async function openPush(payload: string) {
   const { message } = readPayload(payload)
   if (document.hidden) await NativeUtil.setTopAppHandle()
-  // Wherever it leads, the list has it; a phone without room for it opens the page all the same.
-  if (await storeNewMessages([message]).catch(() => 0)) announceChange()
   await readMessage(message, 'push')
 }
 
-const handled = (handle: (payload: string) => Promise<void>) => (payload: string) =>
-  void handle(payload).catch((error: unknown) => Utils.showErrorTips(error, 'push'))
+let queue = Promise.resolve()
+
+/** One after the other, in the order in which they came. */
+const inTurn = (handle: (payload: string) => Promise<void>) => (payload: string) => {
+  queue = queue.then(() => handle(payload)).catch((error: unknown) => Utils.showErrorTips(error, 'push'))
+}
 
 /** What the server no longer holds as unread was read elsewhere, or somebody has done the work. */
 async function takeUnread() {
@@ -83,8 +88,9 @@ export const askForMessages = () => NativeUtil.findWebviewByRoutePath('index')?.
 
 /** The page that lives as long as the login receives the pushes, and keeps up with the server. */
 export function connectMessages() {
-  shell.on('push', handled(storePush))
-  shell.on('pushtap', handled(openPush))
+  lastPullID = ''
+  shell.on('push', inTurn(storePush))
+  shell.on('pushtap', inTurn(openPush))
   const refresh = () => void getMessagesHandle()
   EventUtil.on(EventUtil.ENUMS.NET_CHANGE, refresh)
   shell.expose(PULL, getMessagesHandle)

@@ -3,36 +3,30 @@ import { refusalOf } from '@/app/request'
 import { storage } from '@/native/stores'
 import { BatchUpdateAppReturnStatus } from '@/services/workbench'
 import { Utils } from '@/utils'
-import { messageOwner } from './owner'
 
-/** The `PullID`s of messages that were read, but not reported yet, by their owner. */
+/** The `PullID`s of messages that were read, but not reported yet. */
 const KEY = 'readMessagesKey'
-type Marks = Record<string, string[]>
 
 /** A server that refuses everything is left in peace after so many requests. */
 const REQUESTS_MOST = 20
 
-const marksOf = (owner: string) => storage<Marks>(KEY)?.[owner] ?? []
-
-function change(owner: string, edit: (ids: string[]) => string[]) {
-  storage(KEY, { ...storage<Marks>(KEY), [owner]: edit(marksOf(owner)) })
+/** Earlier versions kept them by the login that had read them. */
+export function waitingMarks(): string[] {
+  const marks = storage<string[] | Record<string, string[]>>(KEY) ?? []
+  return Array.isArray(marks) ? marks : Object.values(marks).flat()
 }
 
-export const waitingMarks = () => marksOf(messageOwner())
-
-export const keepMarks = (ids: readonly string[]) =>
-  change(messageOwner(), (waiting) => [...new Set([...waiting, ...ids])])
+export const keepMarks = (ids: readonly string[]) => storage(KEY, [...new Set([...waitingMarks(), ...ids])])
 
 /** Reports what waits. What the server refuses among others is found by halves, so that the others get through. */
 export async function reportMarks() {
-  const owner = messageOwner()
-  const groups = [marksOf(owner)].filter(({ length }) => length)
+  const groups = [waitingMarks()].filter(({ length }) => length)
   for (let request = 0; request < REQUESTS_MOST; request++) {
     const ids = groups.shift()
     if (!ids || EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE) return
     try {
       await BatchUpdateAppReturnStatus({ PostContent: ids })
-      change(owner, (waiting) => waiting.filter((id) => !ids.includes(id)))
+      storage(KEY, waitingMarks().filter((id) => !ids.includes(id)))
     } catch (error) {
       Utils.showErrorTips(error, 'reportMarks')
       if (!refusalOf(error)) return

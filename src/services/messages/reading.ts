@@ -1,12 +1,13 @@
 import { shell } from '@shell'
 import { tellFailure } from '@/app/errorLog'
 import { NativeUtil } from '@/native'
-import { type MessageSource, openBusinessPage, pageOfMessage } from '@/services/businessPages'
+import { hasPage } from '@/router/files'
+import { type BusinessPage, type MessageSource, openBusinessPage, pageOfMessage } from '@/services/businessPages'
 import type { Message } from '@/services/workbench'
 import { Utils } from '@/utils'
 import { announceChange } from './counts'
 import { keepMarks, reportMarks } from './readMarks'
-import { storeAsRead } from './stored'
+import { storeAsRead, storeNewMessages } from './stored'
 
 /** On the phone at once, on the server as soon as there is a network. */
 export async function markRead(ids: readonly string[]) {
@@ -16,28 +17,38 @@ export async function markRead(ids: readonly string[]) {
   void reportMarks()
 }
 
-/** False when the message has led nowhere and stays unread. */
-async function openPageOf(message: Message, source: MessageSource): Promise<boolean> {
+function fail(error: unknown) {
+  tellFailure(error)
+  Utils.showErrorTips(error, 'readMessage')
+}
+
+/** The list itself shows all that there is to a message without a page. A push leaves it there for later. */
+function staysUnread(page: BusinessPage | null, source: MessageSource) {
+  return page ? !page.onSite && !hasPage(page.route) : source === 'push'
+}
+
+async function read(message: Message, source: MessageSource): Promise<boolean> {
   const page = await pageOfMessage(message, source)
   if (page === 'unknownDocument') {
     shell.toast('未知状态，请联系管理员')
-    return false
+    return message.ISRead
   }
-  if (page) await openBusinessPage(page)
-  // The list itself shows all that there is to such a message.
+  // A phone without room for it opens the page all the same.
+  if (source === 'push' && await storeNewMessages([message]).catch(() => 0)) announceChange()
+  const ISRead = message.ISRead || !staysUnread(page, source)
+  if (ISRead && !message.ISRead) await markRead([message.PullID])
+  // Nobody waits for the page: the next message may be opened meanwhile.
+  if (page) void openBusinessPage(page).catch(fail)
   else if (source === 'push') NativeUtil.openPage('console/messageList')
-  return Boolean(page) || source === 'list'
+  return ISRead
 }
 
 /** Opens the page of the business that the message is about. Answers whether it counts as read now. */
 export async function readMessage(message: Message, source: MessageSource): Promise<boolean> {
   try {
-    if (!await openPageOf(message, source)) return message.ISRead
-    if (!message.ISRead) await markRead([message.PullID])
-    return true
+    return await read(message, source)
   } catch (error) {
-    tellFailure(error)
-    Utils.showErrorTips(error, 'readMessage')
+    fail(error)
     return message.ISRead
   }
 }

@@ -1,30 +1,18 @@
 import { DBUtils } from '@/db'
 import { within } from '@/db/connection'
 import type { Message } from '@/services/workbench'
-import { messageOwner } from './owner'
 import { waitingMarks } from './readMarks'
 
 const TABLE = 't_messages'
 const KEY = 'PullID'
 
-const select = (fields: Partial<Message> = {}) =>
-  DBUtils.sql.select<Message>(TABLE, { Owner: messageOwner(), ...fields })
-
 /** The newest first. */
 export async function storedMessages(): Promise<Message[]> {
-  const messages = await select()
+  const messages = await DBUtils.sql.select<Message>(TABLE)
   return messages.sort((one, other) => Date.parse(other.Time) - Date.parse(one.Time))
 }
 
-export const unreadMessages = () => select({ ISRead: false })
-
-/** What a push brings beyond these fields is its own affair. */
-const rowOf = ({
-  PullID, Code, ID, Type, ProjectID, ProjectName, Title, MsgContent, Time, FillEimension, InfoGetTemplateID,
-}: Message, ISRead: boolean) => ({
-  PullID, Code, ID, Type, ProjectID, ProjectName, Title, MsgContent, Time, FillEimension, InfoGetTemplateID, ISRead,
-  Owner: messageOwner(),
-})
+export const unreadMessages = () => DBUtils.sql.select<Message>(TABLE, { ISRead: false })
 
 /**
  * Stores the messages that the phone doesn't hold yet, and answers how many these are. The others keep their state,
@@ -39,7 +27,7 @@ export function storeNewMessages(messages: readonly Message[]): Promise<number> 
     const known = new Set(stored.map(({ PullID }) => PullID))
     const read = new Set(waitingMarks())
     const fresh = new Map(messages.filter(({ PullID }) => !known.has(PullID)).map((message) => [message.PullID, message]))
-    const rows = [...fresh.values()].map((message) => rowOf(message, read.has(message.PullID)))
+    const rows = [...fresh.values()].map((message) => ({ ...message, ISRead: read.has(message.PullID) }))
     await DBUtils.saveRecords(TABLE, KEY, rows, transaction)
     return rows.length
   })
@@ -47,4 +35,4 @@ export function storeNewMessages(messages: readonly Message[]): Promise<number> 
 
 export const storeAsRead = (ids: readonly string[]) => DBUtils.sql.update(TABLE, { ISRead: true }, { [KEY]: ids })
 
-export const deleteReadMessages = () => DBUtils.sql.delete(TABLE, { Owner: messageOwner(), ISRead: true })
+export const deleteReadMessages = () => DBUtils.sql.delete(TABLE, { ISRead: true })

@@ -25,9 +25,11 @@ export function useBulletins(project: Readonly<Ref<Project | null>>, online: Rea
     AnnouncementSetRead({ PostContent: AnnouncementID }).catch(() => undefined)
   }
 
-  /** It stays until the page has shown it, which tells when it has. */
-  const open = ({ AnnouncementID, AnnouncementName }: Announcement) =>
+  function open(announcement: Announcement) {
+    const { AnnouncementID, AnnouncementName } = announcement
     NativeUtil.openPage('console/noticeDetail', { AnnouncementID, AnnouncementName })
+    dismiss(announcement)
+  }
 
   watch(() => project.value?.ProID, () => {
     loaded.value = []

@@ -1,8 +1,14 @@
 import { expect, it } from 'vitest'
+import { shell } from '@shell'
+import type { UserRecord } from '@/app/permissions'
 import { menuFor, quickEntries } from './menu'
 
+const userWith = (...codes: string[]) => ({
+  ID: 'user', OrgModel: { TopOrgID: 'group' }, AuthList: codes.map((AuthorityCode) => ({ AuthorityCode })),
+} as unknown as UserRecord)
+
 const names = (...codes: string[]) => {
-  const menu = menuFor(codes.map((AuthorityCode) => ({ AuthorityCode })))
+  const menu = menuFor(userWith(...codes))
   return {
     groups: menu.map(({ title, entries }) => [title, ...entries.map(({ name }) => name)]),
     quick: quickEntries(menu).map(({ name }) => name),
@@ -15,4 +21,20 @@ it('shows what the rights allow, in the order of the menu', () => {
     quick: ['日常检查', '工序验收', 'APP相机'],
   })
   expect(names('8001').groups).toEqual([])
+})
+
+it('takes further entries from the settings, once their page exists and the right is there', () => {
+  shell.settings.menu = [
+    { group: '质量安全', route: 'draftList', right: '800102', query: { orgId: { user: 'TopOrgID' }, isGroup: true } },
+    { group: '现场', route: 'photos', right: '800102', name: '照片', icon: 'icon-xiangji1' },
+    { group: '现场', route: 'setting', right: '800999' },
+    { group: '以后', route: 'noSuchPage', right: '800102' },
+  ]
+  const [quality, site, ...others] = menuFor(userWith('800102'))
+  delete shell.settings.menu
+  expect(quality!.entries).toMatchObject([
+    { link: 'fieldInspection' }, { name: '草稿', link: 'draftList', query: { orgId: 'group', isGroup: true } },
+  ])
+  expect(site).toMatchObject({ title: '现场', entries: [{ name: '照片', icon: 'icon-xiangji1' }] })
+  expect(others).toEqual([])
 })

@@ -1,10 +1,14 @@
+import { type MenuSetting, shell } from '@shell'
 import type { UserRecord } from '@/app/permissions'
+import { hasPage, titleOf } from '@/router/files'
+import type { QueryValue } from '@/utils/addresses'
 
 type TileColor = 'icon-blue' | 'icon-green' | 'icon-yellow'
 
 export interface MenuEntry {
   name: string
   link: string
+  query?: Record<string, QueryValue>
   /** Opens the form for a new record at once. */
   quicLink?: string
   /** The authority code that allows it. */
@@ -63,12 +67,29 @@ const table: Record<string, Row[]> = {
 
 export const camera: QuickEntry = { name: 'APP相机', quicLink: 'photos', icon: 'icon-xiangji1', bgColor: 'icon-green' }
 
+const rowEntry = ([name, link, code, icon, bgColor, quicLink]: Row): MenuEntry =>
+  ({ name, link, code, icon, bgColor, quicLink })
+
+function addedEntry({ route, query = {}, right, name, icon }: MenuSetting, user: UserRecord): MenuEntry {
+  const known: Record<string, unknown> = { ...user.OrgModel, ...user }
+  const values = Object.entries(query).map(([key, value]) =>
+    [key, typeof value === 'object' ? known[value.user] as QueryValue : value] as const)
+  return {
+    name: name ?? (titleOf(route) || route), link: route, query: Object.fromEntries(values), code: right,
+    icon: icon ?? 'icon-menu', bgColor: 'icon-blue',
+  }
+}
+
 /** What the user's rights allow; a group without an entry is left out. */
-export function menuFor(rights: UserRecord['AuthList'] = []): MenuGroup[] {
-  const codes = new Set(rights.map(({ AuthorityCode }) => String(AuthorityCode)))
-  return Object.entries(table).flatMap(([title, rows]) => {
-    const entries = rows.filter(([, , code]) => codes.has(code))
-      .map(([name, link, code, icon, bgColor, quicLink]) => ({ name, link, code, icon, bgColor, quicLink }))
+export function menuFor(user: UserRecord | null): MenuGroup[] {
+  if (!user) return []
+  const codes = new Set(user.AuthList?.map(({ AuthorityCode }) => String(AuthorityCode)))
+  const added = (shell.settings.menu ?? []).filter(({ route }) => hasPage(route))
+  const titles = new Set([...Object.keys(table), ...added.map(({ group }) => group)])
+  return [...titles].flatMap((title) => {
+    const own = (table[title] ?? []).map(rowEntry)
+    const further = added.filter(({ group }) => group === title).map((setting) => addedEntry(setting, user))
+    const entries = [...own, ...further].filter(({ code }) => codes.has(code))
     return entries.length ? [{ title, entries }] : []
   })
 }

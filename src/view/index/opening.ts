@@ -17,7 +17,7 @@ function queryFor(link: string, project: Project | null) {
   return link === 'inWorkProject' && project ? { id: project.ProID, name: project.ProName } : {}
 }
 
-export function openMenuView({ link }: MenuEntry, project: Project | null) {
+export function openMenuView({ link, query }: MenuEntry, project: Project | null) {
   if (!project && !FREE_OF_PROJECTS.includes(link)) {
     shell.toast('请先选择项目')
     return void openProjectChooser()
@@ -25,7 +25,7 @@ export function openMenuView({ link }: MenuEntry, project: Project | null) {
   if (link === 'peopleSelect') {
     NativeUtil.session('peopleNews', JSON.stringify({ type: null, checkerValue: [], title: '项目人员' }))
   }
-  NativeUtil.openPage(link, queryFor(link, project))
+  NativeUtil.openPage(link, query ?? queryFor(link, project))
 }
 
 async function takePhoto() {

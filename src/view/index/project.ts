@@ -8,7 +8,7 @@ export function useProject() {
   const nowProject = shallowRef(currentProject())
   const navList = ref<MenuGroup[]>([])
 
-  const filterMenu = () => { navList.value = menuFor(signedInUser()?.AuthList) }
+  const filterMenu = () => { navList.value = menuFor(signedInUser()) }
 
   function getNowProject() {
     nowProject.value = currentProject()

@@ -95,14 +95,14 @@ describe('signing in', () => {
   })
 
   it.each([
-    ['an answer with neither user nor organisations', () => ({ State: 1, PostContent: null }), '不完整'],
-    ['a lost connection', () => { throw new AxiosError('Network Error') }, '网络'],
-    ['the page of a Wi-Fi that wants a login', () => { throw { data: '<html>', config: {} } }, '网络'],
-    ['a wrong password', () => { throw { data: { State: 9 } } }, '密码'],
-    ['a refusal', () => { throw { data: { State: 2, Msg: '账号已停用' } } }, '账号已停用'],
-  ])('says what happened on %s, and keeps nothing', async (_case, answer, reason) => {
+    ['an answer with neither user nor organisations', () => ({ State: 1, PostContent: null }), []],
+    ['a lost connection', () => { throw new AxiosError('Network Error') }, []],
+    ['a wrong password', () => { throw { data: { State: 9 } } }, []],
+    ['a full phone', () => { throw new Error('QuotaExceeded') }, ['手机存储读写失败，请清理空间后再试']],
+  ])('keeps nothing after %s, and leaves to the request layer what it tells', async (_case, answer, toasts) => {
     server.mockImplementation(answer)
-    expect(await signIn(credentials)).toEqual({ kind: 'failed', reason: expect.stringContaining(reason) })
+    expect(await signIn(credentials)).toEqual({ kind: 'failed' })
+    expect(memoryPhone.toasts).toEqual(toasts)
     expect(memoryPhone.storage.keys()).toEqual([])
   })
 })

@@ -3,7 +3,7 @@ import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { requestGrant } from '@/app/objectStorage'
 import { signedInUser, type UserRecord } from '@/app/permissions'
-import { forgetLogin, loginDevice, refusalOf, STATE, storeLogin } from '@/app/request'
+import { forgetLogin, loginDevice, refusalOf, storeLogin } from '@/app/request'
 import { Expansion } from '@/config/expansion'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
@@ -30,7 +30,7 @@ export type Outcome =
   | { kind: 'entered' }
   | { kind: 'organisations'; organisations: TopOrganisation[] }
   | { kind: 'declined' }
-  | { kind: 'failed'; reason: string }
+  | { kind: 'failed' }
 
 /** What keeps the credentials from being sent; null when nothing does. */
 export function findMistake({ account, password }: Credentials): string | null {
@@ -41,11 +41,14 @@ export function findMistake({ account, password }: Credentials): string | null {
   return null
 }
 
+/** Its reason has been told, or is of no use to the user. */
+class QuietError extends Error {}
+
 function requireRight(user: UserRecord, account: string) {
   if (user.AuthList?.some(({ AuthorityCode }) => AuthorityCode === RIGHT_TO_SIGN_IN)) return
   NativeUtil.storage('loginPhoneNum', account)
   shell.toast('无登录权限')
-  throw new UserError('此账号没有登录权限，请联系管理员开通。')
+  throw new QuietError('无登录权限')
 }
 
 /** A record that can't be read any more may still name its user. Whoever it doesn't name counts as another one. */
@@ -73,7 +76,7 @@ async function makeRoomFor(user: UserRecord): Promise<boolean> {
     ? `${owner}${losses.join('，')}。继续登录会从本机删除，无法恢复。`
     : `${owner}的工作已全部发送。继续登录会清除其在本机的数据。`
   if (await NativeUI.showDialog('更换用户', question, ['取消', '删除并登录']) !== 1) return false
-  if (!await clearAllLocalCache()) throw new UserError('本机原有数据没有清除干净，请重新登录再试一次。')
+  if (!await clearAllLocalCache()) throw new UserError('本机原有数据没有清除干净，请重新登录再试一次')
   return true
 }
 
@@ -93,7 +96,7 @@ async function attempt({ account, password, organisation }: Credentials): Promis
   const { PostContent: user, Callback } = answer
   if (!user) {
     if (Array.isArray(Callback)) return { kind: 'organisations', organisations: Callback as TopOrganisation[] }
-    throw new UserError('服务器的回答不完整，请稍后再试。')
+    throw new QuietError('The answer names neither a user nor organisations')
   }
   requireRight(user, account)
   const AliOSS = Expansion.AliOSS.open && await requestGrant(answer.Msg)
@@ -103,13 +106,11 @@ async function attempt({ account, password, organisation }: Credentials): Promis
   return { kind: 'entered' }
 }
 
-function reasonOf(error: unknown): string {
-  if (error instanceof UserError) return error.message
-  const refusal = refusalOf(error)
-  if (refusal?.State === STATE.WRONG_PASSWORD) return '没有登录，请核对账号和密码。'
-  if (isSilence(error)) return '没有登录：连不上服务器，请检查网络后再试。'
-  if (refusal || isAxiosError(error)) return `没有登录：${refusal?.Msg || '服务器出错，请稍后再试。'}`
-  return '没有登录：手机存储读写失败，请清理空间后再试。'
+/** The request layer speaks of refusals and of a server that can't be reached; the rest is told here. */
+function tellFailure(error: unknown) {
+  if (error instanceof QuietError || refusalOf(error) || isSilence(error)) return
+  if (error instanceof UserError) shell.toast(error.message)
+  else shell.toast(isAxiosError(error) ? '服务器出错，请稍后再试' : '手机存储读写失败，请清理空间后再试')
 }
 
 /** Nothing of the new login is kept before all of it can be. */
@@ -119,7 +120,8 @@ export async function signIn(credentials: Credentials): Promise<Outcome> {
   } catch (error) {
     await forgetLogin().catch(() => undefined)
     Utils.showErrorTips(error, '/login')
-    return { kind: 'failed', reason: reasonOf(error) }
+    tellFailure(error)
+    return { kind: 'failed' }
   }
 }
 

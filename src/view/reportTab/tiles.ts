@@ -12,6 +12,8 @@ export interface Line {
   value: number
   unit: string
   isWarning?: boolean
+  /** Its "%" stands out with the figure. */
+  isRate?: boolean
 }
 
 export interface Tile {
@@ -27,6 +29,7 @@ export interface Tile {
   load: (request: ReportRequest) => Promise<Line[]>
 }
 
+const rate = (caption: string, value: number): Line => ({ caption, value, unit: '%', isRate: true })
 const warning = (caption: string, value: number): Line => ({ caption, value, unit: '个', isWarning: true })
 
 /** The figures of the week before this one. */
@@ -38,14 +41,14 @@ export const tiles: readonly Tile[] = [
     title: '检查问题', code: '800705', icon: 'icon-richangjiancha', color: 'icon-blue',
     area: 'reportCheckProblemArea', group: 'reportCheckProblemGroup', failure: '获取检查问题数据失败',
     load: weekly(CheckProblemGetCheckProblemReportStatistics, ({ CheckProblemCount, OnTimeRate }) => [
-      { caption: '上周检查问题', value: CheckProblemCount, unit: '条' }, { caption: '按时整改率', value: OnTimeRate, unit: '%' },
+      { caption: '上周检查问题', value: CheckProblemCount, unit: '条' }, rate('按时整改率', OnTimeRate),
     ]),
   },
   {
     title: '工序验收', code: '800706', icon: 'icon-gongxuyanshou', color: 'icon-yellow',
     area: 'reportAcceptanceArea', group: 'reportAcceptanceGroup', failure: '获取工序验收数据失败',
     load: weekly(ProcessAcceptanceGetProcessAcceptanceInfo, ({ TotalCount, OnTimeRate }) => [
-      { caption: '上周验收记录', value: TotalCount, unit: '条' }, { caption: '及时验收率', value: OnTimeRate, unit: '%' },
+      { caption: '上周验收记录', value: TotalCount, unit: '条' }, rate('及时验收率', OnTimeRate),
     ]),
   },
   {
@@ -53,7 +56,7 @@ export const tiles: readonly Tile[] = [
     area: 'reportMaterialArea', group: 'reportMaterialGroup', failure: '获取材料验收数据失败',
     load: weekly(GetMaterialAcceptanceReportStatistics, ({ MaterialAcceptanceCount, OnTimeRate }) => [
       { caption: '上周验收批次', value: MaterialAcceptanceCount, unit: '批' },
-      { caption: '及时验收率', value: OnTimeRate, unit: '%' },
+      rate('及时验收率', OnTimeRate),
     ]),
   },
   {
@@ -67,7 +70,7 @@ export const tiles: readonly Tile[] = [
     title: '实测实量', code: '800702', icon: 'icon-shiceshiliang', color: 'icon-yellow',
     area: 'reportMeasuredArea', group: 'reportMeasuredGroup', failure: '获取实测实量数据失败',
     load: weekly(MeasureGetMeasureCount, ({ ActualRecordCount, PassRate }) => [
-      { caption: '上周实测记录', value: ActualRecordCount, unit: '条' }, { caption: '实测合格率', value: PassRate, unit: '%' },
+      { caption: '上周实测记录', value: ActualRecordCount, unit: '条' }, rate('实测合格率', PassRate),
     ]),
   },
   {

@@ -11,11 +11,12 @@ const REST = { name: '其他', color: '#80848f' }
  * brought has no part in a whole.
  */
 export function slicesOf(sorted: readonly BusinessTotal[]): Slice[] {
-  const earning = sorted.filter(({ TotalScore }) => TotalScore > 0)
+  const earning = sorted.filter(({ TotalScore }) => TotalScore >= 0)
   const slices = COLORS.flatMap((color, place) => {
     const business = earning[place]
     return business ? [{ name: business.BusinessTypeName, value: business.TotalScore, color }] : []
   })
-  const rest = earning.slice(COLORS.length).reduce((sum, { TotalScore }) => sum + TotalScore, 0)
-  return rest ? [...slices, { ...REST, value: rest }] : slices
+  const rest = earning.slice(COLORS.length)
+  const value = rest.reduce((sum, { TotalScore }) => sum + TotalScore, 0)
+  return rest.length ? [...slices, { ...REST, value }] : slices
 }
