@@ -1,5 +1,5 @@
 import { join } from 'node:path'
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import { afterAll, beforeAll, it } from 'vitest'
 import type { SampleServer } from '../server/start'
 import { FollowUp } from './support/followUp'
 import { writePhoto } from './support/photo'
@@ -45,30 +45,17 @@ it('a photo that was open in the editor is in the draft of its form', async () =
   await phone.inFront('#/checkProblemAdd')
   await (await phone.view('#/checkProblemAdd')).getByRole('button', { name: '第1张', exact: true }).waitFor()
   await phone.page.goBack()
+  await (await phone.view('dialog')).getByRole('button', { name: '继续退出' }).click()
   await phone.inFront('#/draftList')
   await phone.page.goBack()
 })
 
-it('an unsent answer to a problem is there again, with its photo, until its author lets it go', async () => {
-  const begin = async () => {
-    const person = new FollowUp(phone, photo)
-    await person.openTodo('厨房地漏高于地面')
-    await person.choose('问题沟通')
-    return person
-  }
-  const text = '脚手架明天才能搭好'
-  await (await begin()).write('problemChildCommit', text, true)
+it('the photo of an unsent answer is in the album', async () => {
+  const person = new FollowUp(phone, photo)
+  await person.openTodo('厨房地漏高于地面')
+  await person.choose('问题沟通')
+  await person.write('problemChildCommit', '脚手架明天才能搭好', true)
 
   await killAndRestart()
-  await begin()
-  const form = await phone.view('#/problemChildCommit')
-  await form.getByRole('button', { name: '第1张', exact: true }).waitFor()
-  expect(await form.getByRole('textbox').inputValue()).toBe(text)
-
-  await phone.page.goBack()
-  await (await phone.view('dialog')).getByRole('button', { name: '继续退出' }).click()
-  await phone.inFront('#/checkProblemDetail')
-  await new FollowUp(phone, photo).choose('问题沟通')
-  await phone.inFront('#/problemChildCommit')
-  expect(await (await phone.view('#/problemChildCommit')).getByRole('textbox').inputValue()).toBe('')
+  await (await phone.view('dialog')).getByText('上次有1张照片还没有保存，已放入“APP相册”').waitFor()
 })

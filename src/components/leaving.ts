@@ -1,8 +1,18 @@
 import { onScopeDispose } from 'vue'
+import type { WebView } from '@shell'
 import { EventUtil, type EventRecord } from '@/app/events'
 import { NativeUI } from '@/native/ui'
 
-const DROP = 1
+export type LeavingAnswer = 'leave' | 'keep' | 'stay'
+
+/** The same question wherever work is at stake: what loses it stands at the left. Putting it away stays on the page. */
+export async function askToLeave(
+  question: string, keep = '继续编辑', onCreated?: (dialog: WebView) => void,
+): Promise<LeavingAnswer> {
+  const buttons = [{ text: '继续退出', tone: 'loses' }, { text: keep, tone: 'keeps' }] as const
+  const answer = await NativeUI.showDialog('提示', question, [...buttons], onCreated)
+  return (['leave', 'keep'] as const)[answer] ?? 'stay'
+}
 
 interface Options {
   hasWork: () => boolean
@@ -20,9 +30,7 @@ export function useLeaving({ hasWork, question, busy = () => false }: Options) {
     EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
   }
 
-  async function ask() {
-    if (await NativeUI.showDialog('提示', question, ['继续编辑', '放弃']) === DROP) leave()
-  }
+  const ask = async () => { if (await askToLeave(question) === 'leave') leave() }
 
   function guard(event: EventRecord) {
     if (isLeaving || !(busy() || hasWork())) return

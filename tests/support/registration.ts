@@ -76,5 +76,5 @@ export class Registration {
     await this.form.getByRole('button', { name: '确认' }).click()
   }
 
-  submit = () => this.cell('提交').click()
+  submit = () => this.confirm('提交')
 }

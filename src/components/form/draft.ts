@@ -5,6 +5,7 @@ import { onLoginEnd } from '@/app/loginEnd'
 import { pagePath } from '@/app/pagePath'
 import { NativeUI } from '@/native/ui'
 import { Utils } from '@/utils'
+import { askToLeave } from '../leaving'
 import { type Check, findMistake } from './checks'
 import type { Tasks } from './tasks'
 
@@ -16,6 +17,8 @@ export interface DraftOptions<Values> {
   checks?: readonly Check<Values>[]
   /** What becomes of changes when the user goes back. */
   onLeave: 'ask' | 'save' | 'drop'
+  /** What counts as work when he does; otherwise whatever he has changed. */
+  hasWork?: (values: Readonly<Values>) => unknown
   /** Sending without a network saves the draft in its place. */
   whenOffline?: boolean
   /**
@@ -23,8 +26,6 @@ export interface DraftOptions<Values> {
    * nothing. Puts back what was stored before, when he leaves without his changes.
    */
   undo?: () => Promise<unknown>
-  /** Brings back work that was broken off. It counts as entered now: he can send it, keep it or let it go. */
-  resume?: () => Promise<Partial<Values> | undefined>
 }
 
 type Texts = Record<'drafted' | 'draftFailed' | 'unsaved', string>
@@ -84,9 +85,9 @@ function guardDraft<Values>(
   }
 
   async function ask() {
-    const answer = await NativeUI.showDialog('提示', unsaved, ['继续退出', '存为草稿'])
-    if (answer === 1) await save()
-    if (answer === 0) await drop()
+    const answer = await askToLeave(unsaved, '存为草稿')
+    if (answer === 'keep') await save()
+    if (answer === 'leave') await drop()
   }
 
   const leave: Listener<unknown> = (event) => {
@@ -105,7 +106,8 @@ export function useDraft<Values extends object>(
   draft: DraftOptions<Values>, { values, record, hasChanged }: Contents<Values>, tasks: Tasks, texts: Texts,
 ) {
   const { ended, run, end } = tasks
-  const isWorthKeeping = () => !ended.value && hasChanged() && !findMistake(record(), draft.checks)
+  const hasWork = () => (draft.hasWork ? Boolean(draft.hasWork(values)) : hasChanged())
+  const isWorthKeeping = () => !ended.value && hasWork() && !findMistake(record(), draft.checks)
   const store = () => draft.save(record())
 
   async function keep(text = texts.drafted) {

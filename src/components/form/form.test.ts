@@ -6,6 +6,7 @@ import { UploadFailure } from '@/app/objectStorage'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import type { DraftOptions } from './draft'
 import { type FormOptions, useForm } from './form'
+import { unlessRefused, withReason } from './tasks'
 
 const ui = vi.hoisted(() => ({ showDialog: vi.fn(), showWaiting: vi.fn() }))
 vi.mock('@/native/ui', () => ({ NativeUI: ui }))
@@ -21,6 +22,7 @@ const done = vi.fn()
 beforeEach(() => {
   memoryPhone.reset()
   vi.clearAllMocks()
+  ui.showDialog.mockReset()
   ui.showWaiting.mockReturnValue({ setText: vi.fn(), close: () => Promise.resolve() })
   NETWORK.NOW = NETWORK.WIFI
   scope = effectScope()
@@ -91,15 +93,35 @@ describe('sending', () => {
 
   const refusal = (State: number, Msg: string) => ({ data: { State, Msg } })
   it.each<[string, unknown, string[], number]>([
-    ['a refusal, which the request layer has told', refusal(2, '单位已停用'), [], 0],
+    ['a refusal, of which the request layer has told the reason', refusal(2, '单位已停用'), ['提交失败'], 0],
     ['somebody who was faster', refusal(8, '周敏已作废问题'), ['周敏已作废问题'], 1],
     ['somebody unknown who was faster', refusal(8, ''), ['提交失败'], 1],
-    ['photos that did not arrive', new UploadFailure('cut'), ['当前网络状态较差，上传失败，请稍后再提交'], 0],
+    ['photos that did not arrive', new UploadFailure('cut'), ['提交失败'], 0],
   ])('tells of %s', async (_, failure, toasts, calls) => {
     const tooLate = vi.fn()
     const form = await openForm({ send: () => Promise.reject(failure as Error), tooLate })
     await form.submit()
     expect([memoryPhone.toasts, tooLate.mock.calls.length, done.mock.calls]).toEqual([toasts, calls, []])
+  })
+
+  it.each<[string, typeof unlessRefused, unknown, string | undefined]>([
+    ['a refusal, left to the request layer', unlessRefused, refusal(2, '单位已停用'), undefined],
+    ['no answer', unlessRefused, new Error('timeout'), '转派失败'],
+    ['a refusal with its reason', withReason, refusal(2, '单位已停用'), '单位已停用'],
+    ['lost photos', withReason, new UploadFailure('cut'), '当前网络状态较差，上传失败，请稍后再提交'],
+    ['no answer', withReason, new Error('timeout'), '转派失败'],
+  ])('has words of its own for %s', async (_, words, failure, toast) => {
+    const form = await openForm({ send: () => Promise.reject(failure as Error), texts: { failed: words('转派失败') } })
+    await form.submit()
+    expect(memoryPhone.toasts).toEqual(toast ? [toast] : [])
+  })
+
+  it('names the mistake until it is put right', async () => {
+    const form = await openForm({ checks: [[({ place }) => place, '请选择部位']] })
+    await form.submit()
+    expect(form.mistake?.[1]).toBe('请选择部位')
+    form.values.place = '3号楼'
+    expect(form.mistake).toBeUndefined()
   })
 
   it('closes without a question when its user lets it go because somebody was faster', async () => {
@@ -186,6 +208,15 @@ describe('a form that is left', () => {
     expect(closed).toHaveBeenCalledTimes(2)
   })
 
+  it.each([['with a question', false, -1, 0], ['knowingly', false, 0, 1], ['freely where that costs nothing', true, -1, 1]])(
+    'without drafts is left %s', async (_, free, answer, closings) => {
+      const form = await openForm({ free })
+      form.values.place = '3号楼'
+      ui.showDialog.mockResolvedValueOnce(answer)
+      await leave()
+      expect(closed).toHaveBeenCalledTimes(closings)
+    })
+
   it('asks first while its record is on the way, and not when it has arrived', async () => {
     let arrive = () => {}
     const form = await openForm({
@@ -193,7 +224,7 @@ describe('a form that is left', () => {
       done: () => EventUtil.trigger(ENUMS.BACK_BUTTON),
     })
     const sending = form.submit()
-    ui.showDialog.mockResolvedValueOnce(0)
+    ui.showDialog.mockResolvedValueOnce(1)
     await leave()
     expect([closed.mock.calls.length, ui.showDialog.mock.calls.length]).toEqual([0, 1])
     arrive()

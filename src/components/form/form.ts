@@ -1,14 +1,15 @@
-import { reactive, toRaw } from 'vue'
+import { computed, reactive, shallowRef, toRaw } from 'vue'
 import { shell } from '@shell'
 import { forgetAgreements } from '@/app/mobileData'
 import { pagePath } from '@/app/pagePath'
 import { useLoader } from '@/components/list/loader'
-import { NativeUI } from '@/native/ui'
 import { Utils } from '@/utils'
-import { type Check, findMistake } from './checks'
+import { useLeaving } from '../leaving'
+import { whileWaiting } from '../waiting'
+import { type Check, findFailing } from './checks'
 import { type DraftOptions, useDraft } from './draft'
 import { chooseWay, guardSending } from './sending'
-import { type Endings, useTasks } from './tasks'
+import { type Endings, type FailureText, useTasks } from './tasks'
 
 export interface FormOptions<Values extends object> extends Endings {
   /** What the form holds at first: plain data, as they can be stored. */
@@ -24,19 +25,24 @@ export interface FormOptions<Values extends object> extends Endings {
   /** `send` keeps the record on the phone; no network is needed. */
   onPhone?: boolean
   draft?: DraftOptions<Values>
-  texts?: Partial<typeof TEXTS>
+  /** Closes without a question although something was entered; a form with a draft says itself what becomes of it. */
+  free?: boolean
+  texts?: Partial<Texts>
 }
 
 const TEXTS = {
-  waiting: '正在提交，请稍后...',
+  /** On the waiting layer. */
+  waiting: '',
   sent: '提交成功',
-  failed: '提交失败',
+  failed: '提交失败' as FailureText,
   offline: '当前无可用网络',
   queued: '已保存为待上传',
   drafted: '保存成功',
   draftFailed: '保存失败',
   unsaved: '内容还没有保存，是否继续退出页面？',
 }
+
+type Texts = typeof TEXTS
 
 export interface Form<Values extends object> {
   readonly values: Values
@@ -45,6 +51,8 @@ export interface Form<Values extends object> {
   /** Why it isn't, when it could not be loaded. */
   readonly failure: string
   readonly busy: boolean
+  /** Why it wasn't sent, until the user has put that right. */
+  readonly mistake: Check<Values> | undefined
   retry(): void
   submit(): Promise<void>
   saveDraft(): Promise<void>
@@ -55,7 +63,7 @@ export interface Form<Values extends object> {
 /** The state of a form, from its first value to the record that left. A failure keeps everything that was entered. */
 export function useForm<Values extends object>(options: FormOptions<Values>): Form<Values> {
   const { start, checks, send, queue, draft: draftOptions } = options
-  const texts = { ...TEXTS, ...options.texts }
+  const texts: Texts = { ...TEXTS, ...options.texts }
   const values = reactive(Utils.objectCopy(options.values)) as Values
   const record = () => Utils.objectCopy(toRaw(values))
   let stored = ''
@@ -63,24 +71,25 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
   const loader = useLoader({ failure: options.startFailure, silent: true, load: async () => {
     Object.assign(values, await start?.())
     stored = JSON.stringify(values)
-    Object.assign(values, await draftOptions?.resume?.())
     return true
   } })
   const hasChanged = () => loader.data === true && JSON.stringify(values) !== stored
   const tasks = useTasks(options)
   guardSending(tasks)
   const draft = draftOptions && useDraft(draftOptions, { values, record, hasChanged }, tasks, texts)
+  if (!draft && !options.free) {
+    useLeaving({ hasWork: () => !tasks.ended.value && hasChanged(), question: texts.unsaved })
+  }
+  const failing = shallowRef<Check<Values>>()
+  const mistake = computed(() => (failing.value?.[0](values) ? undefined : failing.value))
 
   async function transmit() {
-    const layer = NativeUI.showWaiting(texts.waiting)
     try {
-      await send(record(), layer.setText)
+      await whileWaiting((tell) => send(record(), tell), texts.waiting)
     } catch (failure) {
       // Where it didn't go through, the user may rather leave it to the next synchronisation.
       forgetAgreements()
       throw failure
-    } finally {
-      await layer.close()
     }
     // The record has arrived: whatever happens to its draft, it must not be sent a second time.
     await draftOptions?.remove?.().catch((error: unknown) => Utils.showErrorTips(error, pagePath()))
@@ -102,11 +111,13 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
     get ready() { return loader.data === true },
     get failure() { return loader.failure },
     get busy() { return tasks.busy.value },
+    get mistake() { return mistake.value },
     retry: loader.retry,
     async submit() {
-      if (!loader.data) return
-      const mistake = findMistake(values, checks)
-      if (mistake) return shell.toast(mistake)
+      if (!loader.data || tasks.busy.value) return
+      failing.value = undefined
+      failing.value = findFailing(values, checks)
+      if (failing.value) return shell.toast(failing.value[1])
       await tasks.run(dispatch, texts.failed)
     },
     saveDraft: async () => draft?.save(),

@@ -1,7 +1,7 @@
 import { onScopeDispose, watch } from 'vue'
 import { EventUtil, type EventRecord } from '@/app/events'
 import { askAboutData } from '@/app/mobileData'
-import { NativeUI } from '@/native/ui'
+import { askToLeave } from '../leaving'
 import type { Tasks } from './tasks'
 
 export type Way = 'send' | 'queue' | 'offline' | 'stay'
@@ -15,8 +15,6 @@ export async function chooseWay(canQueue: boolean): Promise<Way> {
   return (['send', 'queue'] as const)[answer] ?? 'stay'
 }
 
-const LEAVE = 1
-
 /** What is on its way ends with its page: whoever goes back before it has arrived does so knowingly. */
 export function guardSending({ busy, ended }: Tasks) {
   let isLeaving = false
@@ -24,11 +22,11 @@ export function guardSending({ busy, ended }: Tasks) {
   async function ask() {
     let stopWatching = () => {}
     const question = '正在提交，现在退出可能发送不成功，是否退出？'
-    const answer = await NativeUI.showDialog('提示', question, ['继续等待', '仍要退出'], (dialog) => {
+    const answer = await askToLeave(question, '继续等待', (dialog) => {
       stopWatching = watch(busy, () => dialog.close())
     })
     stopWatching()
-    if (answer !== LEAVE) return
+    if (answer !== 'leave') return
     isLeaving = true
     EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
   }

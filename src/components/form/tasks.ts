@@ -10,13 +10,22 @@ export type Outcome = 'sent' | 'queued' | 'drafted' | 'removed'
 
 const isTooLate = (error: unknown) => refusalOf(error)?.State === STATE.ALREADY_HANDLED
 
-/** Nothing where the request layer has spoken. */
-function messageOf(error: unknown, failure: string): string | undefined {
-  if (isTooLate(error)) return refusalOf(error)!.Msg || failure
-  if (refusalOf(error)) return undefined
-  if (error instanceof UploadFailure) return '当前网络状态较差，上传失败，请稍后再提交'
-  return error instanceof UserError ? error.message : failure
+/** What the user reads when a task has failed; nothing where the request layer has told enough. */
+export type FailureText = string | ((error: unknown) => string | undefined)
+
+function messageOf(error: unknown, failure: FailureText): string | undefined {
+  // The request layer is silent about it.
+  const reason = isTooLate(error) ? refusalOf(error)!.Msg : error instanceof UserError && error.message
+  return reason || (typeof failure === 'string' ? failure : failure(error))
 }
+
+/** For forms that leave a refusal to the request layer. */
+export const unlessRefused = (text: string): FailureText =>
+  (error) => (refusalOf(error) && !isTooLate(error) ? undefined : text)
+
+/** For forms that say why photos or record didn't arrive. */
+export const withReason = (text: string): FailureText => (error) =>
+  error instanceof UploadFailure ? '当前网络状态较差，上传失败，请稍后再提交' : refusalOf(error)?.Msg || text
 
 export interface Endings {
   /** Somebody else was faster. The user has read it, and the form stays as it is until he wants to `letGo` of it. */
@@ -30,7 +39,7 @@ export function useTasks({ done, tooLate }: Endings) {
   const busy = ref(false)
   const ended = ref(false)
 
-  async function run(task: () => Promise<unknown>, failure: string) {
+  async function run(task: () => Promise<unknown>, failure: FailureText) {
     if (busy.value || ended.value) return
     busy.value = true
     try {

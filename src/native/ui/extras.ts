@@ -2,7 +2,10 @@
 export type RichText = string | (string | { strong: string })[]
 
 /** What the pages of UILiber/ find among the extras of their web view. */
-export type DialogExtras = { dialogTitle: RichText; dialogContent: RichText; dialogButtons: string[] }
+/** One that loses work, or the one that keeps it, looks like it. */
+export type DialogButton = string | { text: string; tone: 'loses' | 'keeps' }
+
+export type DialogExtras = { dialogTitle: RichText; dialogContent: RichText; dialogButtons: DialogButton[] }
 
 export type ListExtras = { dialogContent: string[] }
 

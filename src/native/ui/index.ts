@@ -11,7 +11,7 @@ export const NativeUI = {
   showVideoMonitor, createWatermarkMask,
 }
 
-export type { RichText } from './extras'
+export type { DialogButton, RichText } from './extras'
 export type { MenuHolder } from './lists'
 export type { InputModalAnswer } from './questions'
 export type { WaitingHandle } from './waiting'

@@ -1,6 +1,6 @@
 import type { WebView } from '@shell'
 import { EventUtil } from '@/app/events'
-import type { DialogExtras, InputExtras, InputModalExtras, RichText } from './extras'
+import type { DialogButton, DialogExtras, InputExtras, InputModalExtras, RichText } from './extras'
 import { type LabelField, labels } from './labels'
 import { openQuestion, stamp } from './layers'
 
@@ -8,7 +8,7 @@ const CANCELLED = 'none'
 
 /** Answers the index of the tapped button, or -1. */
 export async function showDialog(
-  title: RichText = '', content: RichText = '', buttons: string[] = [], onCreated?: (dialog: WebView) => void,
+  title: RichText = '', content: RichText = '', buttons: DialogButton[] = [], onCreated?: (dialog: WebView) => void,
 ): Promise<number> {
   const extras: DialogExtras = { dialogTitle: title, dialogContent: content, dialogButtons: buttons }
   const { layer, answer } = openQuestion('dialog', '__dialog_btn_click_callback_', extras)

@@ -1,4 +1,4 @@
-import { useForm } from '@/components/form'
+import { unlessRefused, useForm } from '@/components/form'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import { type Assignment, newSaveTime, ProblemRecordService } from '@/services/checkProblems'
@@ -31,7 +31,7 @@ export function useAssignment() {
     },
     checks: [
       [({ CheckProblemIDList }) => CheckProblemIDList.length, '未获取到需要指派的问题'],
-      [({ RectificationID, RectificationOrgID }) => RectificationID && RectificationOrgID, '请选择责任人'],
+      [({ RectificationID, RectificationOrgID }) => RectificationID && RectificationOrgID, '请选择责任人', '整改人'],
       [({ RetestID }) => RetestID, '请选择复验人'],
     ],
     send(assignment) {
@@ -39,6 +39,7 @@ export function useAssignment() {
       NativeUtil.storage(LAST, { ...lastChoices(), [ProID]: Object.fromEntries(choice) })
       return ProblemRecordService.AssignCCheckProblem(assignment)
     },
+    texts: { failed: unlessRefused('提交失败') },
     ...useOpenerReload(),
   })
   const { values } = form

@@ -3,7 +3,7 @@ import { EventUtil } from '@/app/events'
 import { signedInUser } from '@/app/permissions'
 import { choosePeople, choosePerson } from '@/components/choosePeople'
 import { answerTo } from '@/components/chooser'
-import { useForm } from '@/components/form'
+import { useForm, withReason } from '@/components/form'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
@@ -90,7 +90,7 @@ export function useBatchForm(project: Project) {
       if (CheckBatchID) answerTo('batchDetail', 'Close_view', undefined)
       else answerTo(path, path === 'fieldInspection' ? 'GET_BATCH' : String(REFRESH_LIST), undefined)
     },
-    texts: { sent: CheckBatchID ? '更新成功！' : '添加成功！' },
+    texts: { sent: CheckBatchID ? '更新成功！' : '添加成功！', failed: withReason('提交失败') },
   })
 
   NativeUtil.setNativeTitleText(CheckBatchID ? '修改检查批次' : '新增检查批次')

@@ -51,6 +51,7 @@ export function useProblemForm() {
       undo: () => (stored ? CheckProblemService.updateInsert(stored) : remove()),
       checks: draftChecks,
       onLeave: 'ask',
+      hasWork: ({ pics }) => pics.length,
       whenOffline: true,
     },
     done,

@@ -26,9 +26,9 @@ export const emptyValues = {
 export type ProblemValues = typeof emptyValues
 
 export const problemChecks: Check<ProblemValues>[] = [
-  [({ pics }) => pics.length, '至少拍摄一张问题图片'],
+  [({ pics }) => pics.length, '至少拍摄一张问题图片', '问题照片'],
   [(values) => placeText(values), '请选择部位'],
-  [({ IsMark, ProjectPicUrl }) => IsMark.length || !ProjectPicUrl, '请标记位置'],
+  [({ IsMark, ProjectPicUrl }) => IsMark.length || !ProjectPicUrl, '请标记位置', '位置标记'],
   [({ CheckItemID }) => CheckItemID, '请选择检查项'],
   [({ ProblemDescription }) => ProblemDescription.trim(), '请选择或输入问题描述'],
   [({ ProblemLevel }) => ProblemLevel, '请选择问题等级'],
