@@ -142,6 +142,7 @@ it('what an earlier version of the application kept is found, and goes up', asyn
       ProblemTracking: { DesignInspectionCheckProblemID: design, Content: 'earlier' },
     },
     t_local_refused_tracking: { saveLocalTime: 'r', CheckProblemID: 'p', Content: '已整改', refusal: '问题已关闭' },
+    t_local_unfinished_tracking: { saveLocalTime: 'u', CheckProblemID: 'p', Content: '明天', pics: [], keptAt: 1 },
     t_local_pile_foundation: { saveLocalTime: 7, session: 's', form: { PilingNo: '12#' }, imgTree: [], imgList: [] },
   }
   for (const [table, row] of Object.entries(rows)) await DBUtils.sql.create(table, Object.keys(row), row)
@@ -149,7 +150,9 @@ it('what an earlier version of the application kept is found, and goes up', asyn
     .toEqual(['检查问题', '工序验收', '设计巡检问题', '实测实量', '一桩一验'])
   const failures = await run()
   expect(failures).toEqual([])
-  expect((await findTroubles(failures)).map(({ title, reason }) => [title, reason])).toEqual([['已整改', '问题已关闭']])
+  expect((await findTroubles(failures)).map(({ title, reason }) => [title, reason])).toEqual([
+    ['已整改', '问题已关闭'], ['明天', '尚未提交'],
+  ])
   expect(arrived('earlier')).toEqual([1, 1, 1, 1, 1, 1])
   const texts = [store.table(homeTrackings).all(), store.table(designTrackings).all()]
     .map((steps) => steps.filter(({ Content }) => Content === 'earlier').length)

@@ -19,7 +19,7 @@ interface LocalRecord {
   missionStatus?: number
 }
 
-type RefusedRecord = LocalRecord & { label?: string; Content?: string; refusal: string }
+type RefusedRecord = LocalRecord & { label?: string; Content?: string; refusal?: string }
 
 const tablesOf = (areas: readonly Area[]) =>
   new Map(areas.flatMap(({ work = {} }) => Object.entries(work)) as unknown as [string, WorkTable<LocalRecord>][])
@@ -49,7 +49,7 @@ async function refusedRecords(): Promise<Promise<Trouble>[]> {
   const tables = [...tablesOf(await loadAreas())].flatMap(([table, { refused }]) => (refused ? [table] : []))
   const rows = await Promise.all(tables.map((table) => DBUtils.sql.select<RefusedRecord>(table)))
   return rows.flatMap((refused, index) => refused.map((row) =>
-    troubleOf(tables[index]!, row, row.label || row.Content || '跟踪记录', row.refusal)))
+    troubleOf(tables[index]!, row, row.label || row.Content || '跟踪记录', row.refusal ?? '尚未提交')))
 }
 
 /** Steps that failed for one reason make one entry. */
