@@ -7,11 +7,13 @@ import { onBackKey } from './shared/question'
 const PLAYABLE_WITHIN = 5000
 
 const view = shell.views.current()
-const { videoUrl } = view.extras as VideoExtras
+const { videoUrl, Hls } = view.extras as VideoExtras
 const video = element<HTMLVideoElement>('video')
 const status = element('p')
 // A stream that breaks shows nothing in time, and the check says so.
-const disconnect = connectStream(video, videoUrl, () => undefined)
+const disconnect = connectStream(video, videoUrl, () => undefined, Hls)
+// A film can be stopped and wound back.
+video.controls = !Hls
 startPlaying(video)
 
 function end() {

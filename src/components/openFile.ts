@@ -38,10 +38,17 @@ async function download(address: string): Promise<boolean> {
   return success.length > 0
 }
 
-async function openWithSystem(address: string, name: string) {
+const VIDEO = /\.(?:mp4|m4v|mov|webm|3gp)$/i
+
+/** Opens a file of the phone: videos play here, the system takes all others. */
+export async function openStored(path: string, name: string) {
+  if (VIDEO.test(path)) await NativeUI.showVideoMonitor(NativeUtil.transformUriToPlusLocal(path), false)
+  else if (!(await shell.handOver(path, name))) shell.toast('没有找到应用打开该类型文件')
+}
+
+async function openDownloaded(address: string, name: string) {
   const path = downloadedFile(address)
-  if (!(await shell.files.exists(path)) && !(await download(address))) return
-  if (!(await shell.handOver(path, name))) shell.toast('没有找到应用打开该类型文件')
+  if (await shell.files.exists(path) || await download(address)) await openStored(path, name)
 }
 
 /** Opens a file, at the address that its record holds, by its type. The name is the one that the user knows. */
@@ -51,5 +58,5 @@ export async function openFile(address: string, name = Utils.decodePathFileInfo(
   if (kind === 'picture') openPictures([whole])
   else if (kind === 'pdf') NativeUtil.openPage('pdfVIew', { url: whole })
   else if (kind === 'office') NativeUI.showOffice(whole)
-  else await openWithSystem(whole, name)
+  else await openDownloaded(whole, name)
 }

@@ -1,4 +1,4 @@
-import { post } from '@/app/request'
+import { action } from '@/app/request/actions'
 
 /** A file attached to a record of a workflow. */
 export interface FileItem {
@@ -20,10 +20,9 @@ export interface FileItem {
 }
 
 /** Adds files to the record of a running approval; those marked as deleted are removed. */
-export const UpdateCommonInfo = (PostContent: { FlowID: string; FileItemList: FileItem[] }) =>
-  post('UpdateCommonInfo', { PostContent })
+export const UpdateCommonInfo = action<{ FlowID: string; FileItemList: FileItem[] }>('UpdateCommonInfo')
 
-export async function GetCommonFileItemList(BusinessTableID: string): Promise<FileItem[]> {
-  const fields = { PostContent: { BusinessTableID, IsDeleted: 0, OrderBy: 'Number ASC' } }
-  return (await post<FileItem[]>('GetCommonFileItemList', fields)).PostContent
-}
+const filesOf = action<{ BusinessTableID: string; IsDeleted: 0; OrderBy: string }, FileItem[]>('GetCommonFileItemList')
+
+export const GetCommonFileItemList = (BusinessTableID: string) =>
+  filesOf({ BusinessTableID, IsDeleted: 0, OrderBy: 'Number ASC' })

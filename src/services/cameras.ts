@@ -1,7 +1,8 @@
-import axios from 'axios'
 import { shell } from '@shell'
-import { type PagedResult, post } from '@/app/request'
+import { http, post } from '@/app/request'
+import { action, type Page, paged } from '@/app/request/actions'
 import { REQUEST_URL } from '@/config/requestUrl'
+import { Utils } from '@/utils'
 import type { Parameter } from './baseData/records'
 
 /** A camera that the outside cloud video service connects. */
@@ -30,27 +31,24 @@ export interface CameraFilter {
   OrgType?: number
 }
 
-interface PageWish { PageNumber: number; PageSize: number }
+const cloudCameras = paged<Omit<CameraFilter, 'OrgType'>, CloudCameraRecord>('EngineeringYSVideoMonitorGetPage')
+const streamCameras = paged<CameraFilter, StreamCameraRecord>('VideoMonitorGetPage')
 
 export const EngineeringYSVideoMonitorYSToken = async () => (await post('EngineeringYSVideoMonitorYSToken')).Msg
 
-export const EngineeringYSVideoMonitorGetPage = async (ProjectID: string, page: PageWish) =>
-  (await post<PagedResult<CloudCameraRecord>>('EngineeringYSVideoMonitorGetPage', {
-    PostContent: { ProjectID, OrderBy: 'CreateTime desc' } satisfies CameraFilter, ...page,
-  })).PostContent
+export const EngineeringYSVideoMonitorGetPage = (ProjectID: string, page: Page) =>
+  cloudCameras({ ProjectID, OrderBy: 'CreateTime desc' }, page)
 
-export const EngineeringYSVideoMonitorGet = async (id: string) =>
-  (await post<CloudCameraRecord>('EngineeringYSVideoMonitorGet', { PostContent: id })).PostContent
+export const EngineeringYSVideoMonitorGet = action<string, CloudCameraRecord>('EngineeringYSVideoMonitorGet')
 
-export const VideoMonitorGetPage = async (filter: Omit<CameraFilter, 'OrderBy'>, page: PageWish) =>
-  (await post<PagedResult<StreamCameraRecord>>('VideoMonitorGetPage', {
-    PostContent: { ...filter, OrderBy: 'CreateTime desc' } satisfies CameraFilter, ...page,
-  })).PostContent
+export const VideoMonitorGetPage = (filter: Omit<CameraFilter, 'OrderBy'>, page: Page) =>
+  streamCameras({ ...filter, OrderBy: 'CreateTime desc' }, page)
+
+const GetParameterList = action<{ Code: string }, Parameter[] | null>('GetParameterList')
 
 /** Which stream a live view begins with. */
 export async function prefersSharpStream(): Promise<boolean> {
-  const rows = (await post<Parameter[] | null>('GetParameterList', { PostContent: { Code: 'AD' } })).PostContent
-  return rows?.[0]?.Value === 'true'
+  return (await GetParameterList({ Code: 'AD' }))?.[0]?.Value === 'true'
 }
 
 /** How the cloud video service counts the ways in which a camera turns. */
@@ -66,20 +64,17 @@ export interface PtzCommand {
   direction: PtzDirection
 }
 
+const turnCamera = action<PtzCommand>('EngineeringYSVideoMonitorYSPtz')
+
 export const EngineeringYSVideoMonitorYSPtz = (
   { CameraID, ConnectPort }: CloudCameraRecord, direction: PtzDirection,
-) => post('EngineeringYSVideoMonitorYSPtz', {
-  PostContent: { deviceSerial: CameraID, channelNo: ConnectPort, speed: 1, direction } satisfies PtzCommand,
-})
+) => turnCamera({ deviceSerial: CameraID, channelNo: ConnectPort, speed: 1, direction })
 
 const clockwise: PtzDirection[] =
   [PTZ.up, PTZ.upRight, PTZ.right, PTZ.downRight, PTZ.down, PTZ.downLeft, PTZ.left, PTZ.upLeft]
 
 /** The way that is nearest to an angle in degrees, clockwise from up. */
 export const directionAt = (angle: number): PtzDirection => clockwise[Math.round(angle / 45) & 7]!
-
-/** Longer than a camera takes that can be reached. */
-const SNAPSHOT_WITHIN = 30_000
 
 const videoService = () => {
   const address = shell.settings.videoService ?? ''
@@ -92,9 +87,9 @@ interface SnapshotAnswer { code: number | string; data?: { picUrl?: string } | n
 export async function takeSnapshot(
   { CameraID, ConnectPort }: CloudCameraRecord, accessToken: string,
 ): Promise<string | null> {
-  // The outside service has answers of its own kind, which the application's client would take for refusals.
-  const { data } = await axios.post<SnapshotAnswer | null>(`${videoService()}/api/lapp/device/capture`, undefined, {
-    params: { accessToken, deviceSerial: CameraID, channelNo: ConnectPort }, timeout: SNAPSHOT_WITHIN,
-  })
+  const query = Utils.encodeURLParam({ accessToken, deviceSerial: CameraID, channelNo: ConnectPort }, true)
+  const { data } = await http.post<SnapshotAnswer | null>(
+    `${videoService()}/api/lapp/device/capture${query}`, undefined, { outside: true },
+  )
   return (Number(data?.code) === 200 && data?.data?.picUrl) || null
 }

@@ -1,4 +1,4 @@
-import { post } from '@/app/request'
+import { action } from '@/app/request/actions'
 
 /** 1: for everybody in the enterprise. 2: for its projects. */
 export type DocumentScope = 1 | 2
@@ -31,8 +31,6 @@ export interface StoredDocument {
 export const documentsOf = (WayType: DocumentScope): DocumentFilter =>
   ({ WayType, DocTypeID: ALL_TYPES, IsDeleted: false, OrderBy: 'CreateTime ASC', DocName: null })
 
-export const DocTypeList = async (filter: DocumentFilter) =>
-  (await post<DocumentType[]>('DocTypeList', { PostContent: filter })).PostContent
+export const DocTypeList = action<DocumentFilter, DocumentType[]>('DocTypeList')
 
-export const DocList = async (filter: DocumentFilter) =>
-  (await post<StoredDocument[]>('DocList', { PostContent: filter })).PostContent
+export const DocList = action<DocumentFilter, StoredDocument[]>('DocList')

@@ -17,7 +17,8 @@ export function installRequestLayer({ returnToLogin }: { returnToLogin: () => Pr
 
   function checkAnswer(answer: AxiosResponse<Partial<ResponseObject> | null>) {
     const { State, Msg } = answer.data ?? {}
-    if (State === STATE.SUCCESS || answer.config.renewal === 'request') return answer
+    const { renewal: step, outside } = answer.config
+    if (State === STATE.SUCCESS || outside || step === 'request') return answer
     if (State === STATE.LOGIN_EXPIRED) return renewal.recover(answer)
     const notice = answerNotice({ State, Msg })
     if (notice) shell.toast(notice)

@@ -10,5 +10,7 @@ declare module 'axios' {
   interface AxiosRequestConfig {
     /** "request": renews the login, unchecked. "replayed": has had its renewal and gets no second one. */
     renewal?: 'request' | 'replayed'
+    /** Somebody else's server, whose answers have a form of their own. */
+    outside?: boolean
   }
 }

@@ -4,10 +4,12 @@ import { shell } from '@shell'
 const settings = { liveSyncDurationCount: 2 }
 
 /**
- * Lets a video element take a live stream. `fail` hears when no more will come. Answers a function that ends it.
+ * Lets a video element take a live stream, or a film. `fail` hears when no more will come. Answers a function that ends it.
  * Apple's browser plays streams by itself, the others through a script.
  */
-export function connectStream(video: HTMLVideoElement, address: string, fail: () => void): () => void {
+export function connectStream(
+  video: HTMLVideoElement, address: string, fail: () => void, isLive = true,
+): () => void {
   let ended = false
   let disconnect = () => {
     video.removeEventListener('error', fail)
@@ -16,7 +18,7 @@ export function connectStream(video: HTMLVideoElement, address: string, fail: ()
   }
 
   async function connect() {
-    const Hls = shell.device.os.name === 'iOS' ? null : (await import('hls.js')).default
+    const Hls = !isLive || shell.device.os.name === 'iOS' ? null : (await import('hls.js')).default
     if (ended) return
     if (!Hls?.isSupported()) {
       video.addEventListener('error', fail)

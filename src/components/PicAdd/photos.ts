@@ -30,3 +30,13 @@ export function tileSources(photo: GridPhoto): string[] {
 }
 
 export const isOnPhone = ({ source, target }: GridPhoto) => shell.media.pathOf(source || target || '').startsWith('_')
+
+/** A type of photos that the server asks for, with those that were taken for it. */
+export interface PhotoGroup {
+  ParameterExtID: string
+  ParameterExtName: string
+  /** What the photos have to show. */
+  ParameterExtValue?: string | null
+  IsMust?: boolean | null
+  imgs: GridPhoto[]
+}

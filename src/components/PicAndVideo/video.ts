@@ -1,4 +1,5 @@
 import { shell } from '@shell'
+import { openStored } from '@/components/openFile'
 import { NativeUtil } from '@/native'
 import { downloadedFile } from '@/native/transfers'
 import { NativeUI } from '@/native/ui'
@@ -13,10 +14,8 @@ async function fetchVideo(address: string): Promise<string | undefined> {
   return success[0]?.file
 }
 
-/** Opens a video with the phone's own player. */
 export async function openVideo(source: string) {
   const path = source.startsWith('http') ? await fetchVideo(source) : NativeUtil.transformUriToPlusAbsolute(source)
   if (!path) return shell.toast('加载失败')
-  const opened = await shell.handOver(path, Utils.decodePathFileInfo(path).fullName)
-  if (!opened) shell.toast('没有找到应用打开该类型文件')
+  await openStored(path, Utils.decodePathFileInfo(source).fullName)
 }

@@ -21,6 +21,8 @@ class PackageFiles {
   }
 }
 
-export const openDocument = (url: string) => getDocument({ url, BinaryDataFactory: PackageFiles })
+/** The pages that somebody looks at come before the rest of the file, where its server gives out pieces. */
+export const openDocument = (url: string) =>
+  getDocument({ url, BinaryDataFactory: PackageFiles, disableStream: true, rangeChunkSize: 32 * 1024 })
 
-export type { PDFDocumentProxy, RenderTask } from 'pdfjs-dist'
+export type { PDFDocumentProxy, PDFPageProxy, RenderTask } from 'pdfjs-dist'

@@ -88,12 +88,11 @@ export interface VideoOptions {
 export async function recordVideo({ videoMaximumDuration = Infinity }: VideoOptions = {}): Promise<string | null> {
   const video = await shell.media.recordVideo().catch(tellFailure)
   if (!video) return null
-  if (((await shell.media.videoDuration(video)) ?? 0) > videoMaximumDuration + VIDEO_TOLERANCE) {
-    shell.toast(`视频最长${videoMaximumDuration}秒，请重新拍摄`)
-    return null
-  }
   const extension = /\.(\w+)$/.exec(video.name)?.[1] ?? 'mp4'
   const path = `${VIDEO_FOLDER}${uniqueName()}.${extension}`
   await saveWithRetries('视频', () => shell.files.write(path, video))
+  // What was filmed may be over: it is worth more than the limit.
+  const duration = (await shell.media.videoDuration(video)) ?? 0
+  if (duration > videoMaximumDuration + VIDEO_TOLERANCE) shell.toast(`视频超过${videoMaximumDuration}秒，已为您保留`)
   return path
 }

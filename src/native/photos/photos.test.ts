@@ -146,7 +146,7 @@ it('a gallery picture that can not be read costs only itself', async () => {
 
 it.each([
   [10.6, /^_doc\/videos\/\w+\.mov$/, []],
-  [14, /^$/, ['视频最长10秒，请重新拍摄']],
+  [14, /^_doc\/videos\/\w+\.mov$/, ['视频超过10秒，已为您保留']],
 ])('a video of %d seconds, where 10 are allowed', async (duration, path, toasts) => {
   shell.files.write = () => Promise.resolve()
   shell.media.recordVideo = () => Promise.resolve(new File(['x'], 'IMG 1.mov'))

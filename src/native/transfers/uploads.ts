@@ -1,6 +1,6 @@
 import { type AmountListener, type FormField, shell } from '@shell'
 import { ApplicationEx, UploadFailure } from '@/app/objectStorage'
-import { post, type ResponseObject, STATE } from '@/app/request'
+import { answerNotice, post, type ResponseObject, STATE } from '@/app/request'
 import { Expansion } from '@/config/expansion'
 import { REQUEST_URL } from '@/config/requestUrl'
 import { completePhoto } from '@/native/photos/album'
@@ -46,8 +46,10 @@ async function sendToServer(address: string, body: FormField[], listener?: Amoun
     await post('AccountCheckLogin')
     answer = await sendForm(address, body, listener)
   }
-  if (answer.State !== STATE.SUCCESS) throw new Error(answer.Msg)
-  return answer
+  if (answer.State === STATE.SUCCESS) return answer
+  const notice = answerNotice(answer)
+  if (notice) shell.toast(notice)
+  throw new Error(answer.Msg)
 }
 
 async function formField(file: LocalFile, index: number): Promise<FormField> {
