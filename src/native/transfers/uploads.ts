@@ -4,6 +4,7 @@ import { answerNotice, post, type ResponseObject, STATE } from '@/app/request'
 import { Expansion } from '@/config/expansion'
 import { REQUEST_URL } from '@/config/requestUrl'
 import { completePhoto } from '@/native/photos/album'
+import { uniqueName } from '@/native/photos/paths'
 import { storage } from '@/native/stores'
 import { hash, Utils } from '@/utils'
 import { publicAddress } from './downloads'
@@ -101,9 +102,9 @@ interface Photo {
   CreateTime?: number
 }
 
-/** What the copy adds to the picture looks the same on it, and is a tenth as large: a weak network has it sooner. */
+/** What the copy adds to the picture looks the same on it, and is a fraction as large: a weak network has it sooner. */
 async function withLightCopy<T>({ source, foreground = '' }: Photo, send: (copy: string) => Promise<T>): Promise<T> {
-  const path = `${COPY_FOLDER}${Utils.decodePathFileInfo(foreground).fullName}`
+  const path = `${COPY_FOLDER}${uniqueName()}/${Utils.decodePathFileInfo(foreground).fullName}`
   const isMade = await shell.media.draw([source, foreground], [{ path, changesOnly: true }]).then(() => true, () => false)
   return send(isMade ? path : foreground).finally(() => (isMade ? shell.files.remove(path) : undefined))
 }
