@@ -1,14 +1,13 @@
 import { onScopeDispose } from 'vue'
 import type { Json } from '@shell'
 import { EventUtil } from '@/app/events'
-import { type Loader, useLoader } from '@/components/list/loader'
+import { type Loader, type Manners, useLoader } from '@/components/list/loader'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 
-export interface DetailOptions<Data> {
+export interface DetailOptions<Data> extends Manners {
   /** From the server, from the phone, or from what the opener handed over. */
   load: () => Promise<Data>
-  failure?: string
   /** The events by which the pages that are opened here tell of a change. */
   reloadOn?: readonly (string | number)[]
   /** What the opener gets to know of the changed record; without it he is told no more than that it has changed. */
@@ -21,9 +20,9 @@ export interface Detail<Data> extends Loader<Data> {
 }
 
 /** A record on a page of its own. When the page closes after a change, its opener hears of it. */
-export function useDetail<Data>({ load, failure, reloadOn = [], answer }: DetailOptions<Data>): Detail<Data> {
+export function useDetail<Data>({ reloadOn = [], answer, ...options }: DetailOptions<Data>): Detail<Data> {
   const { call, parent } = useQuery({ call: 'text', parent: 'text' })
-  const loader = useLoader({ load, failure, silent: true })
+  const loader = useLoader(options)
   let hasChanged = false
   /** The record as it was before its last change. */
   let outdated: Data | undefined

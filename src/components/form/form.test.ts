@@ -6,7 +6,7 @@ import { UploadFailure } from '@/app/objectStorage'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import type { DraftOptions } from './draft'
 import { type FormOptions, useForm } from './form'
-import { unlessRefused, withReason } from './tasks'
+import { unlessRefused, withReason } from '../failure'
 
 const ui = vi.hoisted(() => ({ showDialog: vi.fn(), showWaiting: vi.fn() }))
 vi.mock('@/native/ui', () => ({ NativeUI: ui }))

@@ -4,19 +4,21 @@ import { forgetAgreements } from '@/app/mobileData'
 import { pagePath } from '@/app/pagePath'
 import { useLoader } from '@/components/list/loader'
 import { Utils } from '@/utils'
+import type { FailureText } from '../failure'
 import { useLeaving } from '../leaving'
 import { whileWaiting } from '../waiting'
 import { type Check, findFailing } from './checks'
 import { type DraftOptions, useDraft } from './draft'
 import { chooseWay, guardSending } from './sending'
-import { type Endings, type FailureText, useTasks } from './tasks'
+import { type Endings, useTasks } from './tasks'
 
 export interface FormOptions<Values extends object> extends Endings {
   /** What the form holds at first: plain data, as they can be stored. */
   values: Values
   /** Brings a stored record or draft, which is laid over the values; nothing can be sent before. */
   start?: () => Promise<Partial<Values> | null | undefined>
-  startFailure?: string
+  /** Said when that fails. */
+  startFailure?: FailureText
   /** In order: the first that fails speaks, and nothing is sent. */
   checks?: readonly Check<Values>[]
   send: (values: Values, tell: (progress: string) => void) => Promise<unknown>
@@ -68,7 +70,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
   const record = () => Utils.objectCopy(toRaw(values))
   let stored = ''
 
-  const loader = useLoader({ failure: options.startFailure, silent: true, load: async () => {
+  const loader = useLoader({ failure: options.startFailure, silent: !options.startFailure, load: async () => {
     Object.assign(values, await start?.())
     stored = JSON.stringify(values)
     return true

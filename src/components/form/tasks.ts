@@ -1,31 +1,18 @@
 import { ref } from 'vue'
 import { shell } from '@shell'
-import { UploadFailure } from '@/app/objectStorage'
 import { pagePath } from '@/app/pagePath'
-import { refusalOf, STATE } from '@/app/request'
+import { refusalOf } from '@/app/request'
 import { Utils } from '@/utils'
 import { UserError } from '@/utils/userError'
+import { failureText, type FailureText, isTooLate } from '../failure'
 
 export type Outcome = 'sent' | 'queued' | 'drafted' | 'removed'
-
-const isTooLate = (error: unknown) => refusalOf(error)?.State === STATE.ALREADY_HANDLED
-
-/** What the user reads when a task has failed; nothing where the request layer has told enough. */
-export type FailureText = string | ((error: unknown) => string | undefined)
 
 function messageOf(error: unknown, failure: FailureText): string | undefined {
   // The request layer is silent about it.
   const reason = isTooLate(error) ? refusalOf(error)!.Msg : error instanceof UserError && error.message
-  return reason || (typeof failure === 'string' ? failure : failure(error))
+  return reason || failureText(failure, error)
 }
-
-/** For forms that leave a refusal to the request layer. */
-export const unlessRefused = (text: string): FailureText =>
-  (error) => (refusalOf(error) && !isTooLate(error) ? undefined : text)
-
-/** For forms that say why photos or record didn't arrive. */
-export const withReason = (text: string): FailureText => (error) =>
-  error instanceof UploadFailure ? '当前网络状态较差，上传失败，请稍后再提交' : refusalOf(error)?.Msg || text
 
 export interface Endings {
   /** Somebody else was faster. The user has read it, and the form stays as it is until he wants to `letGo` of it. */

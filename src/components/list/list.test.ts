@@ -5,7 +5,7 @@ import { EventUtil } from '@/app/events'
 import type { PagedResult } from '@/app/request'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { type ListOptions, type PageRequest, useList } from './list'
-import { useLoader } from './loader'
+import { type Manners, useLoader } from './loader'
 import { useSelection } from './selection'
 
 interface Row { id: number; name?: string }
@@ -22,6 +22,7 @@ let scope: EffectScope
 beforeEach(() => {
   vi.useFakeTimers()
   memoryPhone.reset()
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   scope = effectScope()
 })
 afterEach(() => {
@@ -160,9 +161,8 @@ describe('a refresh', () => {
     await asked[1]!.fail(new Error('gone'))
     expect([ids(), memoryPhone.toasts]).toEqual([[1], ['获取数据失败']])
     list.retry()
-    // The request layer has its own message for this one.
     await asked[2]!.fail(new AxiosError('gone', AxiosError.ERR_NETWORK))
-    expect([list.state, memoryPhone.toasts]).toEqual(['failed', ['获取数据失败']])
+    expect([list.state, memoryPhone.toasts]).toEqual(['failed', ['获取数据失败', '获取数据失败']])
     list.retry()
     await asked[3]!.answer([{ id: 2 }])
     expect([ids(), list.failure]).toEqual([[2], ''])
@@ -220,15 +220,29 @@ it('keeps ticks over further pages, and drops them when the list begins anew', a
 })
 
 describe('a failure', () => {
-  const open = (load: () => Promise<string>, failure?: string) => scope.run(() => useLoader({ load, failure }))!
+  const open = (load: () => Promise<string>, manners: Manners = {}) => scope.run(() => useLoader({ load, ...manners }))!
+  const refusal = { data: { State: 2, Msg: '没有权限' } }
+  const silence = new AxiosError('gone', AxiosError.ERR_NETWORK)
 
-  it.each([
-    ['a refusal, which has spoken already', { data: { State: 2, Msg: '没有权限' } }, '没有权限', []],
-    ['silence', new Error('timeout'), '获取统计失败', ['获取统计失败']],
-  ])('tells of %s', async (_, reason, failure, toasts) => {
-    const loader = open(() => Promise.reject(reason as Error), '获取统计失败')
+  it.each<[string, unknown, Manners['failure'], string, string[]]>([
+    ['a refusal', refusal, undefined, '没有权限', []],
+    ['silence', silence, undefined, '获取数据失败', ['获取数据失败']],
+    ['a refusal, in the words of the page', refusal, '获取统计失败', '没有权限', ['获取统计失败']],
+    ['silence, in the words of the page', silence, '获取统计失败', '获取统计失败', ['获取统计失败']],
+  ])('tells of %s', async (_, reason, failure, inPlace, toasts) => {
+    const loader = open(() => Promise.reject(reason as Error), { failure })
     await settle()
-    expect([loader.failure, loader.loading, memoryPhone.toasts]).toEqual([failure, false, toasts])
+    expect([loader.failure, loader.loading, memoryPhone.toasts]).toEqual([inPlace, false, toasts])
+  })
+
+  it('leaves the page uncovered as soon as a slow answer is there', async () => {
+    let answer: (figures: string) => void = () => {}
+    open(() => new Promise((resolve) => { answer = resolve }), { waiting: '正在获取列表' })
+    await vi.advanceTimersByTimeAsync(1000)
+    const [, layer] = memoryPhone.views
+    answer('figures')
+    await vi.advanceTimersByTimeAsync(1000)
+    expect([layer?.closed, memoryPhone.views.length]).toEqual([true, 1])
   })
 
   it('is mended by itself once there is a network again', async () => {

@@ -1,7 +1,7 @@
 import { onScopeDispose } from 'vue'
 import { type EventName, EventUtil } from '@/app/events'
 import type { PagedResult } from '@/app/request'
-import { type GrowingLoader, type LoaderOptions, useLoader } from './loader'
+import { type LoaderOptions, useLoader } from './loader'
 
 export type RowId = string | number
 
@@ -13,14 +13,12 @@ export interface PageRequest {
   PageSize: number
 }
 
-export interface ListOptions<T, Query> extends Omit<LoaderOptions<Query, never>, 'load' | 'silent'> {
+export interface ListOptions<T, Query> extends Omit<LoaderOptions<Query, never>, 'load'> {
   /** The field that tells one row from another. */
   id: IdField<T>
   /** Answers a page of the server's list, or the whole list at once. */
   load: (query: Query, page: PageRequest) => Promise<PagedResult<T> | readonly T[]>
   pageSize?: number
-  /** No message comes up when a refresh fails. */
-  silent?: boolean
   /** Events by which other pages ask for a reload. */
   reloadOn?: readonly EventName[]
 }
@@ -117,12 +115,7 @@ function reloadOnEvents(events: readonly EventName[], reload: () => void) {
 /** A list of any length, loaded page by page from the server, or whole from the phone. */
 export function useList<T extends object, Query = undefined>(options: ListOptions<T, Query>): List<T> {
   const pages = usePages(options)
-  const loader: GrowingLoader<Query, Held<T>> = useLoader({
-    ...options,
-    load: pages.first,
-    // The end of the list tells the other failures, in sight of whoever waits there.
-    silent: () => options.silent === true || !loader.data?.rows.length || loader.extending,
-  })
+  const loader = useLoader({ ...options, load: pages.first })
   const none: readonly T[] = []
   reloadOnEvents(options.reloadOn ?? [], loader.reload)
 

@@ -1,14 +1,31 @@
-import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { computed, onScopeDispose, type Ref, ref, shallowRef, watch } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { pagePath } from '@/app/pagePath'
-import { isUnreachable, refusalOf } from '@/app/request'
+import { refusalOf } from '@/app/request'
 import { Utils } from '@/utils'
+import { failureText, type FailureText, unlessRefused } from '../failure'
+import { whileWaiting } from '../waiting'
 
 /** How long an overtaken request may hold up the newest one, in ms. */
 const PATIENCE = 400
 
-export interface LoaderOptions<Query, Data> {
+const FAILURE = '获取数据失败'
+const NO_NETWORK = '当前无可用网络，连接后自动加载'
+
+/** What differs from page to page in how a request is waited for, and how its failure is told. */
+export interface Manners {
+  /** What the user reads when the data didn't come; at most pages a refusal speaks for itself. */
+  failure?: FailureText
+  /** No message comes up over the page, which tells the failure in place, in these words. */
+  silent?: boolean
+  /** Covers the page, under this text, while an answer is slow; null leaves the page free. */
+  waiting?: string | (() => string | null)
+  /** Where the page is in its work, for the error log. */
+  line?: string | number
+}
+
+export interface LoaderOptions<Query, Data> extends Manners {
   /**
    * What the user has chosen: tab, period, filters, search. Whenever a value that it reads changes, the loader loads
    * anew. Null while there is nothing to ask for yet.
@@ -16,10 +33,6 @@ export interface LoaderOptions<Query, Data> {
   query?: () => Query | null
   /** Ask for what the given query names; a value read elsewhere may belong to another choice by then. */
   load: (query: Query) => Promise<Data>
-  /** What the user reads when no answer came; a refusal speaks for itself. */
-  failure?: string
-  /** No message comes up over the page; for whoever shows `failure` in place. */
-  silent?: boolean | (() => boolean)
   /** The data of the earlier choice stay in sight until the newest has its own: for a search while typing. */
   keep?: boolean
 }
@@ -46,19 +59,28 @@ export interface GrowingLoader<Query, Data> extends Loader<Data> {
 
 const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time))
 
+function coverWhile(loading: Ref<boolean>, waiting: NonNullable<Manners['waiting']>) {
+  watch(loading, (_, __, onCleanup) => {
+    const text = typeof waiting === 'string' ? waiting : waiting()
+    if (loading.value && text !== null) void whileWaiting(() => new Promise<void>(onCleanup), text)
+  }, { flush: 'sync' })
+}
+
 /** Runs one request at a time; what an overtaken one brings is dropped. */
-function useRequests(failureText: string, isSilent: () => boolean) {
+function useRequests({ failure: words, silent, waiting, line }: Manners) {
   const loading = ref(false)
   const failure = ref('')
   let newest = 0
   let running: Promise<unknown> | null = null
   let retry = () => {}
+  if (waiting !== undefined) coverWhile(loading, waiting)
 
   function fail(error: unknown) {
-    const refusal = refusalOf(error)
-    failure.value = refusal?.Msg || failureText
-    if (!refusal && !isUnreachable(error) && !isSilent()) shell.toast(failureText)
-    Utils.showErrorTips(error, pagePath())
+    const message = failureText(words ?? unlessRefused(FAILURE), error)
+    const isOffline = EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE && !(silent && words)
+    failure.value = refusalOf(error)?.Msg || (isOffline ? NO_NETWORK : message || FAILURE)
+    if (message && !silent) shell.toast(message)
+    Utils.showErrorTips(error, pagePath(), line)
   }
 
   async function request<Answer>(load: () => Promise<Answer>, take: (answer: Answer) => void) {
@@ -99,9 +121,8 @@ function whenConnected(act: () => void) {
 
 /** Loads what a page shows: at once, when the user's choice changes, and on demand. The newest choice wins. */
 export function useLoader<Query, Data>(options: LoaderOptions<Query, Data>): GrowingLoader<Query, Data> {
-  const { load, failure: failureText = '获取数据失败', silent = false, keep = false } = options
-  const isSilent = () => (typeof silent === 'function' ? silent() : silent)
-  const { loading, failure, request, drop, retry } = useRequests(failureText, isSilent)
+  const { load, keep = false } = options
+  const { loading, failure, request, drop, retry } = useRequests(options)
   const query = computed(options.query ?? (() => undefined as Query))
   const wishes = ref(0)
   const extending = ref(false)

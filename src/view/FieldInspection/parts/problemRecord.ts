@@ -50,7 +50,6 @@ export function useProblemRecord(CheckProblemID: string) {
   const online = useOnline()
   const detail = useDetail({
     load: recordLoader(CheckProblemID, () => detail.reload()),
-    failure: '没有取得这个问题，有网络时会自动重试',
     reloadOn: [REFRESH_DATE_KEY, REFRESH_LIST],
     answer: ({ problem }) => problem,
   })

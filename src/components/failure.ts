@@ -1,0 +1,21 @@
+import { UploadFailure } from '@/app/objectStorage/failure'
+import { refusalOf, STATE } from '@/app/request'
+
+/**
+ * What the user reads when something has failed. A text comes whatever failed, after what the request layer says; a
+ * function may leave it at that.
+ */
+export type FailureText = string | ((error: unknown) => string | undefined)
+
+export const isTooLate = (error: unknown) => refusalOf(error)?.State === STATE.ALREADY_HANDLED
+
+/** For whoever leaves a refusal to the request layer, which is silent about those who come too late. */
+export const unlessRefused = (text: string): FailureText =>
+  (error) => (refusalOf(error) && !isTooLate(error) ? undefined : text)
+
+/** For whoever says why it failed. */
+export const withReason = (text: string): FailureText => (error) =>
+  error instanceof UploadFailure ? '当前网络状态较差，上传失败，请稍后再提交' : refusalOf(error)?.Msg || text
+
+export const failureText = (failure: FailureText, error: unknown) =>
+  (typeof failure === 'string' ? failure : failure(error))
