@@ -19,6 +19,7 @@ import { forgetLogin, http, installRequestLayer, post } from '@/app/request'
 import { Expansion } from '@/config/expansion'
 import { DBUtils } from '@/db'
 import { readDrafts } from '@/services/drafts'
+import { formatDate } from '@/utils'
 import { findTroubles } from '@/view/console/synchronization/troubles'
 import { signIn } from '@/view/login/signIn'
 import { unsentWork } from './clearing'
@@ -89,7 +90,7 @@ async function baseData() {
   const { rows } = await DBUtils.sql.execute('SELECT name FROM sqlite_master WHERE type = \'table\' ORDER BY name')
   const names = rows.map(({ name }) => String(name)).filter((name) => name === 't_check_item' || !WORK.test(name))
   const tables = await Promise.all(names.map(async (name) =>
-    [name, (await DBUtils.sql.select(name)).map((row) => JSON.stringify(row)).sort()]))
+    [name, (await DBUtils.sql.select(name)).map((row) => JSON.stringify(Object.entries(row).sort())).sort()]))
   return Object.fromEntries(tables) as Record<string, string[]>
 }
 
@@ -178,6 +179,39 @@ it.each([
     expect(await baseData(), text).toEqual(undisturbed)
   }
 }, 120_000)
+
+it('what an earlier version stored as numbers is found, sent and brought up to date', async () => {
+  await newPhone('numbers')
+  // It kept texts of digits as numbers, and steps without a key.
+  const old = async (table: string, row: Record<string, string | number>) => {
+    await DBUtils.sql.remove(table)
+    await DBUtils.sql.execute(`CREATE TABLE ${table} (${Object.keys(row).map((column) => `${column} NONE`).join()})`)
+    await DBUtils.sql.execute(`INSERT INTO ${table} VALUES (${Object.keys(row).map(() => '?').join()})`, Object.values(row))
+  }
+  const photo = 'object:[[{"source":"_doc/photos/1.jpg"}]]'
+  const { ProID } = project
+  await old('t_local_check', { saveLocalTime: '1766450000001', missionStatus: 200, ProID, note: 'numbers', pics: photo })
+  await DBUtils.sql.execute('INSERT INTO t_local_check VALUES (?, 0, ?, ?, ?)', ['1766450000002', ProID, 'draft', photo])
+  await old('t_local_tracking', {
+    CheckProblemID: 'problem numbers', ProblemTrackingType: 3, Content: 'numbers', pics: 'object:[[]]',
+  })
+  await old('t_room', { RoomID: '17', ProjectID: ProID, RoomName: '301' })
+  const yesterday = formatDate(new Date(Date.now() - 86_400_000), 'yyyy/MM/dd hh:mm:ss')
+  memoryPhone.storage.set('_last_get_time', JSON.stringify({
+    check_item: yesterday.replaceAll('/', '-'), RoomList: { [ProID]: yesterday }, FloorList: { [ProID]: yesterday },
+  }))
+
+  const drafts = () => readDrafts('getProblemDraft', { saveLocalTime: '1766450000002' })
+  expect(await DBUtils.sql.select('t_room', { RoomID: '17', RoomName: '301' })).toHaveLength(1)
+  expect(await drafts()).toHaveLength(1)
+  expect(await countWaiting()).toBe(6)
+  expect(await run()).toEqual([])
+  expect(arrived('numbers')).toEqual([1, 1, 1, 1, 1, 1])
+  expect(pictures('numbers')).toEqual([1])
+  expect(await drafts()).toHaveLength(1)
+  await DBUtils.sql.delete('t_room', { RoomID: '17' })
+  expect(await baseData()).toEqual(undisturbed)
+})
 
 it('nothing of one user goes up under the next one\'s name, whenever they take over the phone', async () => {
   installRequestLayer({ returnToLogin: () => Promise.resolve() })
