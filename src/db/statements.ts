@@ -48,6 +48,18 @@ function where(sql: string, condition?: object | null, values: SqlValue[] = []):
   return { sql: `${sql} WHERE ${part.placeholder}`, values: [...values, ...part.values] }
 }
 
+let latest = { table: '', columns: '', sql: '' }
+
+/** Long lists have the same columns in every row, and making their statement anew each time is dear. */
+function insertion(table: string, columns: string): string {
+  if (latest.table !== table || latest.columns !== columns) {
+    const names = columns ? columns.split(',').map(quote) : []
+    const sql = `INSERT INTO ${quote(table)} (${names.join()}) VALUES (${names.map(() => '?').join()})`
+    latest = { table, columns, sql }
+  }
+  return latest.sql
+}
+
 export const statements = {
   create: (table: string, columns: readonly string[]): Statement => ({
     sql: `CREATE TABLE IF NOT EXISTS ${quote(table)} (${columns.map(declare).join()})`,
@@ -59,13 +71,8 @@ export const statements = {
   index: (table: string, column: string): Statement => ({
     sql: `CREATE INDEX IF NOT EXISTS "${table}(${column})" ON ${quote(table)} (${quote(column)})`,
   }),
-  insert(table: string, row: object): Statement {
-    const fields = Object.keys(row)
-    return {
-      sql: `INSERT INTO ${quote(table)} (${fields.map(quote).join()}) VALUES (${fields.map(() => '?').join()})`,
-      values: Object.values(row).map(jSDataToDatabaseData),
-    }
-  },
+  insert: (table: string, row: object): Statement =>
+    ({ sql: insertion(table, Object.keys(row).join()), values: Object.values(row).map(jSDataToDatabaseData) }),
   select: (table: string, condition?: object | null) => where(`SELECT * FROM ${quote(table)}`, condition),
   update: (table: string, record: object, condition?: object | null) =>
     where(

@@ -1,7 +1,11 @@
 import axios, { type AxiosRequestConfig } from 'axios'
 import { http, type ResponseObject } from '@/app/request'
 
-/** Parsing and storing one slice takes a few milliseconds, so that pages stay usable in between. */
+/**
+ * Parsing and storing one slice takes a few milliseconds, so that pages stay usable in between. It holds as many rows as
+ * the database takes in one transaction: each one more costs more than its rows.
+ */
+const SLICE_ROWS = 999
 const SLICE_BYTES = 1 << 19
 const SCAN_BYTES = 1 << 20
 
@@ -38,6 +42,7 @@ export class RowSlices {
 async function findCuts(bytes: Uint8Array): Promise<number[]> {
   const cuts: number[] = []
   let depth = 0
+  let rows = 0
   let pause = SCAN_BYTES
   for (let index = 0; index < bytes.length; index++) {
     const sign = bytes[index]
@@ -47,8 +52,11 @@ async function findCuts(bytes: Uint8Array): Promise<number[]> {
       if (++depth === 2 && sign === LIST && isContent(bytes, index)) cuts.push(index + 1)
     } else if (sign === LIST_END || sign === RECORD_END) {
       if (--depth === 1 && cuts.length) return [...cuts, index + 1]
-    } else if (sign === COMMA && depth === 2 && cuts.length && index - cuts.at(-1)! > SLICE_BYTES) {
-      cuts.push(index + 1)
+    } else if (sign === COMMA && depth === 2 && cuts.length) {
+      if (++rows === SLICE_ROWS || index - cuts.at(-1)! > SLICE_BYTES) {
+        cuts.push(index + 1)
+        rows = 0
+      }
     }
     if (index > pause) {
       pause = index + SCAN_BYTES
