@@ -1,4 +1,5 @@
 import type { IncomingHttpHeaders } from 'node:http'
+import { storeFor } from './company/access'
 import { type Asker, askerOf } from './company/signIns'
 import type { PageWish } from './envelope'
 import type { FileStore } from './objectStorage/files'
@@ -13,6 +14,8 @@ export interface Call<Content = unknown> {
   content: Content
   /** `Callback` as it was sent: an extra argument of a few actions. */
   callback: unknown
+  /** `saveLocalTime` beside the content: the same whenever a phone sends the same thing again. */
+  key: string | number | null
   /** `PageNumber` and `PageSize`; pass it to `paged`. */
   page: PageWish
   /** The login token as it was sent, good or not. */
@@ -37,12 +40,15 @@ export class Action {
 }
 
 /**
- * An action for people who are signed in. Its answer becomes `PostContent`; a `Reply` gives more. All that it changes
+ * An action for people who are signed in; its store holds what the asker may see. Its answer becomes `PostContent`; a `Reply` gives more. All that it changes
  * is kept together, or not at all when it refuses. One that must wait for something is async, and puts the changes
  * that it makes afterwards into `store.change()`.
  */
 export function action<Content = unknown>(run: (call: SignedCall<Content>) => unknown): Action {
-  return openAction<Content>(call => run({ ...call, asker: askerOf(call.store, call.token) }))
+  return openAction<Content>(call => {
+    const asker = askerOf(call.store, call.token)
+    return run({ ...call, asker, store: storeFor(call.store, asker.account.ID, asker.organisation) })
+  })
 }
 
 /** An action that needs no login. */

@@ -1,9 +1,16 @@
-const twoDigits = (value: number) => String(value).padStart(2, '0')
+/** The sites and their phones are in China, wherever the server runs. */
+const ZONE = '+08:00'
+const AHEAD = 8 * 60 * 60 * 1000
 
 function timeText(time: Date | number, separator: string): string {
-  const date = new Date(time)
-  const day = [date.getFullYear(), twoDigits(date.getMonth() + 1), twoDigits(date.getDate())].join(separator)
-  return `${day} ${[date.getHours(), date.getMinutes(), date.getSeconds()].map(twoDigits).join(':')}`
+  const text = new Date(Number(time) + AHEAD).toISOString()
+  return `${text.slice(0, 10).replaceAll('-', separator)} ${text.slice(11, 19)}`
+}
+
+/** Midnight in China, so many days and months after the day of that moment; `day` 1 is the first of its month. */
+export function startOfDay(time: Date | number, { days = 0, months = 0, day }: { days?: number; months?: number; day?: number } = {}): number {
+  const date = new Date(Number(time) + AHEAD)
+  return Date.UTC(date.getUTCFullYear(), date.getUTCMonth() + months, (day ?? date.getUTCDate()) + days) - AHEAD
 }
 
 /** "yyyy/MM/dd hh:mm:ss" */
@@ -12,13 +19,15 @@ export const slashTime = (time: Date | number = Date.now()) => timeText(time, '/
 /** "yyyy-MM-dd hh:mm:ss" */
 export const dashTime = (time: Date | number = Date.now()) => timeText(time, '-')
 
+const pattern = /^(\d{4})[-/](\d{1,2})[-/](\d{1,2})(?:[T ](\d{2}:\d{2}(?::\d{2}(?:\.\d+)?)?))?(Z|[+-]\d{2}:?\d{2})?$/
+
 /**
  * Reads a time as phones send it: either form above, with or without the time of day, or ISO 8601. A time without a
- * zone is local. Null when there is none, or none that can be read.
+ * zone is Chinese. Null when there is none, or none that can be read.
  */
 export function readTime(text: unknown): number | null {
   if (typeof text !== 'string') return null
-  // A date alone with dashes would be read as UTC.
-  const time = Date.parse(text.includes('T') ? text : text.replaceAll('-', '/'))
+  const [, year, month, day, clock = '00:00:00', zone = ZONE] = pattern.exec(text.trim()) ?? []
+  const time = Date.parse(`${year}-${month?.padStart(2, '0')}-${day?.padStart(2, '0')}T${clock}${zone}`)
   return Number.isNaN(time) ? null : time
 }

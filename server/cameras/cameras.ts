@@ -14,7 +14,7 @@ export interface Camera extends Omit<CloudCameraRecord, 'ConnectAddress'> {
   views: (CameraView & { since: number })[]
 }
 
-export const cameras = defineTable<Camera>('cloudCamera', 'VideoMonitorID')
+export const cameras = defineTable<Camera>('cloudCamera', 'VideoMonitorID', { project: 'ProjectID' })
 
 /** Nobody is behind the live picture by more moves than these. */
 const KEPT_VIEWS = 20

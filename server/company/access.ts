@@ -1,8 +1,9 @@
 import type { Store } from '../store/store'
-import { contractors, type Organisation, OrgType, type Project, projects } from './records'
+import type { TableDefinition, Viewer } from '../store/table'
+import { contractors, memberships, type Organisation, OrgType, type Project, projects } from './records'
 
 /** The projects in which an organisation has a part: the owner's by level, the firms' by where they work. */
-export function projectsOf(store: Store, organisation: Organisation): Readonly<Project>[] {
+export function projectsOf({ whole: store }: Store, organisation: Organisation): Readonly<Project>[] {
   const all = store.table(projects).where({ TopOrgID: organisation.TopOrgID })
   if (organisation.OrgType === OrgType.owner) {
     const { id } = organisation
@@ -10,4 +11,22 @@ export function projectsOf(store: Store, organisation: Organisation): Readonly<P
   }
   const places = new Set(store.table(contractors).where({ OrgID: organisation.id }).map(row => row.ProID))
   return all.filter(project => places.has(project.ProID))
+}
+
+/** The store as somebody of this organisation sees it. Every action for people who are signed in gets it so. */
+export function storeFor(store: Store, accountID: string, organisation: Organisation): Store {
+  let places: Set<unknown> | null = null
+  const isOfFirm = organisation.OrgType === OrgType.mainContractor || organisation.OrgType === OrgType.subcontractor
+  const viewer: Viewer = {
+    accountID, organisationID: organisation.id, isOfFirm,
+    worksOn(project) {
+      places ??= new Set(projectsOf(store, organisation).map(({ ProID }) => ProID))
+      return places.has(project)
+    },
+    knows: AccountID => store.whole.table(memberships)
+      .where({ AccountID: AccountID as string, TopOrgID: organisation.TopOrgID }).length > 0,
+    sees: (table, key) => seen.table(table as TableDefinition<Record<string, unknown>>).get(String(key)) !== undefined,
+  }
+  const seen = store.seenBy(viewer)
+  return seen
 }

@@ -39,7 +39,7 @@ export function newsOf<Row extends object>(
   const mine = new Set<unknown>(projectsOf(store, asker.organisation).map(({ ProID }) => ProID))
   const isNew = store.table(memberships).changedSince(since)
     .some(({ MembershipID }) => MembershipID === asker.membership.MembershipID)
-  const joined = new Set<unknown>(store.table(contractors).changedSince(since)
+  const joined = new Set<unknown>(store.whole.table(contractors).changedSince(since)
     .filter(({ OrgID, IsDeleted }) => OrgID === asker.organisation.id && !IsDeleted).map(({ ProID }) => ProID))
   const changed = store.table(table).changedSince(since)
   const older = since === null ? [] : store.table(table).all()
@@ -53,7 +53,7 @@ export function newsOf<Row extends object>(
 export function rowsOfLeftProjects<Row extends object>(
   { content, store, asker }: SignedCall<ChangesWish>, table: TableDefinition<Row>, projectField: keyof Row,
 ): Readonly<Row>[] {
-  const left = new Set<unknown>(store.table(contractors).changedSince(sinceOf(content))
+  const left = new Set<unknown>(store.whole.table(contractors).changedSince(sinceOf(content))
     .filter(({ OrgID, IsDeleted }) => OrgID === asker.organisation.id && IsDeleted).map(({ ProID }) => ProID))
-  return left.size ? store.table(table).all().filter(row => left.has(row[projectField])) : []
+  return left.size ? store.whole.table(table).all().filter(row => left.has(row[projectField])) : []
 }

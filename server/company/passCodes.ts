@@ -2,6 +2,7 @@ import { randomInt } from 'node:crypto'
 import { refuse } from '../envelope'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
+import { attempt } from './attempts'
 
 /** Proves that whoever sets a new password holds the phone with this number. */
 export interface PassCode {
@@ -10,7 +11,7 @@ export interface PassCode {
   end: number
 }
 
-export const passCodes = defineTable<PassCode>('passCode', 'Mobile')
+export const passCodes = defineTable<PassCode>('passCode', 'Mobile', 'server')
 
 const GOOD_FOR = 10 * 60_000
 
@@ -24,6 +25,7 @@ export function sendPassCode(store: Store, Mobile: string): void {
 /** Good once. */
 export function usePassCode(store: Store, Mobile: string, code: string): void {
   const sent = store.table(passCodes).get(Mobile)
-  if (!sent || sent.code !== code || sent.end <= Date.now()) refuse('验证码错误或已过期')
+  const isRight = () => sent !== undefined && sent.code === code && sent.end > Date.now()
+  if (!attempt(store, `code ${Mobile}`, isRight)) refuse('验证码错误或已过期')
   store.table(passCodes).remove(Mobile)
 }

@@ -6,16 +6,17 @@ interface Receipt {
   result: unknown
 }
 
-const receipts = defineTable<Receipt>('receipt', 'ReceiptID')
+const receipts = defineTable<Receipt>('receipt', 'ReceiptID', 'server')
 
 /**
  * A phone that got no answer sends its record again, under the same key. It gets the first result; `again` takes over
- * what its user has changed in the record meanwhile.
+ * what its user has changed in the record meanwhile. The key stands in the record, or beside the content.
  */
 export function once<Result>(
-  { store, asker }: SignedCall, action: string, key: unknown, make: () => Result, again?: (result: Result) => void,
+  { store, asker, key: beside }: SignedCall, action: string, inside: unknown, make: () => Result, again?: (result: Result) => void,
 ): Result {
-  if (key === undefined || key === null || key === '') return make()
+  const key = [inside, beside].find(value => value !== undefined && value !== null && value !== '')
+  if (key === undefined) return make()
   const ReceiptID = [asker.account.ID, action, String(key)].join(' ')
   const known = store.table(receipts).get(ReceiptID)
   if (known) {

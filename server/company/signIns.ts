@@ -23,7 +23,7 @@ export interface SignIn {
   clientID: string
 }
 
-export const signIns = defineTable<SignIn>('signIn', 'SignInID')
+export const signIns = defineTable<SignIn>('signIn', 'SignInID', 'server')
 
 /** Who sent a request. */
 export interface Asker {
@@ -54,7 +54,10 @@ const secret = () => randomBytes(24).toString('base64url')
 
 export function startSignIn(store: Store, membership: Membership, clientID: string, tokenLifetime: number): SignIn {
   const account = recordOf(store.table(accounts).get(membership.AccountID))
-  return store.table(signIns).put({
+  const table = store.table(signIns)
+  // The phone's former user may have left without a network.
+  for (const other of clientID ? table.where({ clientID }) : []) table.update(other.SignInID, { clientID: '' })
+  return table.put({
     SignInID: randomUUID(),
     AccountID: account.ID,
     MembershipID: membership.MembershipID,

@@ -14,7 +14,7 @@ interface Reported {
 
 /** When each problem was last reported as rectified. */
 function rectifications({ store }: ReportCall): Map<string, number | null> {
-  const steps = store.table(problemTrackings).where({ ProblemTrackingType: STEP.REPLY })
+  const steps = store.whole.table(problemTrackings).where({ ProblemTrackingType: STEP.REPLY })
   return new Map(steps.map(({ CheckProblemID, CreateTime }) => [CheckProblemID, readTime(CreateTime)]))
 }
 

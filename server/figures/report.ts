@@ -56,7 +56,7 @@ export function reportedRows<Row extends object>(call: ReportCall, counting: Cou
     // The end is given to the second.
     return time !== null && time >= start && time < end + 1000
   }
-  return call.store.table(table).all().filter(row => wanted.has(projectOf(row)) && counts(row) && isInPeriod(row))
+  return call.store.whole.table(table).all().filter(row => wanted.has(projectOf(row)) && counts(row) && isInPeriod(row))
 }
 
 /** In whole percent; 0 of nothing. */

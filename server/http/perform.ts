@@ -9,6 +9,7 @@ interface RequestObject {
   Callback?: unknown
   PageNumber?: unknown
   PageSize?: unknown
+  saveLocalTime?: unknown
 }
 
 export type Incoming = Pick<Call, 'query' | 'headers' | 'body' | 'store' | 'files' | 'tokenLifetime'>
@@ -38,6 +39,7 @@ function callOf(incoming: Incoming): Call {
     ...incoming,
     content: sent.PostContent ?? sent.postContent ?? null,
     callback: sent.Callback ?? null,
+    key: typeof sent.saveLocalTime === 'string' || typeof sent.saveLocalTime === 'number' ? sent.saveLocalTime : null,
     page: { number: countOf(sent.PageNumber, 1), size: countOf(sent.PageSize, 20) },
     token: String(sent.Token ?? incoming.query.get('token') ?? ''),
   }

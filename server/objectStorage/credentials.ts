@@ -14,7 +14,7 @@ export interface Credentials {
   end: number
 }
 
-const credentials = defineTable<Credentials>('storageCredential', 'AccessKeyId')
+const credentials = defineTable<Credentials>('storageCredential', 'AccessKeyId', 'server')
 
 const hour = 60 * 60 * 1000
 

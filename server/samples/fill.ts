@@ -16,7 +16,7 @@ interface Filling {
   name: string
 }
 
-const fillings = defineTable<Filling>('filling', 'name')
+const fillings = defineTable<Filling>('filling', 'name', 'server')
 const folder = import.meta.dirname
 /** A new company didn't come into being a moment ago, so phones don't ask for all of it twice. */
 const LONG_AGO = 30 * 24 * 60 * 60 * 1000
@@ -34,8 +34,9 @@ export async function fillSamples(store: Store, many: readonly string[] = []): P
   const time = isNew ? Date.now() - LONG_AGO : Date.now()
   fillOnce(store, 'company', fillCompany, time)
   const files = readdirSync(folder).filter(file => /^\w+\.ts$/.test(file) && !['fill.ts', basis].includes(file)).sort()
-  for (const file of [basis, ...files]) {
-    const { fill, fillMany } = await import(/* @vite-ignore */ pathToFileURL(join(folder, file)).href) as SampleModule
+  const modules = await Promise.all([basis, ...files].map(async file =>
+    ({ file, ...await import(/* @vite-ignore */ pathToFileURL(join(folder, file)).href) as SampleModule })))
+  for (const { file, fill, fillMany } of modules) {
     fillOnce(store, file, fill, time)
     if (fillMany && many.includes(file.slice(0, -3))) fillOnce(store, `many ${file}`, fillMany, time)
   }

@@ -5,8 +5,8 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { Store } from './store'
 import { defineTable } from './table'
 
-const parts = defineTable<{ id: string; name: string }>('part', 'id')
-const counts = defineTable<{ id: string; count: number }>('count', 'id')
+const parts = defineTable<{ id: string; name: string }>('part', 'id', 'server')
+const counts = defineTable<{ id: string; count: number }>('count', 'id', 'server')
 
 let folder: string
 let store: Store

@@ -2,7 +2,8 @@ import { mkdirSync, readdirSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { type Entry, Journal, lineOf, readLines, replay } from './journal'
 import { lockFolder } from './lock'
-import { Table, type TableDefinition } from './table'
+import { refuse } from '../envelope'
+import { sightOf, Table, type TableDefinition, type Viewer } from './table'
 
 interface TableState {
   name: string
@@ -21,6 +22,8 @@ export class Store {
   private undo: Undo | null = null
   private time: number | null = null
   private unlock = () => {}
+  /** The store with all rows, whoever asks. */
+  readonly whole: Store = this
 
   constructor(private readonly folder?: string) {
     if (!folder) return
@@ -40,11 +43,26 @@ export class Store {
     this.commits = new Journal(commitsPath)
   }
 
-  table<Row extends object>(definition: TableDefinition<Row>): Table<Row> {
+  table<Row extends object>(definition: TableDefinition<Row>, viewer?: Viewer): Table<Row> {
     const state = this.stateOf(definition.name, definition.key)
+    const sees = viewer ? sightOf(definition, viewer) as ((row: object) => boolean) | null : null
     return new Table(definition, {
       entries: state.entries,
-      write: (key, row, deleted) => this.write(state, key, { changed: this.time ?? Date.now(), deleted, row }),
+      sees,
+      write: (key, row, deleted) => {
+        const before = state.entries.get(key)
+        if (sees && !(sees(row) && (!before || sees(before.row)))) refuse('您没有此数据的权限')
+        this.write(state, key, { changed: this.time ?? Date.now(), deleted, row })
+      },
+    })
+  }
+
+  /** The same store for one person: what he may not see isn't there, and can't be written. */
+  seenBy(viewer: Viewer): Store {
+    const { whole } = this
+    return Object.assign(Object.create(whole) as Store, {
+      table: <Row extends object>(definition: TableDefinition<Row>) => whole.table(definition, viewer),
+      change: <Result>(work: () => Result) => whole.change(work),
     })
   }
 

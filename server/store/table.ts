@@ -1,20 +1,64 @@
 import type { Entry } from './journal'
 
-/** Names a table and the field that identifies its rows. The module that owns the records defines it, once. */
+interface TableName {
+  readonly name: string
+  readonly key: string
+}
+
+/** Somebody who is signed in, as far as it decides what he sees. */
+export interface Viewer {
+  accountID: string
+  organisationID: string
+  isOfFirm: boolean
+  /** Whether he has a part in the project. */
+  worksOn(project: unknown): boolean
+  /** Whether somebody belongs to his group or to a firm that works for it. */
+  knows(accountID: unknown): boolean
+  sees(table: TableName, key: unknown): boolean
+}
+
+/**
+ * Who sees a row of a table, and may write it: whoever works on its project, the person that it names, or whoever sees
+ * the record of which it is a part. "all": lists that everybody shares. "server": no request reaches the rows by
+ * itself; the module that owns them says what goes to whom.
+ */
+export type Reach<Row extends object> =
+  | 'all' | 'server'
+  | { project: keyof Row & string }
+  | { person: keyof Row & string }
+  | { by: keyof Row & string; of: TableName }
+  | ((row: Row, viewer: Viewer) => boolean)
+
+/** Names a table, the field that identifies its rows, and who sees them. The module that owns them defines it, once. */
 export interface TableDefinition<Row extends object> {
   readonly name: string
   readonly key: keyof Row & string
+  readonly reach: Reach<never>
   /** Carries the type of the rows; never set. */
   readonly row?: Row
 }
 
-export function defineTable<Row extends object>(name: string, key: keyof Row & string): TableDefinition<Row> {
-  return { name, key }
+export function defineTable<Row extends object>(
+  name: string, key: keyof Row & string, reach: Reach<Row>,
+): TableDefinition<Row> {
+  return { name, key, reach }
+}
+
+/** The test for the rows that somebody sees; null when he sees them all. */
+export function sightOf<Row extends object>({ reach }: TableDefinition<Row>, viewer: Viewer): ((row: Row) => boolean) | null {
+  if (reach === 'all' || reach === 'server') return null
+  if (typeof reach === 'function') return row => reach(row as never, viewer)
+  const value = (row: Row, field: string) => row[field as keyof Row]
+  if ('project' in reach) return row => viewer.worksOn(value(row, reach.project))
+  if ('person' in reach) return row => value(row, reach.person) === viewer.accountID
+  return row => viewer.sees(reach.of, value(row, reach.by))
 }
 
 /** What a table needs of its store. */
 export interface TableFile {
   readonly entries: ReadonlyMap<string, Entry>
+  /** Null: all rows are there. */
+  readonly sees: ((row: object) => boolean) | null
   write(key: string, row: object, deleted: boolean): void
 }
 
@@ -24,13 +68,13 @@ export class Table<Row extends object> {
 
   get(key: string): Readonly<Row> | undefined {
     const entry = this.file.entries.get(key)
-    return entry && !entry.deleted ? (entry.row as Row) : undefined
+    return entry && !entry.deleted && this.isThere(entry) ? (entry.row as Row) : undefined
   }
 
   /** In the order in which the rows were first put. */
   all(): Readonly<Row>[] {
     const rows: Row[] = []
-    for (const entry of this.file.entries.values()) if (!entry.deleted) rows.push(entry.row as Row)
+    for (const entry of this.file.entries.values()) if (!entry.deleted && this.isThere(entry)) rows.push(entry.row as Row)
     return rows
   }
 
@@ -61,10 +105,16 @@ export class Table<Row extends object> {
    */
   changedSince(time: number | null): (Row & { IsDeleted: boolean })[] {
     const rows: (Row & { IsDeleted: boolean })[] = []
-    for (const { changed, deleted, row } of this.file.entries.values()) {
-      if (time === null ? !deleted : changed >= time) rows.push({ ...(row as Row), IsDeleted: deleted })
+    for (const entry of this.file.entries.values()) {
+      const { changed, deleted, row } = entry
+      const isWanted = time === null ? !deleted : changed >= time
+      if (isWanted && this.isThere(entry)) rows.push({ ...(row as Row), IsDeleted: deleted })
     }
     return rows
+  }
+
+  private isThere({ row }: Entry): boolean {
+    return !this.file.sees || this.file.sees(row)
   }
 
   private keyOf(row: Row): string {

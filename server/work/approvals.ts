@@ -26,8 +26,8 @@ export interface StoredOperateLog extends OperateLog {
   BusiessTableID: string
 }
 
-export const flows = defineTable<Flow>('flow', 'FlowID')
-export const operateLogs = defineTable<StoredOperateLog>('operateLog', 'ID')
+export const flows = defineTable<Flow>('flow', 'FlowID', (row, viewer) => viewer.knows(row.CreaterID))
+export const operateLogs = defineTable<StoredOperateLog>('operateLog', 'ID', 'server')
 
 interface Replacement {
   FlowID: string
@@ -45,8 +45,9 @@ export function replacePerson({ content, store, asker }: SignedCall<Replacement>
   const replaced = flow.RouteLogList.find(step => step.NodeID === NodeID) ?? refuse('审批节点不存在')
   if (replaced.Status > StepStatus.open) refuse('此节点已审批')
   const person = store.table(accounts).get(AccountID) ?? refuse('人员不存在')
-  const [place] = store.table(memberships).where({ AccountID })
-  const OrgName = place ? store.table(organisations).get(place.OrgID)?.name : ''
+  const [place] = store.table(memberships).where({ AccountID, TopOrgID: asker.organisation.TopOrgID })
+  if (!place) refuse('人员不存在')
+  const OrgName = store.table(organisations).get(place.OrgID)?.name
   const CurrentAccountID = flow.CurrentAccountID === replaced.AccountID ? AccountID : flow.CurrentAccountID
   store.table(flows).update(FlowID, {
     CurrentAccountID,

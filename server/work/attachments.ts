@@ -6,4 +6,4 @@ export interface StoredFileItem extends FileItem {
   BusinessTableID: string
 }
 
-export const fileItems = defineTable<StoredFileItem>('fileItem', 'ID')
+export const fileItems = defineTable<StoredFileItem>('fileItem', 'ID', (row, viewer) => viewer.knows(row.CreaterID))

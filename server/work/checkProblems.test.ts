@@ -32,14 +32,17 @@ const phone = (ask: ReturnType<typeof signIn>) => ({
 })
 
 beforeEach(() => {
-  vi.useFakeTimers({ now: new Date('2026-03-02T12:00:00'), toFake: ['Date'] })
+  vi.useFakeTimers({ now: new Date('2026-03-02T12:00:00+08:00'), toFake: ['Date'] })
   store = new Store()
   store.changeAt(Date.now() - 48 * HOUR, () => fillCompany(store))
-  ProID = store.table(projects).where({ ProName: '山语江湾' })[0]!.ProID
+  ProID = projectNamed('山语江湾')
 })
+
+const projectNamed = (ProName: string) => store.table(projects).where({ ProName })[0]!.ProID
 
 it('a record that comes again under its key is the same one, with what was changed in it', () => {
   const engineer = signIn('13800000001')
+  const ProID = projectNamed('滨江澜庭')
   const send = (ProblemDescription: string) => engineer('BatchCreate', [
     { CheckProblemModel: { saveLocalTime: 'k', ProID, ProblemDescription }, ImgFileList: [] },
   ])
@@ -92,7 +95,7 @@ const [engineerNumber, supervisorNumber, builderNumber] = ['13800000006', '13800
 const accountOf = (Mobile: string) => store.table(accounts).where({ Mobile })[0]!.ID
 
 function register(status: { IsDirect?: boolean; ProblemType?: number; CheckBatchID?: string } = {}) {
-  const { ProID: place } = store.table(projects).where({ ProName: '滨江澜庭' })[0]!
+  const place = projectNamed('滨江澜庭')
   const people = { RectificationID: accountOf(builderNumber), RetestID: accountOf(supervisorNumber) }
   const RectificationDate = '2026/03/01 23:59:59'
   const model = { ProID: place, ProblemDescription: '裂缝', RectificationDate, ...people, ...status }
@@ -135,7 +138,7 @@ it('several problems are assigned together, or none when somebody was faster wit
 
 it('whoever is liable for the batch of a special inspection may assign its problems', () => {
   store.change(() => store.table(inspectionBatches).put({
-    InspectionBatchID: 'b', InspectionBatchName: '', ProID, Status: 1, IsClosed: false, images: [], details: [],
+    InspectionBatchID: 'b', InspectionBatchName: '', ProID: projectNamed('滨江澜庭'), Status: 1, IsClosed: false, images: [], details: [],
     PersonLiableID: accountOf(supervisorNumber),
   }))
   const assign = (CheckProblemID: string) =>

@@ -28,9 +28,9 @@ export interface ProblemTracking extends ProblemTrackingModel {
   images: RecordImage[]
 }
 
-export const checkProblems = defineTable<CheckProblem>('checkProblem', 'CheckProblemID')
-export const problemTrackings = defineTable<ProblemTracking>('problemTracking', 'ProblemTrackingID')
-export const checkBatches = defineTable<CheckBatch>('checkBatch', 'CheckBatchID')
+export const checkProblems = defineTable<CheckProblem>('checkProblem', 'CheckProblemID', { project: 'ProID' })
+export const problemTrackings = defineTable<ProblemTracking>('problemTracking', 'ProblemTrackingID', { by: 'CheckProblemID', of: checkProblems })
+export const checkBatches = defineTable<CheckBatch>('checkBatch', 'CheckBatchID', { project: 'ProID' })
 
 export interface ProblemWish {
   CheckProblemModel: Partial<LocalProblem>
@@ -150,7 +150,7 @@ export interface StepWish {
 export function takeStep(call: SignedCall, kind: StepKind, wish: StepWish) {
   const { store } = call
   const { CheckProblemID, saveLocalTime, Content = '', images, changes } = wish
-  const id = once(call, 'problem step', saveLocalTime && `${saveLocalTime} ${CheckProblemID}`, () => {
+  const id = once(call, `problem step ${CheckProblemID}`, saveLocalTime, () => {
     const before = judged(call, CheckProblemID, kind)
     const problem = store.table(checkProblems)
       .update(CheckProblemID, { ...changes, Status: statusAfter(kind) ?? before.Status })

@@ -1,5 +1,5 @@
 import type { ContractChange, IncContract, PilingDeclaration } from '../../src/services/contracts'
-import { defineTable } from '../store/table'
+import { defineTable, type Viewer } from '../store/table'
 
 export interface StoredContract extends IncContract {
   ProID: string
@@ -21,6 +21,10 @@ export interface StoredDeclaration extends PilingDeclaration {
   CreaterID: string
 }
 
-export const incContracts = defineTable<StoredContract>('incContract', 'IncContractID')
-export const contractChanges = defineTable<StoredChange>('contractChange', 'EngineeringContactID')
-export const pilingDeclarations = defineTable<StoredDeclaration>('pilingDeclaration', 'PilingApplyID')
+/** The owner and the supervisor see all contracts of a project, a firm its own. */
+const seesContract = ({ ProID, PartyBID }: StoredContract, { worksOn, isOfFirm, organisationID }: Viewer) =>
+  worksOn(ProID) && (!isOfFirm || PartyBID === organisationID)
+
+export const incContracts = defineTable<StoredContract>('incContract', 'IncContractID', seesContract)
+export const contractChanges = defineTable<StoredChange>('contractChange', 'EngineeringContactID', { by: 'IncContractID', of: incContracts })
+export const pilingDeclarations = defineTable<StoredDeclaration>('pilingDeclaration', 'PilingApplyID', { by: 'IncContractID', of: incContracts })

@@ -43,13 +43,13 @@ export interface DesignTracking {
   [field: string]: unknown
 }
 
-export const designBatches = defineTable<DesignBatch>('designBatch', 'DesignInspectionBatchID')
-export const designPositions = defineTable<OfBatch & { PositionID: string }>('designPosition', 'PositionID')
+export const designBatches = defineTable<DesignBatch>('designBatch', 'DesignInspectionBatchID', { project: 'ParentProjectID' })
+export const designPositions = defineTable<OfBatch & { PositionID: string }>('designPosition', 'PositionID', { by: 'DesignInspectionBatchID', of: designBatches })
 export const departmentAccounts =
-  defineTable<OfBatch & { DepartmentAccountID: string }>('departmentAccount', 'DepartmentAccountID')
-export const designCheckItems = defineTable<DesignCheckItem>('designCheckItem', 'DesignInspectionCheckItemID')
-export const designProblems = defineTable<DesignProblem>('designProblem', 'DesignInspectionCheckProblemID')
-export const designTrackings = defineTable<DesignTracking>('designTracking', 'DesignInspectionProblemTrackingID')
+  defineTable<OfBatch & { DepartmentAccountID: string }>('departmentAccount', 'DepartmentAccountID', { by: 'DesignInspectionBatchID', of: designBatches })
+export const designCheckItems = defineTable<DesignCheckItem>('designCheckItem', 'DesignInspectionCheckItemID', 'all')
+export const designProblems = defineTable<DesignProblem>('designProblem', 'DesignInspectionCheckProblemID', { project: 'ParentProjectID' })
+export const designTrackings = defineTable<DesignTracking>('designTracking', 'DesignInspectionProblemTrackingID', { by: 'DesignInspectionCheckProblemID', of: designProblems })
 
 /** Released, voided or settled: such a problem asks nothing of anybody. */
 export const doneStates: readonly number[] = [200, 255]

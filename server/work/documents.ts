@@ -7,10 +7,10 @@ interface Published {
   CreateTime: string
 }
 
-export const documentTypes = defineTable<DocumentType & Published>('documentType', 'DocTypeID')
+export const documentTypes = defineTable<DocumentType & Published>('documentType', 'DocTypeID', 'all')
 interface PublishedDocument extends StoredDocument, Published {
   DocID: string
   DocTypeID: string
 }
 
-export const documents = defineTable<PublishedDocument>('document', 'DocID')
+export const documents = defineTable<PublishedDocument>('document', 'DocID', 'all')

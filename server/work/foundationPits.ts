@@ -9,4 +9,4 @@ export interface FoundationPitScheme {
   [field: string]: unknown
 }
 
-export const foundationPitSchemes = defineTable<FoundationPitScheme>('foundationPitScheme', 'FoundationPitSchemeID')
+export const foundationPitSchemes = defineTable<FoundationPitScheme>('foundationPitScheme', 'FoundationPitSchemeID', { project: 'ProID' })

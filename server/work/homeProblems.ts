@@ -18,8 +18,8 @@ export interface HomeTracking {
   [field: string]: unknown
 }
 
-export const homeProblems = defineTable<HomeProblem>('homeProblem', 'HomeCheckProblemID')
-export const homeTrackings = defineTable<HomeTracking>('homeTracking', 'HomeProblemTrackingID')
+export const homeProblems = defineTable<HomeProblem>('homeProblem', 'HomeCheckProblemID', { project: 'ProID' })
+export const homeTrackings = defineTable<HomeTracking>('homeTracking', 'HomeProblemTrackingID', { by: 'HomeCheckProblemID', of: homeProblems })
 
 export interface HomeTrackingWish {
   /** `CheckProblemID` names the home's problem. */

@@ -16,5 +16,5 @@ export interface ProgressReport {
   [field: string]: unknown
 }
 
-export const reportPoints = defineTable<ReportPoint>('reportPoint', 'ReportPointID')
-export const progressReports = defineTable<ProgressReport>('progressReport', 'ReportPointScheduleID')
+export const reportPoints = defineTable<ReportPoint>('reportPoint', 'ReportPointID', { project: 'ProjectID' })
+export const progressReports = defineTable<ProgressReport>('progressReport', 'ReportPointScheduleID', { project: 'ProjectID' })

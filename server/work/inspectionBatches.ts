@@ -11,4 +11,4 @@ export interface InspectionBatch {
   [field: string]: unknown
 }
 
-export const inspectionBatches = defineTable<InspectionBatch>('inspectionBatch', 'InspectionBatchID')
+export const inspectionBatches = defineTable<InspectionBatch>('inspectionBatch', 'InspectionBatchID', { project: 'ProID' })

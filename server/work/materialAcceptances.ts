@@ -14,4 +14,4 @@ export interface MaterialAcceptance {
   [field: string]: unknown
 }
 
-export const materialAcceptances = defineTable<MaterialAcceptance>('materialAcceptance', 'MaterialAcceptanceID')
+export const materialAcceptances = defineTable<MaterialAcceptance>('materialAcceptance', 'MaterialAcceptanceID', { project: 'ProjectID' })

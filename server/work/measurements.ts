@@ -16,7 +16,7 @@ export interface Measurement {
   ImgFileList: object[]
 }
 
-export const measurements = defineTable<Measurement>('measurement', 'MeasureID')
+export const measurements = defineTable<Measurement>('measurement', 'MeasureID', { project: 'ProID' })
 
 export interface MeasureWish {
   MeasureModel: { MeasureID?: string | null; ProID: string; [field: string]: unknown }

@@ -11,4 +11,4 @@ export interface MechanicalEquipment {
   [field: string]: unknown
 }
 
-export const mechanicalEquipment = defineTable<MechanicalEquipment>('mechanicalEquipment', 'MEID')
+export const mechanicalEquipment = defineTable<MechanicalEquipment>('mechanicalEquipment', 'MEID', { project: 'ProjectID' })

@@ -25,7 +25,7 @@ export interface ProcessAcceptance {
   ProcessAcceptancePointList: Point[]
 }
 
-export const processAcceptances = defineTable<ProcessAcceptance>('processAcceptance', 'ProcessAcceptanceID')
+export const processAcceptances = defineTable<ProcessAcceptance>('processAcceptance', 'ProcessAcceptanceID', { project: 'ProID' })
 
 export type AcceptanceWish = Partial<Omit<ProcessAcceptance, 'ProcessAcceptanceID'>> & {
   ID?: string

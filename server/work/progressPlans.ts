@@ -15,4 +15,4 @@ export interface ScheduleItem {
   [field: string]: unknown
 }
 
-export const scheduleItems = defineTable<ScheduleItem>('scheduleItem', 'ScheduleItemID')
+export const scheduleItems = defineTable<ScheduleItem>('scheduleItem', 'ScheduleItemID', { project: 'ProID' })

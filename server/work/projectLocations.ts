@@ -9,7 +9,7 @@ export interface StoredLocation extends ProjectLocation {
   CityName: string
 }
 
-export const projectLocations = defineTable<StoredLocation>('projectLocation', 'ProjectLocationID')
+export const projectLocations = defineTable<StoredLocation>('projectLocation', 'ProjectLocationID', { project: 'ProID' })
 
 /** The areas of the projects in which the organisation has a part. */
 export function locationsFor(store: Store, organisation: Organisation) {

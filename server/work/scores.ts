@@ -110,7 +110,7 @@ export function rulesOf(role: Role) {
 }
 
 /** Every score in the projects of a group, as its records tell it. */
-export function scoresOf(store: Store, TopOrgID: string): ScoreRecord[] {
+export function scoresOf({ whole: store }: Store, TopOrgID: string): ScoreRecord[] {
   const places = new Set<unknown>(store.table(projects).where({ TopOrgID }).map(({ ProID }) => ProID))
   return rules.flatMap(rule => rule.deeds(store)
     .filter(({ account, project, time }) => account && time && places.has(project))

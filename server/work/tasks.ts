@@ -36,8 +36,8 @@ export interface SentMessage {
   message: Omit<Message, 'ISRead'>
 }
 
-export const userTasks = defineTable<UserTask>('userTask', 'UserTaskID')
-export const sentMessages = defineTable<SentMessage>('message', 'PullID')
+export const userTasks = defineTable<UserTask>('userTask', 'UserTaskID', 'server')
+export const sentMessages = defineTable<SentMessage>('message', 'PullID', 'server')
 
 export interface Step {
   module: ModuleCode

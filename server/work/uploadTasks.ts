@@ -32,8 +32,8 @@ export interface TaskAtDesk extends Pick<UploadTask, 'AUFTID' | 'FileCount'> {
   isSilent: boolean
 }
 
-export const uploadTasks = defineTable<UploadTask>('appUploadTask', 'AUFTID')
-export const taskFiles = defineTable<StoredTaskFile>('appUploadFile', 'AppUploadFileID')
+export const uploadTasks = defineTable<UploadTask>('appUploadTask', 'AUFTID', 'server')
+export const taskFiles = defineTable<StoredTaskFile>('appUploadFile', 'AppUploadFileID', 'server')
 
 export const TASK_WAITING = 1
 export const TASK_CHOOSING = 2

@@ -135,6 +135,9 @@ it('what an earlier version of the application kept is found, and goes up', asyn
   const [home, design] = ['home earlier', 'design earlier']
   store.change(() => {
     store.table(homeProblems).put({ HomeCheckProblemID: home, ProID: project.ProID, Status: 1 } as never)
+    store.table(designProblems).put({
+      DesignInspectionCheckProblemID: design, ParentProjectID: project.ProID, Status: 1, images: [],
+    })
   })
   const rows: Record<string, object> = {
     t_local_customer_tracking: { CheckProblemID: home, Content: 'earlier', pics: [], HomeProblemTrackingType: '2', onLine: false },

@@ -1,6 +1,6 @@
 import { action, paged, refuse, Reply } from '../../action'
 import { findPeople } from '../../company/directory'
-import { accounts, OrgType, participants } from '../../company/records'
+import { accounts, memberships, OrgType, participants } from '../../company/records'
 import { signIns } from '../../company/signIns'
 
 /** The request was let in, so the login holds. */
@@ -20,7 +20,7 @@ export const Update = action<{ headimg: string }>(({ content, asker, store }) =>
   if (typeof headimg !== 'string' || !headimg) refuse('缺少头像')
   const AccountID = asker.account.ID
   store.table(accounts).update(AccountID, { HeadImg: headimg })
-  const places = store.table(participants)
+  const places = store.whole.table(participants)
   for (const { ParticipantsID } of places.where({ AccountID })) places.update(ParticipantsID, { headimg })
 })
 
@@ -50,6 +50,8 @@ export const GetAppAccountByConditon = search()
 export const GetProAccountByConditonPage = search()
 export const GetAllAccountByA = search(true)
 
-/** The number is the message. */
-export const GetAccountPhone = action<string>(({ content, store }) =>
-  new Reply({ Msg: store.table(accounts).get(content)?.Mobile ?? '' }))
+/** The number is the message. People of other groups have none. */
+export const GetAccountPhone = action<string>(({ content: AccountID, store, asker: { organisation: { TopOrgID } } }) => {
+  const isKnown = store.table(memberships).where({ AccountID, TopOrgID }).length > 0
+  return new Reply({ Msg: isKnown ? store.table(accounts).get(AccountID)?.Mobile ?? '' : '' })
+})

@@ -1,6 +1,4 @@
 import { action, paged } from '../../action'
-import { projectsOf } from '../../company/access'
-import { OrgType } from '../../company/records'
 import { incContracts } from '../../work/contracts'
 
 interface Wish {
@@ -9,14 +7,10 @@ interface Wish {
   HavePilingImg?: boolean
 }
 
-/** The owner and the supervisor see all contracts of a project, a firm its own. */
-export const GetPageByOrgTypeCostSynergy = action<Wish>(({ content, page, store, asker }) => {
+export const GetPageByOrgTypeCostSynergy = action<Wish>(({ content, page, store }) => {
   const { ProjectID, contractName, HavePilingImg } = content
-  if (!projectsOf(store, asker.organisation).some(({ ProID }) => ProID === ProjectID)) return paged([], page)
-  const seesAll = [OrgType.owner, OrgType.supervisor].includes(asker.organisation.OrgType as 3)
   const found = store.table(incContracts).where({ ProID: ProjectID }).filter(contract =>
-    (seesAll || contract.PartyBID === asker.organisation.id)
-    && contract.ContractName.includes(contractName ?? '')
+    contract.ContractName.includes(contractName ?? '')
     && (!HavePilingImg || contract.HavePilingImg))
   return paged(found, page)
 })

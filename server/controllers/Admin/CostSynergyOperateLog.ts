@@ -1,5 +1,6 @@
 import { action } from '../../action'
-import { operateLogs } from '../../work/approvals'
+import { flows, operateLogs } from '../../work/approvals'
 
-export const List = action<{ BusiessTableID: string }>(({ content, store }) =>
-  store.table(operateLogs).where({ BusiessTableID: content.BusiessTableID }))
+export const List = action<{ BusiessTableID: string }>(({ content: { BusiessTableID }, store }) =>
+  store.table(flows).where({ BusinessTableID: BusiessTableID }).length
+    ? store.table(operateLogs).where({ BusiessTableID }) : [])

@@ -9,7 +9,7 @@ interface KeptFeedback extends Feedback {
   CreateTime: string
 }
 
-const feedbacks = defineTable<KeptFeedback>('feedback', 'FeedbackID')
+const feedbacks = defineTable<KeptFeedback>('feedback', 'FeedbackID', { person: 'CreaterID' })
 
 export const Create = action<Feedback>(({ content, store, asker }) => {
   const { FeedbackModel, FeedbackImgList } = content

@@ -1,12 +1,12 @@
 import { dashTime } from '../../action'
 import { scheduleFigures } from '../../figures/areas'
 import { report } from '../../figures/report'
+import { startOfDay } from '../../times'
 
 /** Without a period: the month before this one. */
 function lastMonth() {
-  const now = new Date()
-  const first = (month: number) => new Date(now.getFullYear(), now.getMonth() + month, 1)
-  return { StartTime: dashTime(first(-1)), EndTime: dashTime(first(0).getTime() - 1000) }
+  const first = (months: number) => startOfDay(Date.now(), { months, day: 1 })
+  return { StartTime: dashTime(first(-1)), EndTime: dashTime(first(0) - 1000) }
 }
 
 export const GetScheduleCount = report('800709', call => {

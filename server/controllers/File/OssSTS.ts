@@ -20,7 +20,7 @@ interface StoredFile {
   FileActAdd: string
 }
 
-const storedFiles = defineTable<StoredFile & { AccountID: string }>('storedFile', 'FileID')
+const storedFiles = defineTable<StoredFile & { AccountID: string }>('storedFile', 'FileID', { person: 'AccountID' })
 
 /** Notes what a phone has put into the object storage. */
 export const OssFileUploadData = action<StoredFile[]>(async ({ content, store, files, asker }) => {

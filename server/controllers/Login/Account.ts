@@ -1,5 +1,6 @@
 import { Regex } from '../../../src/utils/checks'
 import { action, openAction, refuse, Reply, State } from '../../action'
+import { attempt } from '../../company/attempts'
 import { sendPassCode, usePassCode } from '../../company/passCodes'
 import { hashPassword, isPassword } from '../../company/passwords'
 import { accounts, memberships, organisations } from '../../company/records'
@@ -15,8 +16,10 @@ interface LoginContent {
 
 /** People of several groups first get the list of groups, and come again with the one that they picked. */
 export const VENAPPLogin = openAction<LoginContent>(({ content, store, tokenLifetime }) => {
-  const [account] = store.table(accounts).where({ Mobile: String(content.UserName) })
-  if (!account || !isPassword(String(content.Password), account.passwordHash)) refuse('账号或密码错误')
+  const Mobile = String(content.UserName)
+  const [account] = store.table(accounts).where({ Mobile })
+  const isRight = () => account !== undefined && isPassword(String(content.Password), account.passwordHash)
+  if (!attempt(store, `password ${Mobile}`, isRight) || !account) refuse('账号或密码错误')
   const places = store.table(memberships).where({ AccountID: account.ID })
   if (places.length > 1 && !content.TopOrgID) {
     const groups = places.map(({ TopOrgID }) => store.table(organisations).get(TopOrgID))
@@ -77,7 +80,8 @@ interface ChangedPassword {
 
 export const ResetPassword = action<ChangedPassword>(({ content, store, asker }) => {
   const { OldPassword, NewPassword } = content
-  if (!isPassword(String(OldPassword), asker.account.passwordHash)) refuse('原密码错误')
+  const isRight = () => isPassword(String(OldPassword), asker.account.passwordHash)
+  if (!attempt(store, `password ${asker.account.Mobile}`, isRight)) refuse('原密码错误')
   changePassword(store, asker.account.ID, NewPassword)
 })
 

@@ -2,7 +2,7 @@ import {
   accounts, memberships, organisations, OrgType, participants, type Project, projects, type Room, rooms, zeroId,
 } from '../../company/records'
 import type { Store } from '../../store/store'
-import { slashTime } from '../../times'
+import { slashTime, startOfDay } from '../../times'
 
 export const HOUR = 60 * 60 * 1000
 export const DAY = 24 * HOUR
@@ -72,12 +72,11 @@ export const sitesOf = (store: Store): Site[] => store.table(projects).all().map
 
 /** Moments of the working days in the weeks before now, the oldest first; the larger the site, the more. */
 export function* workTimes(site: Site, chance: Chance, weeks = 10): Generator<number> {
-  const now = new Date()
-  const monday = new Date(now.getFullYear(), now.getMonth(), now.getDate() - ((now.getDay() + 6) % 7))
+  const today = startOfDay(Date.now())
+  const monday = today - ((new Date(today + DAY / 2).getUTCDay() + 6) % 7) * DAY
   const perDay = Math.min(0.9, 0.3 + site.rooms.length / 800)
   for (let day = -7 * weeks; day < 7; day++) {
-    const time = new Date(monday.getFullYear(), monday.getMonth(), monday.getDate() + day, 8).getTime()
-      + chance.next() * 9 * HOUR
+    const time = monday + day * DAY + 8 * HOUR + chance.next() * 9 * HOUR
     if ((day + 7 * weeks) % 7 < 6 && chance.next() < perDay && time < Date.now() - HOUR) yield time
   }
 }

@@ -1,0 +1,70 @@
+import { beforeAll, expect, it } from 'vitest'
+import type { Call } from './action'
+import { State } from './envelope'
+import { accounts, buildings, memberships, projects, rooms } from './company/records'
+import { startSignIn } from './company/signIns'
+import { findAction } from './http/controllers'
+import { perform } from './http/perform'
+import { FileStore } from './objectStorage/files'
+import { fillSamples } from './samples/fill'
+import { Store } from './store/store'
+import { checkBatches, checkProblems } from './work/checkProblems'
+import { incContracts } from './work/contracts'
+import { flows } from './work/approvals'
+
+const store = new Store()
+let token: string
+let ProID: string
+
+/** Somebody of another group asks for what belongs to this project. */
+async function askAsStranger(action: string, PostContent: unknown) {
+  const body = Buffer.from(JSON.stringify({ Token: token, PostContent }))
+  const incoming = { query: new URLSearchParams(), headers: {}, body, store, files: new FileStore(), tokenLifetime: 1 }
+  return perform((await findAction(`/MORV.Api.Admin/${action}`)) ?? null, incoming satisfies Partial<Call>)
+}
+
+beforeAll(async () => {
+  await fillSamples(store)
+  const [account] = store.table(accounts).where({ Mobile: '13800000008' })
+  const place = store.table(memberships).where({ AccountID: account!.ID })
+    .find(({ TopOrgID }) => store.table(projects).where({ ProName: '北辰雅苑' })[0]!.TopOrgID === TopOrgID)
+  token = store.change(() => startSignIn(store, place!, '', 60_000)).token
+  ProID = store.table(projects).where({ ProName: '滨江澜庭' })[0]!.ProID
+})
+
+const problem = () => store.table(checkProblems).where({ ProID, Status: 1 })[0]!
+const step = () => ({ ProblemTrackingModel: { CheckProblemID: problem().CheckProblemID, Content: '……' } })
+const contract = () => store.table(incContracts).where({ ProID })[0]!.IncContractID
+const ofProject = () => ({ ProjectID: ProID, ProID, ProjectGuidList: [ProID], ProjectIDList: [ProID] })
+
+it.each<[action: string, content: () => unknown]>([
+  ['CheckProblem/GetSingle', () => problem().CheckProblemID],
+  ['CheckProblem/GetAppAuthPage', ofProject],
+  ['CheckProblem/BatchCreate', () => [{ CheckProblemModel: { ProID, ProblemDescription: '……' } }]],
+  ...['Communication', 'PendingRetest', 'Invalid', 'CloseProblem', 'SalesItems']
+    .map(name => [`CheckProblem/${name}`, step] as [string, () => unknown]),
+  ['CheckBatch/Create', ofProject],
+  ['CheckBatch/Close', () => store.table(checkBatches).where({ ProID })[0]!.CheckBatchID],
+  ['Building/List', ofProject],
+  ['Building/Get', () => store.table(buildings).where({ ProjectID: ProID })[0]!.BuildingID],
+  ['Building/GetBuildingDetailList', () => ProID],
+  ['Room/Get', () => store.table(rooms).where({ ProjectID: ProID })[0]!.RoomID],
+  ['Contractor/List', ofProject],
+  ['PrimaryContractRange/List', ofProject],
+  ['AppSynchronize/SynchronizeParticipantsList', ofProject],
+  ['AppSynchronize/SynchronizeMeasureList', ofProject],
+  ['Measure/BatchSave', () => [{ MeasureModel: { ProID } }]],
+  ['CommonIncContract/GetPageByOrgTypeCostSynergy', ofProject],
+  ['PilingApply/GetOutputPaymentPilingApplyPage', () => ({ IncContractID: contract() })],
+  ['EngineeringContact/GetOutputPaymentEngineeringContactPage', () => ({ IncContractID: contract() })],
+  ['WorkFlow/GetCommonInfos', () => store.table(flows).all()[0]!.BusinessTableID],
+  ['Account/GetAccountPhone', () => store.table(accounts).where({ Mobile: '13800000001' })[0]!.ID],
+  ['CheckProblem/GetCheckProblemReportStatistics', ofProject],
+])('%s gives a stranger nothing and takes nothing from him', async (action, content) => {
+  const before = store.table(checkProblems).all()
+  const { State: state, Msg, PostContent } = await askAsStranger(action, content())
+  const text = JSON.stringify(PostContent)
+  if (state === State.success) expect([Msg, text]).toEqual(['', expect.not.stringMatching(/[\da-f]{8}-[\da-f]{4}/)])
+  else expect([state, Msg]).toEqual([expect.toBeOneOf([State.refused, State.forbidden, State.alreadyHandled]), expect.stringMatching(/./)])
+  expect(store.table(checkProblems).all()).toEqual(before)
+})
