@@ -14,12 +14,10 @@ interface Globals {
   }
   EventUtil: { on(event: string, listener: (event: unknown, data: unknown) => void): void }
   DBUtils: { sql: { select(table: string): Promise<unknown[]> } }
-  answers: unknown[]
+  answers: number
 }
 
 interface Person { id: string; username: string }
-
-const names = (people: unknown) => (people as Person[]).map(({ username }) => username)
 
 /** A phone whose workbench asks for people, as forms do. */
 async function phoneWithOpener() {
@@ -31,8 +29,8 @@ async function phoneWithOpener() {
   })
   await opener.evaluate(() => {
     const page = window as unknown as Globals
-    page.answers = []
-    page.EventUtil.on('PEOPLE_CHOSEN', (_event, people) => page.answers.push(people))
+    page.answers = 0
+    page.EventUtil.on('PEOPLE_CHOSEN', () => page.answers++)
   })
   const ask = async (route: string, request: object) => {
     await opener.evaluate(([picker, wish]) => {
@@ -43,12 +41,13 @@ async function phoneWithOpener() {
     await phone.inFront(`#/${route}`)
     return phone.view(`#/${route}`)
   }
-  /** The newest answer, by the event and as it was left for others. */
+  /** How many events came, and who was left with the newest. */
   const answered = async () => {
     await phone.inFront('console')
     return opener.evaluate(() => {
       const { answers, NativeUtil } = window as unknown as Globals
-      return [answers.at(-1), JSON.parse(NativeUtil.session('selectPeopleArr') as string)] as const
+      const people = JSON.parse(NativeUtil.session('selectPeopleArr') as string) as Person[]
+      return [answers, ...people.map(({ username }) => username)]
     })
   }
   return { phone, ask, answered }
@@ -66,8 +65,7 @@ test('people chosen without a network and with one arrive at the page that asked
   await stored.getByRole('checkbox', { name: '周敏' }).waitFor({ state: 'detached' })
   await stored.getByRole('checkbox', { name: '高建军' }).click()
   await submit()
-  const [people, left] = await answered()
-  expect([names(people), left]).toEqual([['周敏', '高建军'], people])
+  expect(await answered()).toEqual([1, '周敏', '高建军'])
 
   await phone.context.setOffline(false)
   const peopleArr = [{ id: 'gone', username: '老同事' }]
@@ -79,12 +77,12 @@ test('people chosen without a network and with one arrive at the page that asked
   await found.getByRole('checkbox', { name: '陈立群' }).waitFor({ state: 'detached' })
   await found.getByRole('checkbox', { name: '田小满' }).click()
   await submit()
-  expect(names((await answered())[0])).toEqual(['老同事', '陈立群', '田小满'])
+  expect(await answered()).toEqual([2, '老同事', '陈立群', '田小满'])
 
   const one = await ask('onlinePeopleSelect', { type: 'radio', title: '选择整改人', noCreater: true })
   await one.getByRole('button', { name: '周敏' }).click()
   await phone.page.getByText('不可以选择与创建人相同人员').waitFor()
   await one.getByRole('button', { name: '高建军' }).click()
-  expect(names((await answered())[0])).toEqual(['高建军'])
+  expect(await answered()).toEqual([3, '高建军'])
   await phone.close()
 })

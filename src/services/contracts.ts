@@ -1,4 +1,5 @@
-import { paged } from '@/app/request/actions'
+import type { PagedResult } from '@/app/request'
+import { action, paged } from '@/app/request/actions'
 
 export interface IncContract {
   IncContractID: string
@@ -34,10 +35,10 @@ export interface ContractWish {
 /** The contracts of a project that are open to an organisation of the type that `Callback` names. */
 export const CommonIncContractGetPageByOrgType = paged<ContractWish, IncContract>('CommonIncContractGetPageByOrgType')
 
-/** The changes that an output-value payment can name; the server answers nothing at all where there are none. */
+/** The changes that an output-value payment can name; the server may answer nothing at all. */
 export const GetOutputPaymentEngineeringContactPage =
-  paged<{ IncContractID: string; ChangeName: string | null }, ContractChange>(
-    'GetOutputPaymentEngineeringContactPage', { mayBeEmpty: true })
+  action<{ IncContractID: string; ChangeName: string | null }, PagedResult<ContractChange> | null>(
+    'GetOutputPaymentEngineeringContactPage')
 
 /** The piling declarations that an output-value payment can name. */
 export const GetOutputPaymentPilingApplyPage =

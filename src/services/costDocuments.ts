@@ -1,4 +1,4 @@
-import { post } from '@/app/request'
+import { action } from '@/app/request/actions'
 
 /** An entry of a dictionary that the server's settings keep: a label, and the value that documents store. */
 export interface ParameterSettingExt {
@@ -21,5 +21,6 @@ export interface DictionaryWish {
 /** Settlements, payments and invoices share one group of dictionaries. */
 export const COST_DICTIONARIES = '5f132450-9cc0-4493-9050-75ba0d1505d9'
 
-export const GetParameterSettingsExt = async (wish: DictionaryWish): Promise<ParameterSettingExt[]> =>
-  (await post<ParameterSettingExt[] | null>('GetParameterSettingsExt', { PostContent: wish })).PostContent ?? []
+const getEntries = action<DictionaryWish, ParameterSettingExt[] | null>('GetParameterSettingsExt')
+
+export const GetParameterSettingsExt = async (wish: DictionaryWish) => await getEntries(wish) ?? []

@@ -1,4 +1,5 @@
 import { type PagedResult, post, type RequestFields } from '@/app/request'
+import { action, request } from '@/app/request/actions'
 import type { EndpointKey } from '@/config/requestUrl'
 import { hasLeft } from './baseData/people'
 import type { CompanyPerson } from './baseData/records'
@@ -13,6 +14,7 @@ export interface PersonRecord {
   url?: string
   /** The head picture, as records name it. */
   headimg?: string
+  HeadImg?: string | null
   /** 3: the owner. 4: the supervisor. 1 and 5: the contractor's side. */
   OrgType?: number
   OrgID?: string
@@ -42,6 +44,8 @@ export interface PeopleRequest {
   path?: string
   /** The ids of the people chosen so far. */
   checkerValue?: readonly string[] | string | null
+  /** Which of the pickers was meant; neither reads it. */
+  online?: boolean
   /** The same people as records. */
   peopleArr?: readonly PersonRecord[] | null
   searchStr?: PeopleConditions | null
@@ -89,11 +93,9 @@ export interface DepartmentAccountRow {
 
 const PAGE_SIZE = 20
 
-async function contentOf<T>(key: EndpointKey, fields: RequestFields): Promise<T> {
-  return (await post<T>(key, fields)).PostContent
-}
+type Search = (fields: RequestFields) => Promise<PagedResult<AccountRow>>
 
-const search = (key: EndpointKey) => (fields: RequestFields) => contentOf<PagedResult<AccountRow>>(key, fields)
+const search = (key: EndpointKey): Search => request<PagedResult<AccountRow>>(key)
 const pageOf = (key: EndpointKey) => (PostContent: object, PageNumber: number) =>
   search(key)({ PostContent, PageNumber, PageSize: PAGE_SIZE })
 
@@ -109,16 +111,18 @@ interface Since {
   LastUpdateTime: string
 }
 
+const getStaff = action<Since & { ProjectOrgIDList: string[] }, CompanyPerson[]>('SynchronizeAccountList')
+
 /** The staff of the owner's organisations, without those who have left. */
-export const SynchronizeAccountList = async (PostContent: Since & { ProjectOrgIDList: string[] }) =>
-  (await contentOf<CompanyPerson[]>('SynchronizeAccountList', { PostContent })).filter((person) => !hasLeft(person))
+export const SynchronizeAccountList = async (wish: Parameters<typeof getStaff>[0]) =>
+  (await getStaff(wish)).filter((person) => !hasLeft(person))
 
-export const SynchronizeParticipantsList = (PostContent: Since & { ProjectGuidList: string[] }) =>
-  contentOf<ParticipantRow[]>('SynchronizeParticipantsList', { PostContent })
+export const SynchronizeParticipantsList =
+  action<Since & { ProjectGuidList: (string | undefined)[] }, ParticipantRow[]>('SynchronizeParticipantsList')
 
-export const SynchronizeDepartmentAccountList =
-  (fields: { PostContent: Since & { DesignInspectionBatchIDList: string[] } }) =>
-    contentOf<DepartmentAccountRow[]>('SynchronizeDepartmentAccountList', fields)
+export const SynchronizeDepartmentAccountList = request<
+  DepartmentAccountRow[], { PostContent: Since & { DesignInspectionBatchIDList: string[] } }
+>('SynchronizeDepartmentAccountList')
 
 /** Empty when the account has none. */
 export const GetAccountPhone = async (AccountID: string) =>

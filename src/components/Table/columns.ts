@@ -1,15 +1,20 @@
+import { h, type VNodeChild } from 'vue'
+import type { Order } from './sorting'
+
 interface ColumnOf<Row, Key extends keyof Row & string> {
   title: string
   /** A second, quiet line of the header. */
   dec?: string
   key: Key
-  /** In px. */
+  /** In units of the table: a number of four digits takes 3.5. */
   width?: number
-  /** The user may sort by this column's numbers. */
-  sort?: boolean
-  format?: (value: Row[Key], row: Row) => string
-  /** Whether the cell stands out as a warning. */
-  warn?: (value: Row[Key], row: Row) => boolean
+  /** Stays in place while the others move sideways. These columns come first, and open their row. */
+  fixed?: boolean
+  /** '' for a column that can be sorted and isn't yet. The table turns it at each tap. */
+  orderBy?: Order | '' | null
+  /** The cell shows what `handle` makes of it. */
+  custom?: boolean
+  handle?: (value: Row[Key], row: Row) => VNodeChild
 }
 
 export type Column<Row> = { [Key in keyof Row & string]: ColumnOf<Row, Key> }[keyof Row & string]
@@ -18,8 +23,12 @@ const LOW_RATE = 80
 
 type Rate = number | null | undefined
 
-/** What makes a column one of percentages: `{ title: '按时率', key: 'OnTimeRate', ...rate }`. Without one it is blank. */
-export const rate = {
-  format: (value: Rate) => (typeof value === 'number' ? `${value}%` : ''),
-  warn: (value: Rate) => typeof value === 'number' && value < LOW_RATE,
-}
+/** A rate in percent, which warns when it is low; blank without one. */
+export const tableHandle = (rate: Rate) =>
+  (typeof rate === 'number' ? h('span', { class: rate < LOW_RATE && 'warn' }, `${rate}%`) : '')
+
+/** A count in ten thousands, with up to four decimals. */
+export const conversionHandle = (count: number) => String(Math.round(count) / 10_000)
+
+/** What makes a column one of percentages: `{ title: '按时率', key: 'OnTimeRate', ...rate }`. */
+export const rate = { custom: true, orderBy: '', handle: tableHandle } as const

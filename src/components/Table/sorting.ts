@@ -1,6 +1,6 @@
 export type Order = 'asc' | 'desc'
 
-export const nextOrder = (order?: Order): Order => (order === 'asc' ? 'desc' : 'asc')
+export const nextOrder = (order?: Order | '' | null): Order => (order === 'asc' ? 'desc' : 'asc')
 
 /** Rows by a number, which may be written as text; those without one come last in either order. */
 export function sortByNumber<Row>(rows: readonly Row[], read: (row: Row) => unknown, order: Order): Row[] {

@@ -1,32 +1,28 @@
-import { h, type VNode } from 'vue'
+import { h, type VNodeChild } from 'vue'
 import type { Column } from './columns'
 import type { Range } from './rowWindow'
 
-export type CellSlots<Row> = Partial<Record<`cell-${string}`, (cell: { row: Row }) => VNode[]>>
+export type CellSlots<Row> = Partial<Record<`cell-${string}`, (cell: { row: Row }) => VNodeChild>>
 
 export interface TableRowsProps<Row> {
   rows: readonly Row[]
   /** The place of the first one in the whole table. */
   start: number
+  /** How many rows the whole table has. */
+  total: number
   columns: readonly Column<Row>[]
-  /** Which of the columns beside the name are drawn. */
+  /** Where the first ones stay in place, in px from the left. */
+  pinned: readonly number[]
+  /** Which of the others are drawn. */
   part: Range
   slots: CellSlots<Row>
-  /** What a tap on a name does. */
+  /** What a tap on a pinned cell does. */
   open?: (row: Row) => void
 }
 
-function contentOf<Row>(row: Row, { key, format }: Column<Row>, slots: CellSlots<Row>) {
+function contentOf<Row>(row: Row, { key, custom, handle }: Column<Row>, slots: CellSlots<Row>): VNodeChild {
   const value = row[key]
-  return slots[`cell-${key}`]?.({ row }) ?? (format ? format(value, row) : String(value ?? ''))
-}
-
-const warningOf = <Row>(row: Row, { key, warn }: Column<Row>) => (warn?.(row[key], row) ? 'warn' : undefined)
-
-function nameOf<Row extends object>(row: Row, { columns: [column], slots, open }: TableRowsProps<Row>) {
-  const content = contentOf(row, column!, slots)
-  return h('th', { role: 'rowheader', scope: 'row', class: warningOf(row, column!) },
-    open ? h('button', { type: 'button', onClick: () => open(row) }, h('span', content)) : content)
+  return slots[`cell-${key}`]?.({ row }) ?? (custom && handle ? handle(value, row) : String(value ?? ''))
 }
 
 /**
@@ -34,17 +30,26 @@ function nameOf<Row extends object>(row: Row, { columns: [column], slots, open }
  * thousands of cells in a second; made by hand, each costs a fraction of one from a template.
  */
 export function TableRows<Row extends object>(props: TableRowsProps<Row>) {
-  const { rows, start, columns, part, slots } = props
-  const others = columns.slice(1 + part.first, 1 + part.end)
-  const cellsOf = (row: Row) => others.map((column, place) => h('td', {
+  const { rows, start, total, columns, pinned, part, slots, open } = props
+  const others = columns.slice(pinned.length + part.first, pinned.length + part.end)
+
+  const pinnedCells = (row: Row) => pinned.map((left, place) => {
+    const content = contentOf(row, columns[place]!, slots)
+    return h('th', { role: 'rowheader', scope: 'row', class: 'pinned', style: { left: `${left}px` } },
+      open ? [h('button', { type: 'button', onClick: () => open(row) }, [h('span', [content])])] : [content])
+  })
+  const cells = (row: Row) => others.map((column, place) => h('td', {
     key: column.key,
     role: 'cell',
-    class: warningOf(row, column),
     // The next ones follow it.
-    style: place ? undefined : { gridColumnStart: part.first + 2 },
-  }, contentOf(row, column, slots)))
-  return h('tbody', { role: 'rowgroup' }, rows.map((row, index) =>
-    h('tr', { key: index, role: 'row', 'aria-rowindex': start + index + 2 }, [nameOf(row, props), ...cellsOf(row)])))
+    style: place ? undefined : { gridColumnStart: pinned.length + part.first + 1 },
+  }, [contentOf(row, column, slots)]))
+  const at = (index: number) => `${total > 1 ? ((start + index) / (total - 1)) * 100 : 0}%`
+
+  return h('tbody', { role: 'rowgroup' }, rows.map((row, index) => h('tr', {
+    'key': index, 'role': 'row', 'aria-rowindex': start + index + 2, 'class': (start + index) % 2 ? 'light' : undefined,
+    'style': { '--at': at(index) },
+  }, [...pinnedCells(row), ...cells(row)])))
 }
 
-TableRows.props = ['rows', 'start', 'columns', 'part', 'slots', 'open']
+TableRows.props = ['rows', 'start', 'total', 'columns', 'pinned', 'part', 'slots', 'open']

@@ -1,7 +1,20 @@
 import type { TreeNode } from '@/utils'
 
+export interface Branch<Row> extends TreeNode<Row> {
+  /** It is unfolded. */
+  _checked?: boolean
+}
+
+/** So few groups are unfolded from the start. */
+const FEW = 3
+
+export function unfoldFew<Row>(nodes: readonly Branch<Row>[]) {
+  if (nodes.length > FEW) return
+  for (const node of nodes) if (node.children.length) node._checked ??= true
+}
+
 export interface Entry<Row> {
-  node: TreeNode<Row>
+  node: Branch<Row>
   level: number
   /** Within its own level. */
   index: number

@@ -61,8 +61,9 @@ const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, tim
 
 function coverWhile(loading: Ref<boolean>, waiting: NonNullable<Manners['waiting']>) {
   watch(loading, (_, __, onCleanup) => {
+    if (!loading.value) return
     const text = typeof waiting === 'string' ? waiting : waiting()
-    if (loading.value && text !== null) void whileWaiting(() => new Promise<void>(onCleanup), text)
+    if (text !== null) void whileWaiting(() => new Promise<void>(onCleanup), text)
   }, { flush: 'sync' })
 }
 

@@ -28,7 +28,7 @@ it('tells what happened by time, and then whose turn is still to come', () => {
 })
 
 it.each([
-  ['WorkFlowGetCommonInfos', ['甲方内部审核通过:已复核']],
+  ['WorkFlowGetCommonInfos', ['发起审批 已复核']],
   ['CostSynergyOperateLogList', ['发起审批', '审批通过:同意', '', '']],
 ])('shows what has come although %s fails', async (failing, texts) => {
   post.mockImplementation((key) => {

@@ -47,7 +47,7 @@ export const stepTime = (step: RouteStep) =>
   (isReached(step) && timeOf(step) ? formatDate(new Date(step.LogTime), 'yyyy-MM-dd hh:mm:ss') : '')
 
 export function stepText({ Status, Desciption }: RouteStep, place: number): string {
-  if (place === 0 && Status < COST_SYSTEM) return '发起审批'
+  if (place === 0) return `发起审批 ${Desciption ?? ''}`.trim()
   const status = STATUS_TEXTS[Status]
   return `${status ? `${status}:` : ''}${Desciption ?? ''}`
 }

@@ -1,4 +1,4 @@
-import { asked } from '.'
+import { action } from '@/app/request/actions'
 import { highestFirst, onTimeRate, type ReportSpan } from './statistics'
 
 export interface CheckProblemSummary {
@@ -55,7 +55,7 @@ export function withRates<Row extends Counts>(row: Row): Row & CheckProblemStati
   }
 }
 
-const getSummary = asked<ReportSpan, CheckProblemSummary>('CheckProblemGetCheckProblemInfo')
+const getSummary = action<ReportSpan, CheckProblemSummary>('CheckProblemGetCheckProblemInfo')
 
 /** The figures over the table and its rows, which belong together. */
 const withSummary = async <Row>(span: ReportSpan, coming: Promise<Row[]>) => {
@@ -66,7 +66,7 @@ const withSummary = async <Row>(span: ReportSpan, coming: Promise<Row[]>) => {
 const statistics = <Span extends ReportSpan, Place>(
   key: 'CheckProblemGetRegionCheckProblemStatistics' | 'CheckProblemGetProCheckProblemStatistics',
 ) => {
-  const ask = asked<Span, (Place & Counts)[]>(key)
+  const ask = action<Span, (Place & Counts)[]>(key)
   return (span: Span) =>
     withSummary(span, ask(span).then((rows) => rows.map(withRates).sort(highestFirst('Percentage1'))))
 }
@@ -75,7 +75,7 @@ export const getRegionProblems = statistics<ReportSpan, Region>('CheckProblemGet
 export const getProjectProblems = statistics<RegionSpan, Project>('CheckProblemGetRegionCheckProblemStatistics')
 export const getUnitProblems = statistics<ProjectSpan, Unit>('CheckProblemGetProCheckProblemStatistics')
 
-const askSubmitters = asked<ProjectSpan, ProblemSubmitter[]>('GetProCheckProblemCreaterStatisticsList')
+const askSubmitters = action<ProjectSpan, ProblemSubmitter[]>('GetProCheckProblemCreaterStatisticsList')
 
 export const getSubmitterProblems = (span: ProjectSpan) =>
   withSummary(span, askSubmitters(span).then((rows) => rows.sort(highestFirst('CheckProblemCount'))))

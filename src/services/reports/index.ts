@@ -1,5 +1,4 @@
-import { post } from '@/app/request'
-import type { EndpointKey } from '@/config/requestUrl'
+import { action } from '@/app/request/actions'
 import { NativeUtil } from '@/native'
 import { formatDate, Utils } from '@/utils'
 
@@ -26,27 +25,23 @@ export interface PeriodRequest extends ReportRequest {
   EndTime: string
 }
 
-/** A request whose answer is what the server puts into `PostContent`. */
-export const asked = <Request, Answer>(key: EndpointKey) =>
-  async (PostContent: Request) => (await post<Answer>(key, { PostContent })).PostContent
-
 export const CheckProblemGetCheckProblemReportStatistics =
-  asked<PeriodRequest, { CheckProblemCount: number; OnTimeRate: number }>('CheckProblemGetCheckProblemReportStatistics')
+  action<PeriodRequest, { CheckProblemCount: number; OnTimeRate: number }>('CheckProblemGetCheckProblemReportStatistics')
 export const ProcessAcceptanceGetProcessAcceptanceInfo =
-  asked<PeriodRequest, { TotalCount: number; OnTimeRate: number }>('ProcessAcceptanceGetProcessAcceptanceInfo')
+  action<PeriodRequest, { TotalCount: number; OnTimeRate: number }>('ProcessAcceptanceGetProcessAcceptanceInfo')
 export const MeasureGetMeasureCount =
-  asked<PeriodRequest, { ActualRecordCount: number; PassRate: number }>('MeasureGetMeasureCount')
+  action<PeriodRequest, { ActualRecordCount: number; PassRate: number }>('MeasureGetMeasureCount')
 export const GetMaterialAcceptanceReportStatistics =
-  asked<PeriodRequest, { MaterialAcceptanceCount: number; OnTimeRate: number }>('GetMaterialAcceptanceReportStatistics')
+  action<PeriodRequest, { MaterialAcceptanceCount: number; OnTimeRate: number }>('GetMaterialAcceptanceReportStatistics')
 export const PilingApplyGetPilingSumAcount =
-  asked<PeriodRequest, { Sum: number; AcountPercent: number }>('PilingApplyGetPilingSumAcount')
+  action<PeriodRequest, { Sum: number; AcountPercent: number }>('PilingApplyGetPilingSumAcount')
 /** `CCount`: normal. `BCount`: with a warning. */
 export const StatisticsGetFoundationPitCount =
-  asked<ReportRequest, { CCount: number; BCount: number }>('StatisticsGetFoundationPitCount')
+  action<ReportRequest, { CCount: number; BCount: number }>('StatisticsGetFoundationPitCount')
 export const MechanicalEquipmentGetCount =
-  asked<ReportRequest, { Count: number; ERCount: number }>('MechanicalEquipmentGetCount')
+  action<ReportRequest, { Count: number; ERCount: number }>('MechanicalEquipmentGetCount')
 
-const getScheduleCount = asked<
+const getScheduleCount = action<
   ReportRequest & { IsSumCount: true }, { ACount: number; BCount: number; CCount: number }
 >('ScheduleGetScheduleCount')
 
@@ -64,10 +59,11 @@ export function lastWeek() {
 
 export const TOP = '00000000-0000-0000-0000-000000000000'
 
+const getOrganisations = action<void, OrganisationRow[]>('GetAllOrgTree')
+
 /** The owner's organisations as trees, the newest first. */
 export async function GetAllOrgTree() {
-  const { PostContent } = await post<OrganisationRow[]>('GetAllOrgTree')
-  const rows = PostContent.filter(({ isdeleted }) => !isdeleted)
+  const rows = (await getOrganisations()).filter(({ isdeleted }) => !isdeleted)
     .sort((one, other) => one.createtime.localeCompare(other.createtime))
   return Utils.transformTreeData(rows, 'name', 'asc')
 }

@@ -1,9 +1,10 @@
 import type { PageRequest } from '@/components/list'
+import { pagePath } from '@/app/pagePath'
 import type { PagedResult } from '@/app/request'
 import * as service from '@/services/people'
 import type { AccountRow, PeopleConditions, PeopleRequest, PersonRecord } from '@/services/people'
 import { currentProject } from '@/services/projects'
-import { distinct } from '@/utils'
+import { distinct, Utils } from '@/utils'
 import { accountHolder, departmentMember, headPicture, participant, staffMember, withoutContractors } from './records'
 import { SINCE_EVER } from './stored'
 
@@ -54,29 +55,42 @@ export function peopleSearch(request: PeopleRequest, pid: string) {
 }
 
 const isThere = ({ IsDeleted }: { IsDeleted?: boolean }) => !IsDeleted
-const withHead = (person: PersonRecord) => ({ ...person, url: headPicture(person.headimg) })
+const withHead = (person: PersonRecord) => ({ ...person, url: headPicture(person.headimg ?? person.HeadImg) })
 
-/** Fetches whole lists, of which nothing stays on the phone. */
+async function fetchStaff({ OrgID }: NonNullable<PeopleConditions[0]>) {
+  const staff = await service.SynchronizeAccountList({ ProjectOrgIDList: [OrgID], LastUpdateTime: SINCE_EVER })
+  return staff.map(staffMember).map(withHead)
+}
+
+async function fetchParticipants({ ProID, ContractorsID }: NonNullable<PeopleConditions[1]>) {
+  const project = ProID ?? currentProject()?.ProID
+  const rows = await service.SynchronizeParticipantsList(
+    { ProjectGuidList: project ? [project] : [], LastUpdateTime: SINCE_EVER })
+  return rows.filter((row) => isThere(row) && (!ContractorsID || row.ContractorsID === ContractorsID)).map(participant)
+}
+
+async function fetchDepartments({ DesignInspectionBatchID }: NonNullable<PeopleConditions[2]>) {
+  const PostContent = { LastUpdateTime: SINCE_EVER, DesignInspectionBatchIDList: [DesignInspectionBatchID] }
+  const rows = await service.SynchronizeDepartmentAccountList({ PostContent })
+  return rows.filter(isThere).map(departmentMember).map(withHead)
+}
+
+/** Fetches whole lists, of which nothing stays on the phone. One that fails takes nothing from those before it. */
 export async function downloadedPeople(
   [ofStaff, ofParticipants, ofDepartments]: PeopleConditions, NoUser: PeopleRequest['NoUser'],
 ): Promise<PersonRecord[]> {
-  const LastUpdateTime = SINCE_EVER
-  const fetchParticipants = async (condition: NonNullable<typeof ofParticipants>) => {
-    const { ProID = currentProject()?.ProID, ContractorsID } = condition
-    const rows = await service.SynchronizeParticipantsList({ ProjectGuidList: ProID ? [ProID] : [], LastUpdateTime })
-    const people = rows.filter((row) => isThere(row) && (!ContractorsID || row.ContractorsID === ContractorsID))
-      .map(participant)
-    return NoUser ? withoutContractors(people) : people
+  let people: PersonRecord[] = []
+  const add = (more: PersonRecord[]) => { people = distinct([...people, ...more], 'id') }
+  try {
+    if (ofStaff) add(await fetchStaff(ofStaff))
+    if (ofParticipants) {
+      const firms = await fetchParticipants(ofParticipants)
+      add(NoUser ? withoutContractors(firms) : firms)
+    }
+    if (ofDepartments) add(await fetchDepartments(ofDepartments))
+  } catch (error) {
+    if (!people.length) throw error
+    Utils.showErrorTips(error, pagePath())
   }
-  const fetchDepartments = async ({ DesignInspectionBatchID }: NonNullable<typeof ofDepartments>) => {
-    const PostContent = { LastUpdateTime, DesignInspectionBatchIDList: [DesignInspectionBatchID] }
-    return (await service.SynchronizeDepartmentAccountList({ PostContent })).filter(isThere).map(departmentMember)
-  }
-  const lists = await Promise.all([
-    ofStaff && service.SynchronizeAccountList({ ProjectOrgIDList: [ofStaff.OrgID], LastUpdateTime })
-      .then((staff) => staff.map(staffMember)),
-    ofParticipants && fetchParticipants(ofParticipants),
-    ofDepartments && fetchDepartments(ofDepartments),
-  ])
-  return distinct(lists.flatMap((list) => list ?? []), 'id').map(withHead)
+  return people
 }

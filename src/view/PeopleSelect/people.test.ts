@@ -89,7 +89,8 @@ describe('the server', () => {
     answers[action] = { Items: [account], CurrentPage: 2, TotalPages: 2, TotalItems: 21 }
     const { Items } = await peopleSearch({ ...request, showPhoneNumber: true }, '')('周', page)
     expect(post).toHaveBeenCalledWith(action, { PostContent, ...page })
-    expect(Items[0]).toMatchObject({ id: '1', username: '周敏', phoneHideText: '138****5678' })
+    const phoneHideText = request.coordinationStr ? '' : '138****5678'
+    expect(Items[0]).toMatchObject({ id: '1', username: '周敏', phoneHideText })
   })
 
   it('answers whole lists, of which the unit\'s people are kept', async () => {

@@ -35,9 +35,9 @@ export function usePeopleQuestion(): PeopleQuestion {
   NativeUtil.setNativeTitleText(request.title)
 
   function answer(people: PersonRecord[]) {
-    // Pages that hear a bare event read the people here.
+    // The event comes bare: the page that hears it finds the people here.
     NativeUtil.session('selectPeopleArr', JSON.stringify(people))
-    answerTo(path || request.path || '', callEvent, people)
+    answerTo(request.path || path, callEvent)
   }
 
   return {

@@ -10,7 +10,7 @@ import type { Project } from '@/services/projects'
 import { storeChanges } from '@/sync/store'
 import { distinct, Utils } from '@/utils'
 import { selectMany } from './longTable'
-import { departmentMember, participant, staffMember, withoutContractors } from './records'
+import { departmentMember, headPicture, participant, staffMember, withoutContractors } from './records'
 
 export const SINCE_EVER = '1960/1/1 00:00:00'
 
@@ -57,5 +57,6 @@ export async function storedPeople({ searchStr, NoUser }: PeopleRequest, project
   const people = await select(conditions, NoUser)
   if (people.length || EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE) return people
   await download(conditions, project)
-  return select(conditions, NoUser)
+  // Their pictures are still on the way to the phone.
+  return (await select(conditions, NoUser)).map((person) => ({ ...person, url: headPicture(person.headimg) }))
 }

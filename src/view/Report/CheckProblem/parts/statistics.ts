@@ -10,16 +10,16 @@ export const figuresOf = (summary?: CheckProblemSummary): Figure[] => [
 
 /** The columns after the name. */
 export const countColumns: Column<CheckProblemStatistics>[] = [
-  { title: '检查问题', dec: '（全部）', key: 'CheckProblemCount', sort: true },
-  { title: '逾期问题', dec: '（全部）', key: 'OverdueCount', sort: true },
-  { title: '按时整改率', dec: '（全部）', key: 'Percentage1', sort: true, ...rate },
-  { title: '检查问题', dec: '（集团巡检）', key: 'GroupInspectionCount', sort: true },
-  { title: '逾期问题', dec: '（集团巡检）', key: 'GroupInspectionOverdueCount', sort: true },
-  { title: '按时整改率', dec: '（集团巡检）', key: 'Percentage2', sort: true, ...rate },
-  { title: '检查问题', dec: '（区域巡检）', key: 'RegionInspectionCount', sort: true },
-  { title: '逾期问题', dec: '（区域巡检）', key: 'RegionInspectionOverdueCount', sort: true },
-  { title: '按时整改率', dec: '（区域巡检）', key: 'Percentage3', sort: true, ...rate },
-  { title: '检查问题', dec: '（日常检查）', key: 'DailyCheckProblemCount', sort: true },
-  { title: '逾期问题', dec: '（日常检查）', key: 'DailyCheckProblemOverdueCount', sort: true },
-  { title: '按时整改率', dec: '（日常检查）', key: 'Percentage4', sort: true, ...rate },
+  { title: '检查问题', dec: '（全部）', key: 'CheckProblemCount', orderBy: '' },
+  { title: '逾期问题', dec: '（全部）', key: 'OverdueCount', orderBy: '' },
+  { title: '按时整改率', dec: '（全部）', key: 'Percentage1', ...rate },
+  { title: '检查问题', dec: '（集团巡检）', key: 'GroupInspectionCount', orderBy: '' },
+  { title: '逾期问题', dec: '（集团巡检）', key: 'GroupInspectionOverdueCount', orderBy: '' },
+  { title: '按时整改率', dec: '（集团巡检）', key: 'Percentage2', ...rate },
+  { title: '检查问题', dec: '（区域巡检）', key: 'RegionInspectionCount', orderBy: '' },
+  { title: '逾期问题', dec: '（区域巡检）', key: 'RegionInspectionOverdueCount', orderBy: '' },
+  { title: '按时整改率', dec: '（区域巡检）', key: 'Percentage3', ...rate },
+  { title: '检查问题', dec: '（日常检查）', key: 'DailyCheckProblemCount', orderBy: '' },
+  { title: '逾期问题', dec: '（日常检查）', key: 'DailyCheckProblemOverdueCount', orderBy: '' },
+  { title: '按时整改率', dec: '（日常检查）', key: 'Percentage4', ...rate },
 ]

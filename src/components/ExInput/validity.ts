@@ -1,0 +1,37 @@
+/** A kind of text that the field knows by name, or the page's own judgement. */
+export type TextKind = 'email' | 'china-mobile' | 'china-name' | ((text: string) => { valid: boolean; msg?: string })
+
+const KINDS = {
+  'email': [/^[^\s@]+@[^\s@]+\.[^\s@]+$/, '请填写正确的邮箱'],
+  'china-mobile': [/^1\d{10}$/, '请填写正确的手机号码'],
+  'china-name': [/^[\u4e00-\u9fa5·]{2,}$/, '请填写中文姓名'],
+} as const
+
+export interface Demands {
+  isType?: TextKind
+  required?: boolean
+  min?: number
+}
+
+/** What is wrong with the text; empty when nothing is. */
+export function mistakeIn(text: string, { isType, required, min }: Demands): string {
+  if (!text) return required ? '请填写内容' : ''
+  if (min && text.length < min) return `至少填写${min}个字符`
+  if (typeof isType === 'function') {
+    const { valid, msg = '请检查内容' } = isType(text)
+    return valid ? '' : msg
+  }
+  const kind = isType && KINDS[isType]
+  return kind && !kind[0].test(text) ? kind[1] : ''
+}
+
+/** Lays the digits of a text into a mask, whose nines they take: "999 9999". */
+export function masked(text: string, mask: string): string {
+  const digits = [...text.replace(/\D/g, '')]
+  let laid = ''
+  for (const sign of mask) {
+    if (!digits.length) break
+    laid += sign === '9' ? digits.shift()! : sign
+  }
+  return laid
+}

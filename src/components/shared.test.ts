@@ -1,0 +1,66 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { type Component, createApp, h, nextTick } from 'vue'
+import type { TreeNode } from '@/utils'
+import { memoryPhone } from '../../tests/support/memoryPhone'
+import Collapse from './Collapse/index.vue'
+import ComTree from './ComTree/index.vue'
+import TreeItem from './ComTree/treeItem.vue'
+import PopView from './PopView/index.vue'
+import QuickFilterTime from './QuickFilterTime/index.vue'
+import Table from './Table/index.vue'
+import TabMore from './TabMore/index.vue'
+import Tree from './Tree/index.vue'
+
+vi.stubGlobal('ResizeObserver', class { observe() {} disconnect() {} })
+beforeEach(() => memoryPhone.reset())
+
+/** Taps what the selectors name, one after the other, and answers the events that the component has raised. */
+async function tapped(component: Component, props: object, events: string[], taps: string[]) {
+  const heard: unknown[][] = []
+  const listeners = events.map((event) =>
+    [`on${event[0]!.toUpperCase()}${event.slice(1)}`, (...values: unknown[]) => heard.push([event, ...values])])
+  const app = createApp({ render: () => h(component, { ...props, ...Object.fromEntries(listeners) }) })
+  app.config.warnHandler = () => undefined
+  const root = document.createElement('div')
+  document.body.append(root)
+  app.mount(root)
+  for (const tap of taps) {
+    const [selector = '', place = 0] = tap.split(' @')
+    root.querySelectorAll<HTMLElement>(selector)[Number(place)]!.click()
+    await nextTick()
+  }
+  app.unmount()
+  return heard
+}
+
+const leaf: TreeNode = { title: '裂缝', index: '0-0', children: [], obj: { name: 'crack' } }
+const branch: TreeNode = { title: '墙面', index: '0', children: [leaf], obj: { name: 'wall' } }
+const period = { index: null, StartTime: '2026-05-01', EndTime: '2026-05-02' }
+const rows = [{ name: '一期', count: 3 }]
+
+it.each<[string, Component, object, string[], string[], unknown[][]]>([
+  ['a section', Collapse, {}, ['input'], ['button', 'button'], [['input', false], ['input', true]]],
+  ['a panel beside its anchor', PopView, { value: true }, ['input'], ['.mask'], [['input', false]]],
+  ['the tab that is shown already', TabMore, { list: [{ text: '全部' }] }, ['input', 'on-item-click'],
+    ['.more', '.panel button'], [['input', 0], ['on-item-click', 0]]],
+  ['a period', QuickFilterTime, { value: period }, ['input', 'change'], ['.dates button', '.quick button @3'],
+    ['input', 'change'].map((event) => [event, expect.objectContaining({ index: 4, title: '年' })])],
+  ['a leaf of a tree', Tree, { data: [{ ...branch, _checked: true }] }, ['item-click'], ['button @1'],
+    [['item-click', leaf, 0, '0-0']]],
+  ['a leaf beside its branch', ComTree, { value: [branch], lastSelect: true }, ['item-click'],
+    ['.column button', '.column button @1'], [['item-click', leaf.obj]]],
+  ['an entry of a column', TreeItem, { data: { list: [branch] }, level: 2 }, ['tree-item-click'], ['button'],
+    [['tree-item-click', branch, 2, 0]]],
+  ['a row by its pinned cell', Table, { value: rows, tableTH: [{ title: '项目', key: 'name', fixed: true }] },
+    ['clickHandle'], ['tbody button'], [['clickHandle', rows[0]]]],
+])('%s says what was tapped', async (_, component, props, events, taps, heard) => {
+  expect(await tapped(component, props, events, taps)).toEqual(heard)
+})
+
+it('turns a column at each tap, and leaves the rows to the page', async () => {
+  const orders: unknown[] = []
+  const column = { title: '问题', key: 'count', orderBy: '' }
+  const onSortClick = ({ orderBy }: typeof column) => orders.push(orderBy)
+  await tapped(Table, { value: rows, tableTH: [column], onSortClick }, [], ['th button', 'th button', 'th button'])
+  expect(orders).toEqual(['asc', 'desc', 'asc'])
+})
