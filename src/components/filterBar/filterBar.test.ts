@@ -86,6 +86,18 @@ it('clears the columns to the right at the first tap in a preset cascade, too', 
   expect(chosenEntries(place).map(({ title }) => title)).toEqual(['B'])
 })
 
+it('forgets what was tapped and not confirmed', async () => {
+  const place = cascaderItem('部位', buildings(), { showConfirm: true })
+  const { tap } = openBar([place, listItem('单位', units, 'name')])
+  const chosen = () => chosenEntries(place).map(({ title }) => title)
+  await tap('部位', 'A', 'A1', '确定', 'A-A1', 'B', 'A-A1')
+  expect(chosen()).toEqual(['A', 'A1'])
+  await tap('A-A1', 'B', 'B1', '单位', '广厦')
+  expect(chosen()).toEqual(['A', 'A1'])
+  await tap('A-A1', 'B', '确定')
+  expect(chosen()).toEqual(['B'])
+})
+
 it('throws out a leaf at once, and any level on closing where the page wants it', async () => {
   const place = cascaderItem('部位', buildings())
   const { heard, tap } = openBar([place], { everyTimeCloseEmit: true })

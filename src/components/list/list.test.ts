@@ -76,6 +76,19 @@ describe('the newest choice', () => {
     expect([ids(), list.state]).toEqual([[3], 'ready'])
   })
 
+  it('keeps rows in sight while its user types, and none below another tab', async () => {
+    const choice = ref({ tab: 'a', text: '' })
+    const { asked, ids } = openList({ query: () => choice.value, keep: 'text' })
+    await asked[0]!.answer([{ id: 1 }])
+    const shownAfter = async (next: typeof choice.value) => {
+      choice.value = next
+      await settle()
+      return ids()
+    }
+    expect(await shownAfter({ tab: 'a', text: '墙' })).toEqual([1])
+    expect(await shownAfter({ tab: 'b', text: '墙' })).toEqual([])
+  })
+
   it('is the only one asked for when several follow each other during a request', async () => {
     const text = ref('')
     const { asked } = openList({ query: () => text.value, keep: true })

@@ -1,5 +1,3 @@
-import { onScopeDispose } from 'vue'
-import { type EventName, EventUtil } from '@/app/events'
 import type { PagedResult } from '@/app/request'
 import { type LoaderOptions, useLoader } from './loader'
 
@@ -19,8 +17,6 @@ export interface ListOptions<T, Query> extends Omit<LoaderOptions<Query, never>,
   /** Answers a page of the server's list, or the whole list at once. */
   load: (query: Query, page: PageRequest) => Promise<PagedResult<T> | readonly T[]>
   pageSize?: number
-  /** Events by which other pages ask for a reload. */
-  reloadOn?: readonly EventName[]
 }
 
 export interface List<T> {
@@ -107,17 +103,11 @@ function usePages<T extends object, Query>({ id, load, pageSize = 10 }: ListOpti
   }
 }
 
-function reloadOnEvents(events: readonly EventName[], reload: () => void) {
-  for (const event of events) EventUtil.on(event, reload)
-  onScopeDispose(() => events.forEach((event) => EventUtil.off(event, reload)))
-}
-
 /** A list of any length, loaded page by page from the server, or whole from the phone. */
 export function useList<T extends object, Query = undefined>(options: ListOptions<T, Query>): List<T> {
   const pages = usePages(options)
   const loader = useLoader({ ...options, load: pages.first })
   const none: readonly T[] = []
-  reloadOnEvents(options.reloadOn ?? [], loader.reload)
 
   return {
     get rows() { return loader.data?.rows ?? none },

@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, type Ref, ref, shallowRef, watch } from 'vue'
 import { shell } from '@shell'
-import { EventUtil } from '@/app/events'
+import { type EventName, EventUtil } from '@/app/events'
 import { pagePath } from '@/app/pagePath'
 import { refusalOf } from '@/app/request'
 import { Utils } from '@/utils'
@@ -33,8 +33,13 @@ export interface LoaderOptions<Query, Data> extends Manners {
   query?: () => Query | null
   /** Ask for what the given query names; a value read elsewhere may belong to another choice by then. */
   load: (query: Query) => Promise<Data>
-  /** The data of the earlier choice stay in sight until the newest has its own: for a search while typing. */
-  keep?: boolean
+  /** Events by which other pages ask for a reload. */
+  reloadOn?: readonly EventName[]
+  /**
+   * The data of the earlier choice stay in sight until the newest has its own: for a search while typing. With other
+   * choices in the query, name it: rows never stand below a tab or filter that isn't theirs.
+   */
+  keep?: boolean | (keyof Query & string)
 }
 
 export interface Loader<Data> {
@@ -55,6 +60,12 @@ export interface GrowingLoader<Query, Data> extends Loader<Data> {
   /** Asks for more of the same choice; does nothing while a request runs. */
   extend<More>(load: (query: Query) => Promise<More>, join: (data: Data, more: More) => Data): void
   change(edit: (data: Data) => Data): void
+}
+
+/** Whether nothing but the search has changed. */
+function isSearch<Query>(keep: LoaderOptions<Query, unknown>['keep'], before: Query | null, now: Query): boolean {
+  if (typeof keep !== 'string' || !before) return keep === true
+  return Object.keys(now as object).every((name) => name === keep || now[name as keyof Query] === before[name as keyof Query])
 }
 
 const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time))
@@ -122,7 +133,7 @@ function whenConnected(act: () => void) {
 
 /** Loads what a page shows: at once, when the user's choice changes, and on demand. The newest choice wins. */
 export function useLoader<Query, Data>(options: LoaderOptions<Query, Data>): GrowingLoader<Query, Data> {
-  const { load, keep = false } = options
+  const { load, reloadOn = [], keep = false } = options
   const { loading, failure, request, drop, retry } = useRequests(options)
   const query = computed(options.query ?? (() => undefined as Query))
   const wishes = ref(0)
@@ -131,19 +142,22 @@ export function useLoader<Query, Data>(options: LoaderOptions<Query, Data>): Gro
 
   watch([query, wishes] as const, ([chosen], [before]) => {
     extending.value = false
-    if (chosen === null || (chosen !== before && !keep)) data.value = undefined
+    if (chosen === null || (chosen !== before && !isSearch(keep, before ?? null, chosen))) data.value = undefined
     if (chosen === null) drop()
     else void request(() => load(chosen), (answer) => { data.value = answer })
   }, { immediate: true })
 
+  const reload = () => { wishes.value++ }
   whenConnected(() => { if (failure.value) retry() })
+  for (const event of reloadOn) EventUtil.on(event, reload)
+  onScopeDispose(() => reloadOn.forEach((event) => EventUtil.off(event, reload)))
 
   return {
     get data() { return data.value },
     get loading() { return loading.value },
     get extending() { return loading.value && extending.value },
     get failure() { return failure.value },
-    reload: () => { wishes.value++ },
+    reload,
     retry,
     extend(more, join) {
       const chosen = query.value
