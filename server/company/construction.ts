@@ -63,7 +63,7 @@ type Unit = Pick<ReturnType<typeof addUnit>, 'BuildingUnitID' | 'UnitName'>
 function addFloor(store: Store, building: Building, units: Unit[], level: number, roomsPerUnit: number): void {
   const { BuildingID, BuildingName, ProjectID } = building
   const FloorID = sampleId(`${BuildingID} floor ${level}`)
-  const FloorName = level ? String(level) : '地下室'
+  const FloorName = String(level || -1)
   const FloorImg = level ? floorPlan(units.length, roomsPerUnit) : basementPlan
   store.table(floors).put({ FloorID, BuildingID, ProjectID, FloorName, ObjIndex: level, FloorImg })
   if (!level) return

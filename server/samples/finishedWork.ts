@@ -23,7 +23,7 @@ function addAcceptance(store: Store, site: Site, time: number, chance: Chance) {
       ProcessAcceptanceID, ProcessAcceptanceItemID, ProcessAcceptanceItemName, ProfessionID, ProfessionName, ProID,
       ProName, ProjectOrgID: OrgID, Status: 2, AcceptanceAccountStr: acceptor.ID,
       AcceptanceAccountNameStr: acceptor.UserName,
-      CcAccountStr: '', CcAccountNameStr: '', PositionStr: `${place.BuildingName}${place.FloorName}${place.RoomName}`,
+      CcAccountStr: '', CcAccountNameStr: '', PositionStr: `${place.BuildingName}${place.FloorName}层${place.RoomName}`,
       Schedule: 0, IsBasement: 0, AcceptanceNode: 0, CreaterID: applicant.ID, CreateTime: slashTime(time),
       DeclareTime: slashTime(time), EndTime: decided, UpdateTime: decided,
     },

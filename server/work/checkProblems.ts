@@ -60,7 +60,7 @@ const moduleOf = ({ ProblemType }: CheckProblem) => (ProblemType === 2 ? 14 : Pr
 function describe(store: Store, problem: CheckProblem): Omit<Step, 'next' | 'title' | 'code'> | null {
   const place = store.table(projects).get(problem.ProID)
   const { CheckProblemID: record, BuildingName, FloorName, RoomName, ProblemDescription } = problem
-  const text = [BuildingName, FloorName, RoomName, ProblemDescription].filter(Boolean).join(' ')
+  const text = [BuildingName, FloorName && `${FloorName}层`, RoomName, ProblemDescription].filter(Boolean).join(' ')
   return place ? { module: moduleOf(problem), record, place, text } : null
 }
 

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { answerTo } from '@/components/chooser/answer'
 import { pageAddress } from '@/native/addresses'
 import { memoryPhone } from '../../tests/support/memoryPhone'
 import { installBackKey } from './backKey'
@@ -18,6 +19,12 @@ test('duplicates of a page close with it, unless somebody has typed in them', ()
   filled.hasInput = true
   memoryPhone.emit('backbutton')
   expect([memoryPhone.current, twin, filled, other].map(({ closed }) => closed)).toEqual([true, true, false, false])
+})
+
+test('of two choosers that ask the same, the one that was not answered stays open', () => {
+  const waiting = open('waiting', 'test')
+  answerTo('', '')
+  expect([memoryPhone.current.closed, waiting.closed]).toEqual([true, false])
 })
 
 test('a root page leaves the application on the second press within a second', () => {

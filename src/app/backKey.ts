@@ -13,19 +13,20 @@ function leaveApplication() {
 }
 
 /** Duplicates of the page go with it, but for those that hold somebody's input. */
-function closePage() {
+function closeDuplicates() {
   const own = shell.views.current()
   const duplicates = shell.views.all()
     .filter((view) => view !== own && !view.layer && view.address === own.address && !view.hasInput)
   for (const view of duplicates) view.close('none')
-  own.close()
 }
 
 export function installBackKey() {
   shell.on('backbutton', () => EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON))
-  EventUtil.setDefaultHandler(EventUtil.ENUMS.BACK_BUTTON, () => {
-    if (document.__pageType === 'notcanback') leaveApplication()
-    else closePage()
+  EventUtil.setDefaultHandler(EventUtil.ENUMS.BACK_BUTTON, (_event, { answered }: { answered?: boolean }) => {
+    if (document.__pageType === 'notcanback') return leaveApplication()
+    // Of two that ask the same, the other one still waits for its answer.
+    if (!answered) closeDuplicates()
+    shell.views.current().close()
   })
 }
 

@@ -10,3 +10,8 @@ export function useOnline(): Readonly<Ref<boolean>> {
   onScopeDispose(() => EventUtil.off(EventUtil.ENUMS.NET_CHANGE, follow))
   return online
 }
+
+/** Goes before a request that nobody asked for: without a network the user would be told that it failed. */
+export function needNetwork() {
+  if (EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE) throw new Error('no network')
+}

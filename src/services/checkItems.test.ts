@@ -49,7 +49,7 @@ it.each([
   ['MM', [], ['偏差超过100mm 1']],
 ])('"%s" finds items by their path, and problems of lower items', async (text, paths, problems) => {
   const found = await findCheckItems(await checkItemTrees(), text)
-  expect(found.items.map(({ titles }) => titles.join('>'))).toEqual(paths)
+  expect(found.items.map(({ text: path }) => path)).toEqual(paths)
   expect(found.problems.map(({ ProblemDescription, CheckItemType }) => `${ProblemDescription} ${CheckItemType}`))
     .toEqual(problems)
 })

@@ -5,6 +5,10 @@ import { distinct, type TreeNode, Utils } from '@/utils'
 /** A check item as it stands below its profession, or below another item. */
 export interface PlacedCheckItem extends CheckItem {
   ParentCheckItemFullName: string
+  /** The way to it, where it was chosen among the recent ones. */
+  showText?: string
+  /** The same, where a search found it. */
+  text?: string
 }
 
 export type CheckItemNode = TreeNode<PlacedCheckItem>
@@ -14,20 +18,16 @@ export interface CheckItemTrees {
   safety: CheckItemNode[]
 }
 
-export interface FoundCheckItem {
-  item: PlacedCheckItem
-  /** From the profession to the item itself. */
-  titles: string[]
-}
-
 export type FoundProblem = CommonProblem & Pick<CheckItem, 'CheckItemType'>
 
 export interface CheckItemFindings {
-  items: FoundCheckItem[]
+  items: PlacedCheckItem[]
   problems: FoundProblem[]
 }
 
 const DAILY = 1
+/** Of a profession: nothing has this id. */
+const NO_PARENT = '99999999-9999-9999-9999-999999999999'
 
 /** Professions at the top, in the order in which they came to their first item. */
 export function checkItemTree(items: readonly CheckItem[]): CheckItemNode[] {
@@ -41,7 +41,7 @@ export function checkItemTree(items: readonly CheckItem[]): CheckItemNode[] {
     }
   })
   const professions = distinct(placed, 'ProfessionID').map((item): PlacedCheckItem =>
-    ({ ...item, CheckItemID: item.ProfessionID, CheckItemName: item.ProfessionName, ParentCheckItemID: '' }))
+    ({ ...item, CheckItemID: item.ProfessionID, CheckItemName: item.ProfessionName, ParentCheckItemID: NO_PARENT }))
   const rows = [...professions, ...placed]
   return Utils.transformTreeData(rows, 'CheckItemName', 'desc', 'CheckItemID', 'ParentCheckItemID')
 }
@@ -54,15 +54,15 @@ export async function checkItemTrees(): Promise<CheckItemTrees> {
   return { quality: treeOf(1), safety: treeOf(2) }
 }
 
-const lastItems = ({ title, children, obj }: CheckItemNode, path: string[]): FoundCheckItem[] => (children.length
-  ? children.flatMap((child) => lastItems(child, [...path, title]))
-  : [{ item: obj, titles: [...path, title] }])
+const lastItems = ({ title, children, obj }: CheckItemNode, path: string): PlacedCheckItem[] => (children.length
+  ? children.flatMap((child) => lastItems(child, `${path}${title}>`))
+  : [{ ...obj, text: path + title }])
 
 /** Below a title that holds the text, everything is found. */
-const findItems = (nodes: readonly CheckItemNode[], text: string, path: string[] = []): FoundCheckItem[] =>
+const findItems = (nodes: readonly CheckItemNode[], text: string, path = ''): PlacedCheckItem[] =>
   nodes.flatMap((node) => (node.title.includes(text)
     ? lastItems(node, path)
-    : findItems(node.children, text, [...path, node.title])))
+    : findItems(node.children, text, `${path}${node.title}>`)))
 
 const allItems = (nodes: readonly CheckItemNode[]): PlacedCheckItem[] =>
   nodes.flatMap(({ obj, children }) => [obj, ...allItems(children)])

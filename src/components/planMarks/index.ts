@@ -1,2 +1,3 @@
 export type { PlanPlace } from './places'
 export { default as PlanPicture } from './PlanPicture.vue'
+export { findPlan, isPlanMissing } from './plans'

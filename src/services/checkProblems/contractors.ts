@@ -1,3 +1,4 @@
+import { needNetwork } from '@/app/online'
 import { post, type RequestFields } from '@/app/request'
 import { DBUtils } from '@/db'
 import { storeChanges } from '@/sync/store'
@@ -10,14 +11,15 @@ export const ContractorService = {
   /** The firms at work on a project: `PostContent` names its `ProID`, and the `TopOrgID` where it is known. */
   ContractorList: async (fields: RequestFields) => (await post<Contractor[]>('ContractorList', fields)).PostContent,
 
-  /** The same from the phone; those of a project that isn't there are fetched, and stay on the phone. */
-  async storedContractors(PostContent: { ProID: string; TopOrgID: string | null }): Promise<Contractor[]> {
-    const stored = await DBUtils.sql.select<Contractor>(TABLE, { ProID: PostContent.ProID })
-    if (stored.length) return stored
+  storedContractors: (ProID: string) => DBUtils.sql.select<Contractor>(TABLE, { ProID }),
+
+  /** Those of a project that isn't on the phone yet; they stay there. */
+  async fetchContractors(PostContent: { ProID: string; TopOrgID: string | null }): Promise<Contractor[]> {
+    needNetwork()
     const fetched = await ContractorService.ContractorList({ PostContent })
     // Nobody has to wait until they stand on the phone.
     storeChanges(TABLE, 'ContractorsID')([...fetched])
-      .catch((error: unknown) => Utils.showErrorTips(error, 'storedContractors'))
+      .catch((error: unknown) => Utils.showErrorTips(error, 'fetchContractors'))
     return fetched
   },
 }

@@ -15,4 +15,4 @@ export {
 export type * from './records'
 export { isUrgent, type ProblemSettings, problemSettings } from './settings'
 export { type LocalStep, ProblemTrackingService, type UnsentStep } from './tracking'
-export { ProblemTodoService } from './todos'
+export { checkStatus, type FollowedProblem, ProblemTodoService } from './todos'

@@ -6,6 +6,7 @@ import { Store } from '../../../server/store/store'
 import { memoryDatabase } from '../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { MemoryServer } from '../../../tests/support/memoryServer'
+import { EventUtil } from '@/app/events'
 import { installRequestLayer, post } from '@/app/request'
 import { DBUtils } from '@/db'
 import { NO_UNIT } from './lists'
@@ -57,6 +58,7 @@ const server = new MemoryServer(store)
 installRequestLayer({ returnToLogin: () => Promise.resolve() })
 
 beforeEach(async () => {
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   memoryPhone.reset()
   const { Msg } = await post('login', { PostContent: { UserName: '13800000001', Password: 'site2026' } })
   memoryPhone.storage.set('UserToken', JSON.stringify(Msg))

@@ -1,4 +1,5 @@
 import { shallowReactive } from 'vue'
+import { needNetwork } from '@/app/online'
 import { post } from '@/app/request'
 import { DBUtils } from '@/db'
 import { storeChanges } from '@/sync/store'
@@ -76,7 +77,7 @@ interface Entry {
   children?: Entry[]
 }
 
-/** A building stands once for each of its units. The phone's tables take a name like "2" for a number. */
+/** A building stands once for each of its units. Earlier versions kept a name like "2" as a number. */
 function topsOf(building: Building, units: readonly BuildingUnit[] = []): Entry[] {
   const BuildingName = String(building.BuildingName)
   const top = { ...building, BuildingName, BuildingUnitID: NO_UNIT, UnitName: '' }
@@ -144,6 +145,7 @@ async function storedPositions(ProjectID: string): Promise<ProjectPositions> {
 }
 
 async function fetchedPositions(ProjectID: string): Promise<ProjectPositions> {
+  needNetwork()
   const { PostContent: places } = await post<ProjectPlaces>('BuildingGetBuildingDetailList', { PostContent: ProjectID })
   // Nobody has to wait for it.
   storePlaces(places).catch((error: unknown) => Utils.showErrorTips(error, 'fetchedPositions'))

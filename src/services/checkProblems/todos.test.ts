@@ -1,9 +1,10 @@
-import { beforeEach, expect, it } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { shell } from '@shell'
 import { memoryDatabase } from '../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { DBUtils } from '@/db'
-import { ProblemTodoService } from '.'
+import { type CheckProblemModel, ProblemTodoService } from '.'
+import { followed } from './todos'
 
 const me = 'me'
 const firm = 'firm'
@@ -32,4 +33,19 @@ it('knows without a network what waits for the user and for his firm, the newest
     (await problems).map(({ CheckProblemID }) => CheckProblemID)
   expect(await ids(ProblemTodoService.ofUser())).toEqual(['look again', 'rectify'])
   expect(await ids(ProblemTodoService.ofFirm())).toEqual(['rectify', 'colleague'])
+})
+
+afterEach(() => { vi.useRealTimers() })
+
+it.each([
+  [1, '2026/12/22 10:00:00', '已逾期2天'],
+  [3, '2026/12/25 12:00:00', '1天2小时后逾期'],
+  [2, '2026/12/22 10:00:00', ''],
+])('in state %i, with the deadline %s, says "%s"', (Status, RectificationDate, overdueText) => {
+  vi.useFakeTimers({ now: new Date(2026, 11, 24, 10) })
+  const problem = { Status, RectificationDate, ProblemDescription: '通缝', ProblemSupplement: '长约三米', FloorName: '5' }
+  expect(followed(problem as CheckProblemModel)).toMatchObject({
+    overdueText, deadline: RectificationDate.slice(0, 10).replaceAll('/', '-'), description: '通缝 长约三米',
+    positionText: '\n\n5层\n',
+  })
 })

@@ -1,24 +1,69 @@
+import { ApplicationEx } from '@/app/objectStorage'
 import { signedInUser } from '@/app/permissions'
 import { type PagedResult, post } from '@/app/request'
 import { DBUtils } from '@/db'
-import { distinct } from '@/utils'
+import { distinct, formatDate, timeDistance } from '@/utils'
 import { PROBLEM_STATUS } from './actions'
 import type { StoredProblem } from './copies'
-import { itemDataHandler, type ListedProblem } from './lists'
+import { timeOf } from './lists'
+import { withUnit } from './places'
 import type { CheckProblemModel, RecordImage } from './records'
 
-const { OPEN, RECTIFIED } = PROBLEM_STATUS
+const { OPEN, RECTIFIED, UNASSIGNED } = PROBLEM_STATUS
+
+/** How the pages that follow problems up show a state. */
+export const checkStatus: Partial<Record<number, { text: string; color: string }>> = {
+  1: { text: '待整改', color: '#E93F34' },
+  2: { text: '待销项', color: '#2C8FEA' },
+  3: { text: '待指派', color: '#ff9900' },
+  200: { text: '已销项', color: '#59BBA4' },
+  255: { text: '已作废', color: '#BFBFBF' },
+}
+
+export interface FollowedProblem extends CheckProblemModel {
+  /** The server knows it, and the phone doesn't. */
+  ISonLine?: boolean
+  /** As records name the picture of one that is kept on the phone. */
+  thumb?: string
+  description: string
+  /** One line for each part, known or not. */
+  positionText: string
+  isLate: boolean
+  /** How long somebody still has, while it waits for him. */
+  overdueText: string
+  /** "yyyy-MM-dd" */
+  deadline: string
+}
+
+function overdue({ Status }: CheckProblemModel, deadline: Date) {
+  if (Status !== OPEN && Status !== UNASSIGNED) return { isLate: false, overdueText: '' }
+  const now = new Date()
+  const distance = timeDistance(deadline, now)
+  return deadline < now ? { isLate: true, overdueText: `已逾期${distance}` } : { isLate: false, overdueText: `${distance}后逾期` }
+}
+
+export function followed(problem: CheckProblemModel & Pick<FollowedProblem, 'ISonLine' | 'thumb'>): FollowedProblem {
+  const { BuildingName, BuildingUnitName, FloorName, RoomName, RectificationDate } = problem
+  const deadline = RectificationDate ? timeOf(RectificationDate) : null
+  return {
+    ...problem,
+    description: [problem.ProblemDescription, problem.ProblemSupplement].filter(Boolean).join(' '),
+    positionText: [BuildingName, withUnit(BuildingUnitName, '单元'), withUnit(FloorName, '层'), RoomName].join('\n'),
+    ...(deadline ? overdue(problem, deadline) : { isLate: false, overdueText: '' }),
+    deadline: deadline ? formatDate(deadline, 'yyyy-MM-dd') : '',
+  }
+}
 
 type Wanted = Partial<Pick<CheckProblemModel, 'Status' | 'RectificationID' | 'RectificationOrgID' | 'RetestID'>>
 
 /** The stored problems that meet one of the conditions, in the projects that are kept on the phone; the newest first. */
-async function storedProblems(...wanted: Wanted[]): Promise<ListedProblem[]> {
+async function storedProblems(...wanted: Wanted[]): Promise<FollowedProblem[]> {
   const projects = await DBUtils.sql.select<{ ProID: string }>('t_projects_Synchronize')
   if (!projects.length) return []
   const ProID = projects.map((project) => project.ProID)
   const found = await Promise.all(wanted.map((condition) =>
     DBUtils.sql.select<StoredProblem>('t_check_problem', { ...condition, ProID })))
-  return distinct(found.flat(), 'CheckProblemID').map(itemDataHandler)
+  return distinct(found.flat(), 'CheckProblemID').map(followed)
     .sort((one, other) => (one.CreateTime < other.CreateTime ? 1 : -1))
 }
 
@@ -27,8 +72,11 @@ interface AnsweredTodo {
   ImgFileList: RecordImage[] | null
 }
 
-const listed = ({ CheckProblemModel, ImgFileList }: AnsweredTodo) =>
-  itemDataHandler({ ...CheckProblemModel, FirstPicUrl: ImgFileList?.[0]?.FileUrl })
+function answered({ CheckProblemModel, ImgFileList }: AnsweredTodo): FollowedProblem {
+  const picture = ImgFileList?.[0]?.FileUrl
+  const FirstPicUrl = picture && ApplicationEx.getPublicThumbnail(ApplicationEx.fillSourceHost(picture))
+  return followed({ ...CheckProblemModel, FirstPicUrl, ISonLine: true })
+}
 
 /** What the user has to do with problems, had to do, or was told. */
 export const ProblemTodoService = {
@@ -43,8 +91,8 @@ export const ProblemTodoService = {
   /** 1: those that he has handled. 2: those that are copied to him. */
   async CheckProblemGetProblemPage(
     PostContent: 1 | 2, page: { PageNumber: number; PageSize: number },
-  ): Promise<PagedResult<ListedProblem>> {
+  ): Promise<PagedResult<FollowedProblem>> {
     const answer = await post<PagedResult<AnsweredTodo>>('CheckProblemGetProblemPage', { PostContent, ...page })
-    return { ...answer.PostContent, Items: answer.PostContent.Items.map(listed) }
+    return { ...answer.PostContent, Items: answer.PostContent.Items.map(answered) }
   },
 }

@@ -2,22 +2,34 @@ import { expect, it, vi } from 'vitest'
 import { choose } from '@/components/choose'
 import '../../../../tests/support/memoryPhone'
 import { useProblemChoices } from './problemChoices'
-import { emptyValues } from './problemValues'
+import { emptyValues, type ProblemValues } from './problemValues'
 
 vi.mock('@/components/choose', () => ({ choose: vi.fn() }))
+vi.mock('@/components/planMarks/plans', () => ({ findPlan: vi.fn(), isPlanMissing: () => false }))
 
-const OFFERED = { ProblemDescription: '通缝', ProblemLevel: '重要' }
+function choicesFor(change: Partial<ProblemValues>) {
+  const values = { ...emptyValues, ...change }
+  return { values, choices: useProblemChoices(values, () => ['一般', '重要']) }
+}
+
+const answer = (choice: object) => vi.mocked(choose).mockResolvedValueOnce(choice).mockResolvedValue(null)
+
+it('what was said of one check item goes with it', async () => {
+  const { values, choices } = choicesFor({ ProblemDescription: '通缝', ProblemLevel: '重要', ProblemID: 'seam' })
+  answer({ CheckItemID: 'wall', CheckItemName: '墙体砌筑', CheckItemType: 1 })
+  await choices.chooseItem()
+  expect(values).toMatchObject({ CheckItemID: 'wall', ProblemDescription: '', ProblemLevel: null, ProblemID: '' })
+})
 
 it.each([
-  ['what was picked for another check item goes', '', { ProblemDescription: '', ProblemLevel: null }],
-  ['what the user wrote himself stays', '，长约三米', { ProblemDescription: '通缝，长约三米', ProblemLevel: '重要' }],
-])('%s when he chooses the check item', async (_, added, expected) => {
-  const values = { ...emptyValues }
-  const choices = useProblemChoices(values, () => ['一般', '重要'])
-  choices.takeDescription(OFFERED)
-  values.ProblemDescription += added
-  vi.mocked(choose).mockResolvedValueOnce({ CheckItemID: 'wall', CheckItemName: '墙体砌筑', CheckItemType: 1 })
-    .mockResolvedValue(null)
-  await choices.chooseItem()
-  expect(values).toMatchObject({ CheckItemID: 'wall', ...expected })
+  ['stays in the room beside', { RoomID: '302' }, 1],
+  ['goes with the floor, although its plan looks the same', { FloorID: 'f4' }, 0],
+  ['goes with the building', { BuildingID: 'b2' }, 0],
+  ['goes with the plan', { HouseTypePic: 'other.png' }, 0],
+])('a mark %s', async (_, change, marks) => {
+  const place = { BuildingID: 'b1', FloorID: 'f3', RoomID: '301' }
+  const { values, choices } = choicesFor({ ...place, ProjectPicUrl: 'plan.png', IsMark: [{ left: 10, top: 20 }] })
+  answer({ ...place, HouseTypePic: 'plan.png', ...change })
+  await choices.choosePlace()
+  expect(values.IsMark).toHaveLength(marks)
 })

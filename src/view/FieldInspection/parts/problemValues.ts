@@ -1,5 +1,6 @@
 import { signedInUser } from '@/app/permissions'
 import type { Check } from '@/components/form'
+import { isPlanMissing } from '@/components/planMarks/plans'
 import { NativeUtil } from '@/native'
 import type { PhotoRecord } from '@/native/photos/records'
 import {
@@ -28,7 +29,7 @@ export type ProblemValues = typeof emptyValues
 export const problemChecks: Check<ProblemValues>[] = [
   [({ pics }) => pics.length, '至少拍摄一张问题图片', '问题照片'],
   [(values) => placeText(values), '请选择部位'],
-  [({ IsMark, ProjectPicUrl }) => IsMark.length || !ProjectPicUrl, '请标记位置', '位置标记'],
+  [({ IsMark, ProjectPicUrl }) => IsMark.length || isPlanMissing(ProjectPicUrl), '请标记位置', '位置标记'],
   [({ CheckItemID }) => CheckItemID, '请选择检查项'],
   [({ ProblemDescription }) => ProblemDescription.trim(), '请选择或输入问题描述'],
   [({ ProblemLevel }) => ProblemLevel, '请选择问题等级'],
