@@ -36,6 +36,7 @@ test('somebody chooses a project, opens an area and comes back, without a networ
   await phone.page.reload()
   await phone.inFront('console')
   const later = await phone.view('console')
+  await phone.page.getByText('当前无可用网络').waitFor()
   await later.getByText('当前无网络').waitFor()
   await later.getByRole('button', { name: '云栖华府' }).waitFor()
   await later.getByRole('button', { name: '日常检查' }).click()

@@ -1,5 +1,6 @@
 import type { UserRecord } from '@/app/permissions'
 import { type loginDevice, post } from '@/app/request'
+import { action } from '@/app/request/actions'
 import { clearAllCache } from '@/sync/clearing'
 
 /** Somebody who works for several organisations is asked for which one to sign in. */
@@ -25,12 +26,10 @@ export async function clearAllLocalCache(): Promise<boolean> {
 }
 
 /** The code goes to the phone with this number, by text message. */
-export const GetForgetPasswordPassCode = (PostContent: string) => post('GetForgetPasswordPassCode', { PostContent })
+export const GetForgetPasswordPassCode = action<string>('GetForgetPasswordPassCode')
 
-export const ForgetPassword = (PostContent: { Mobile: string; PassCode: string; NewPassword: string }) =>
-  post('ForgetPassword', { PostContent })
+export const ForgetPassword = action<{ Mobile: string; PassCode: string; NewPassword: string }>('ForgetPassword')
 
-export const ResetPassword = (PostContent: { OldPassword: string; NewPassword: string }) =>
-  post('ResetPassword', { PostContent })
+export const ResetPassword = action<{ OldPassword: string; NewPassword: string }>('ResetPassword')
 
-export const UpdateAccount = (PostContent: { headimg: string }) => post('UpdateAccount', { PostContent })
+export const UpdateAccount = action<{ headimg: string }>('UpdateAccount')

@@ -1,5 +1,6 @@
 import { ApplicationEx, PublicThumbEnum } from '@/app/objectStorage'
-import { type PagedResult, post } from '@/app/request'
+import type { PagedResult } from '@/app/request'
+import { request } from '@/app/request/actions'
 import type { PageRequest } from '@/components/list'
 import type { DateRange } from '@/native/dateRanges'
 import { formatDate } from '@/utils'
@@ -48,63 +49,70 @@ export interface ScoreRecord {
   Score: number
 }
 
-export interface RankingRequest {
-  range: DateRange
+/** As the server wants a term: "yyyy/MM/dd hh:mm:ss". */
+export interface Period {
+  BeginTime: string
+  EndTime: string
+}
+
+export interface RankingContent extends Period {
   /** Null: all together. */
   BusinessTypeID: string | null
 }
 
+export interface ScoreContent {
+  CreateTimeStart: string
+  CreateTimeEnd: string
+  AccountID: string
+  OrderBy: 'CreateTime desc'
+}
+
+type PageOf<Content> = PageRequest & { PostContent: Content }
+
 const timeText = (date: Date) => formatDate(date, 'yyyy/MM/dd hh:mm:ss')
 
-const periodOf = ({ startDate, endDate }: DateRange) => ({ BeginTime: timeText(startDate), EndTime: timeText(endDate) })
+export const periodOf = ({ startDate, endDate }: DateRange): Period =>
+  ({ BeginTime: timeText(startDate), EndTime: timeText(endDate) })
 
-const withPicture = <T extends Pick<RankedAccount, 'HeadImg'>>(place: T): T => {
+const withPicture = <T extends Partial<Pick<RankedAccount, 'HeadImg'>>>(place: T): T => {
   const address = place.HeadImg && ApplicationEx.fillSourceHost(place.HeadImg)
   return { ...place, HeadImg: address && ApplicationEx.getPublicThumbnail(address, PublicThumbEnum.size_100) }
 }
 
-export const IntegralBusinessTypeSettingGetBusinessTypeList = async () =>
-  (await post<BusinessType[]>('IntegralBusinessTypeSettingGetBusinessTypeList')).PostContent
+export const IntegralBusinessTypeSettingGetBusinessTypeList =
+  request<BusinessType[]>('IntegralBusinessTypeSettingGetBusinessTypeList')
 
-export const IntegralBusinessTypeSettingGetRoleBusinessTypeRule = async () =>
-  (await post<RoleRule[]>('IntegralBusinessTypeSettingGetRoleBusinessTypeRule')).PostContent
+export const IntegralBusinessTypeSettingGetRoleBusinessTypeRule =
+  request<RoleRule[]>('IntegralBusinessTypeSettingGetRoleBusinessTypeRule')
 
-export async function IntegralAccountScoreRecordGetRankPage(request: RankingRequest, page: PageRequest) {
-  const { range, BusinessTypeID } = request
-  const { PostContent } = await post<PagedResult<RankedAccount>>('IntegralAccountScoreRecordGetRankPage', {
-    ...page, PostContent: { ...periodOf(range), BusinessTypeID },
-  })
-  return { ...PostContent, Items: PostContent.Items.map(withPicture) }
+const getRanking = request<PagedResult<RankedAccount>, PageOf<RankingContent>>('IntegralAccountScoreRecordGetRankPage')
+
+export async function IntegralAccountScoreRecordGetRankPage(fields: PageOf<RankingContent>) {
+  const page = await getRanking(fields)
+  return { ...page, Items: page.Items.map(withPicture) }
 }
 
-/** The user's own place; null when he has none. */
-export async function IntegralAccountScoreRecordGetAccountRank({ range, BusinessTypeID }: RankingRequest) {
-  const { PostContent } = await post<RankedAccount | null>('IntegralAccountScoreRecordGetAccountRank', {
-    PostContent: { ...periodOf(range), BusinessTypeID },
-  })
-  return PostContent && withPicture(PostContent)
+const getOwnPlace = request<RankedAccount | null, { PostContent: RankingContent }>(
+  'IntegralAccountScoreRecordGetAccountRank')
+
+/** The user's own place; an empty record when he has none. */
+export async function IntegralAccountScoreRecordGetAccountRank(
+  fields: { PostContent: RankingContent },
+): Promise<Partial<RankedAccount>> {
+  const place = await getOwnPlace(fields)
+  return place ? withPicture(place) : {}
 }
 
-/** The user's own points by business, the most first; null for a period without any. */
-export async function IntegralAccountScoreRecordGetBusinessTypeScore(range: DateRange): Promise<PointsReport | null> {
-  const { PostContent } = await post<PointsReport | null>('IntegralAccountScoreRecordGetBusinessTypeScore', {
-    PostContent: periodOf(range),
-  })
-  if (!PostContent) return null
-  const RecordList = [...PostContent.RecordList ?? []].sort((one, other) => other.TotalScore - one.TotalScore)
-  return { ...PostContent, RecordList }
-}
+/** The user's own points by business; null for a period without any. */
+export const IntegralAccountScoreRecordGetBusinessTypeScore =
+  request<PointsReport | null, { PostContent: Period }>('IntegralAccountScoreRecordGetBusinessTypeScore')
 
-/** The single scores of an account, the newest first. */
-export async function IntegralAccountScoreRecordGetPage(range: DateRange, AccountID: string, page: PageRequest) {
-  const { PostContent } = await post<PagedResult<ScoreRecord>>('IntegralAccountScoreRecordGetPage', {
-    ...page,
-    PostContent: {
-      CreateTimeStart: timeText(range.startDate), CreateTimeEnd: timeText(range.endDate), AccountID,
-      OrderBy: 'CreateTime desc',
-    },
-  })
-  const Items = PostContent.Items.map((record) =>
+const getScores = request<PagedResult<ScoreRecord>, PageOf<ScoreContent>>('IntegralAccountScoreRecordGetPage')
+
+/** The single scores of an account. */
+export async function IntegralAccountScoreRecordGetPage(fields: PageOf<ScoreContent>) {
+  const page = await getScores(fields)
+  const Items = page.Items.map((record) =>
     ({ ...record, CreateTime: formatDate(new Date(record.CreateTime), 'yyyy.MM.dd') }))
-  return { ...PostContent, Items }
+  return { ...page, Items }
 }

@@ -1,5 +1,6 @@
 import { signedInUser } from '@/app/permissions'
-import { post, type RequestFields } from '@/app/request'
+import type { RequestFields } from '@/app/request'
+import { action } from '@/app/request/actions'
 import type { EndpointKey } from '@/config/requestUrl'
 import { NativeUtil } from '@/native'
 import type { Project } from './projects'
@@ -40,36 +41,39 @@ export interface AreaShape {
 }
 
 export interface City {
-  NameCn: string
+  /** Of some projects nobody has told it. */
+  NameCn: string | null
 }
 
-async function answerOf<T>(key: EndpointKey, fields: RequestFields = { PostContent: {} }): Promise<T> {
-  return (await post<T>(key, fields)).PostContent
-}
+export const GetParameter = action<{ ParameterID: string }, { Value: string }[]>('GetParameter')
+export const GetAuthorityProjectList = action<{ State: 1 }, ListedProject[]>('GetAuthorityProjectList')
+export const SynchronizeProjectList = action<object, ListedProject[]>('SynchronizeProjectList')
+
+const whole = <Row>(key: EndpointKey, fields?: RequestFields) => () => action<object, Row[]>(key)({}, fields)
+
+export const GetListProjectLocation = whole<ProjectLocation>('GetListProjectLocation')
+export const GetMyOrgProjectLocationList = whole<ProjectLocation>('GetMyOrgProjectLocationList')
+/** Projects that have areas of their own on the map. */
+export const GetParentProjectList =
+  whole<Pick<Project, 'ProID' | 'ProName'>>('GetParentProjectList', { PageNumber: 1, PageSize: 10_000 })
+/** The cities in which there are projects. */
+export const GetProjectCityList = whole<City>('GetProjectCityList')
 
 const BUILD_STAGES = 'dd4dcbd3-bcc8-467b-919c-7886b2be6759'
 
 /** The names of the stages that a project's `BuildStatus` tells. */
 export async function buildStages(): Promise<BuildStage[]> {
-  const [row] = await answerOf<{ Value: string }[]>('GetParameter', { PostContent: { ParameterID: BUILD_STAGES } })
-  return row ? (JSON.parse(row.Value) as BuildStage[]) : []
+  const [row] = await GetParameter({ ParameterID: BUILD_STAGES })
+  if (!row) throw new Error('The server knows no build stages')
+  return JSON.parse(row.Value) as BuildStage[]
 }
 
 /** The projects that the user may look into. */
-export const visibleProjects = () => (userParty() === PARTY.owner
-  ? answerOf<ListedProject[]>('GetAuthorityProjectList', { PostContent: { State: 1 } })
-  : answerOf<ListedProject[]>('SynchronizeProjectList'))
+export const visibleProjects = () =>
+  (userParty() === PARTY.owner ? GetAuthorityProjectList({ State: 1 }) : SynchronizeProjectList({}))
 
 export const visibleLocations = () =>
-  answerOf<ProjectLocation[]>(userParty() === PARTY.owner ? 'GetListProjectLocation' : 'GetMyOrgProjectLocationList')
-
-/** Projects that have areas of their own on the map. */
-export const GetParentProjectList = () => answerOf<Pick<Project, 'ProID' | 'ProName'>[]>(
-  'GetParentProjectList', { PostContent: {}, PageNumber: 1, PageSize: 10_000 })
-
-/** The cities in which there are projects; of some projects nobody has told it. */
-export const GetProjectCityList = async () =>
-  (await answerOf<City[]>('GetProjectCityList')).filter(({ NameCn }) => NameCn)
+  (userParty() === PARTY.owner ? GetListProjectLocation() : GetMyOrgProjectLocationList())
 
 /** Opens the portal of a project, which reads from the shared storage which one it is. */
 export function openPortal(project: Pick<Project, 'ProID' | 'ProName'>, route = 'projectPortal') {

@@ -1,4 +1,4 @@
-import { post } from '@/app/request'
+import { request } from '@/app/request/actions'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 
@@ -40,8 +40,8 @@ export const projectsNamed = <Row extends Pick<Project, 'ProName'>>(text: string
 export const storedProjects = () => DBUtils.sql.select<Project>('t_projects')
 
 /** The user's projects that have cloud cameras. */
-export const YSVideoMonitorGetAuthorityVideoProjectList = async () =>
-  (await post<Project[]>('YSVideoMonitorGetAuthorityVideoProjectList')).PostContent
+export const YSVideoMonitorGetAuthorityVideoProjectList =
+  request<Project[]>('YSVideoMonitorGetAuthorityVideoProjectList')
 
 /** Areas in the order in which they first occur, each with all of its projects. */
 export function groupByArea(projects: readonly Project[]): ProjectArea[] {

@@ -1,4 +1,5 @@
-import { type PagedResult, post, type RequestFields } from '@/app/request'
+import type { PagedResult } from '@/app/request'
+import { type Page, request } from '@/app/request/actions'
 
 /** A business record that waits for the user, or on which he has done his part. */
 export interface UserTask {
@@ -20,18 +21,18 @@ export interface TaskFilter {
   Status: number
   /** Null for all modules. */
   ModuleCodeList: readonly number[] | null
+  OrderBy: 'CreateTime DESC'
 }
 
-/** The newest first. */
-export async function UserTaskGetMyPage(
-  filter: TaskFilter, page: Pick<RequestFields, 'PageNumber' | 'PageSize'>,
-): Promise<PagedResult<UserTask>> {
-  const PostContent = { ...filter, OrderBy: 'CreateTime DESC' }
-  return (await post<PagedResult<UserTask>>('UserTaskGetMyPage', { ...page, PostContent })).PostContent
+interface StatusChange {
+  PostContent: { ID: string; int1: number }
 }
 
-export const UserTaskUpdateStatus = (ID: string) =>
-  post('UserTaskUpdateStatus', { PostContent: { ID, int1: TASK_STATUS.DONE } })
+export const UserTaskGetMyPage =
+  request<PagedResult<UserTask>, Page & { PostContent: TaskFilter }>('UserTaskGetMyPage')
 
-export const UserTaskUpdateCheckStatus = (ID: string) =>
-  post('UserTaskUpdateCheckStatus', { PostContent: { ID, int1: CHECK_STATUS.READ } })
+export const UserTaskGetMyCount = request<number, { PostContent: { Status: number } }>('UserTaskGetMyCount')
+
+export const UserTaskUpdateStatus = request<unknown, StatusChange>('UserTaskUpdateStatus')
+
+export const UserTaskUpdateCheckStatus = request<unknown, StatusChange>('UserTaskUpdateCheckStatus')

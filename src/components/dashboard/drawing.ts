@@ -21,12 +21,12 @@ function round(kind: 'pie' | 'doughnut', slices: readonly Slice[]): ChartConfigu
       labels: slices.map(({ name }) => name),
       datasets: [{
         data: slices.map(({ value }) => value), backgroundColor: slices.map(({ color }) => color),
-        borderColor: token('--color-surface'), borderWidth: 2, hoverOffset: 8,
+        borderColor: token('--color-surface'), borderWidth: slices.length > 1 ? 2 : 0, hoverOffset: 8,
       }],
     },
     options: {
-      layout: { padding: 8 },
-      ...(kind === 'doughnut' && { cutout: '50%' }),
+      // Of the box, the ring takes the part between 50 and 90 %.
+      ...(kind === 'doughnut' ? { radius: '90%', cutout: `${5000 / 90}%` } : { layout: { padding: 8 } }),
       plugins: {
         tooltip: {
           ...tooltip,

@@ -40,17 +40,21 @@ function write(context: CanvasRenderingContext2D, label: Label, ground: string) 
   context.fillText(text, x, y)
 }
 
-/** In the middle of its slice, unless that is too thin for it; the touched one is larger. */
+/** Inside its slice; those of thin neighbours stand at two distances, clear of each other. The touched one is larger. */
 function sliceLabel(drawing: Drawing, element: ArcElement, index: number, dark: string): Label | null {
   const { startAngle, endAngle, innerRadius, outerRadius } =
     element.getProps(['startAngle', 'endAngle', 'innerRadius', 'outerRadius'])
+  if (endAngle === startAngle) return null
   const text = String(drawing.data.datasets[0]!.data[index])
   const isTouched = drawing.getActiveElements().some((active) => active.index === index)
-  const room = (endAngle - startAngle) * (innerRadius + outerRadius) / 2
-  if (!isTouched && room < Math.max(SIZE, text.length * 8) + 2) return null
+  const isThin = (endAngle - startAngle) * (innerRadius + outerRadius) / 2 < Math.max(SIZE, text.length * 8) + 2
+  const part = isThin ? [0.75, 0.3][index % 2]! : 0.5
+  const radius = innerRadius + (outerRadius - innerRadius) * part
+  const angle = (startAngle + endAngle) / 2
+  const place = { x: element.x + radius * Math.cos(angle), y: element.y + radius * Math.sin(angle) }
   const colors = drawing.data.datasets[0]!.backgroundColor as string[]
-  const { x, y } = element.tooltipPosition(true)
-  return { text, x, y, color: textOn(colors[index]!, dark), size: isTouched ? TOUCHED : SIZE }
+  const color = isThin ? dark : textOn(colors[index]!, dark)
+  return { ...place, text, color, size: isTouched ? TOUCHED : SIZE, halo: isThin }
 }
 
 /** Where lines pass over the columns, those keep their numbers at the foot. */

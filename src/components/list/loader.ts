@@ -40,6 +40,8 @@ export interface LoaderOptions<Query, Data> extends Manners {
    * choices in the query, name it: rows never stand below a tab or filter that isn't theirs.
    */
   keep?: boolean | (keyof Query & string)
+  /** What is in sight goes when it can't be loaded anew. */
+  forget?: boolean
 }
 
 export interface Loader<Data> {
@@ -95,11 +97,11 @@ function useRequests({ failure: words, silent, waiting, line }: Manners) {
     Utils.showErrorTips(error, pagePath(), line)
   }
 
-  async function request<Answer>(load: () => Promise<Answer>, take: (answer: Answer) => void) {
+  async function request<Answer>(load: () => Promise<Answer>, take: (answer: Answer) => void, lose = () => {}) {
     const turn = ++newest
     loading.value = true
     failure.value = ''
-    retry = () => void request(load, take)
+    retry = () => void request(load, take, lose)
     if (running) await Promise.race([running, pause(PATIENCE)])
     if (turn !== newest) return
     try {
@@ -110,7 +112,10 @@ function useRequests({ failure: words, silent, waiting, line }: Manners) {
       const value = await answer
       if (turn === newest) take(value)
     } catch (error) {
-      if (turn === newest) fail(error)
+      if (turn === newest) {
+        fail(error)
+        lose()
+      }
     }
     if (turn === newest) loading.value = false
   }
@@ -133,7 +138,7 @@ function whenConnected(act: () => void) {
 
 /** Loads what a page shows: at once, when the user's choice changes, and on demand. The newest choice wins. */
 export function useLoader<Query, Data>(options: LoaderOptions<Query, Data>): GrowingLoader<Query, Data> {
-  const { load, reloadOn = [], keep = false } = options
+  const { load, reloadOn = [], keep = false, forget = false } = options
   const { loading, failure, request, drop, retry } = useRequests(options)
   const query = computed(options.query ?? (() => undefined as Query))
   const wishes = ref(0)
@@ -144,7 +149,7 @@ export function useLoader<Query, Data>(options: LoaderOptions<Query, Data>): Gro
     extending.value = false
     if (chosen === null || (chosen !== before && !isSearch(keep, before ?? null, chosen))) data.value = undefined
     if (chosen === null) drop()
-    else void request(() => load(chosen), (answer) => { data.value = answer })
+    else void request(() => load(chosen), (answer) => { data.value = answer }, () => { if (forget) data.value = undefined })
   }, { immediate: true })
 
   const reload = () => { wishes.value++ }

@@ -1,7 +1,7 @@
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
-import { post } from '@/app/request'
 import { NativeUtil } from '@/native'
+import { TASK_STATUS, UserTaskGetMyCount } from '@/services/userTasks'
 import { unreadMessages } from './stored'
 
 /** The pages that count or list messages hear that they have changed, but for the list that changed them itself. */
@@ -24,8 +24,8 @@ let newestCount = 0
 export async function countOpenTasks() {
   if (EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE) return
   const turn = ++newestCount
-  const answer = await post<number>('UserTaskGetMyCount', { PostContent: { Status: 1 } }).catch(() => null)
-  if (!answer || turn !== newestCount) return
-  NativeUtil.storage('BadgeNum', { ...NativeUtil.storage<object>('BadgeNum'), needHandle: answer.PostContent })
+  const needHandle = await UserTaskGetMyCount({ PostContent: { Status: TASK_STATUS.OPEN } }).catch(() => null)
+  if (needHandle === null || turn !== newestCount) return
+  NativeUtil.storage('BadgeNum', { ...NativeUtil.storage<object>('BadgeNum'), needHandle })
   NativeUtil.triggerIn('footerNav', EventUtil.ENUMS.FOOTER_NAV)
 }

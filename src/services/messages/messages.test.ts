@@ -6,7 +6,7 @@ import { NativeUtil } from '@/native'
 import { memoryDatabase } from '../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { loadAreas } from '@/services/areas'
-import { connectMessages, countUnreadMessages, markRead, storedMessages } from '.'
+import { closeMessagesAbout, connectMessages, countUnreadMessages, markRead, storedMessages } from '.'
 
 const { post } = vi.hoisted(() => ({ post: vi.fn() }))
 vi.mock('@/router/files', () => ({ hasPage: (route: string) => route !== 'CEIReportByDeviceInfo' }))
@@ -141,4 +141,15 @@ it('what was read on another phone counts down here', async () => {
   setNetwork('1')
   await settled({ a: true, b: false })
   await vi.waitFor(() => expect(memoryPhone.badge).toBe(1))
+})
+
+it('work that is done closes its messages, here and on the server', async () => {
+  for (const id of ['a', 'b']) {
+    unread.set(id, message(id))
+    push(message(id))
+  }
+  await settled({ a: false, b: false })
+  await closeMessagesAbout('record a')
+  await settled({ a: true, b: false })
+  await vi.waitFor(() => expect([...unread.keys()]).toEqual(['b']))
 })

@@ -7,7 +7,7 @@ import type { Message } from '@/services/workbench'
 import { Utils } from '@/utils'
 import { announceChange } from './counts'
 import { keepMarks, reportMarks } from './readMarks'
-import { storeAsRead, storeNewMessages } from './stored'
+import { storeAsRead, storeNewMessages, unreadMessages } from './stored'
 
 /** On the phone at once, on the server as soon as there is a network. */
 export async function markRead(ids: readonly string[]) {
@@ -15,6 +15,13 @@ export async function markRead(ids: readonly string[]) {
   await storeAsRead(ids)
   announceChange()
   void reportMarks()
+}
+
+/** Whoever has done the work needs no reminder of it. */
+export async function closeMessagesAbout(record: string) {
+  const messages = await unreadMessages().catch(() => [])
+  const ids = messages.filter(({ ID }) => ID === record).map(({ PullID }) => PullID)
+  if (ids.length) await markRead(ids)
 }
 
 function fail(error: unknown) {

@@ -13,7 +13,7 @@ type Collection = Pick<RecordFacts, 'ID' | 'FillEimension' | 'InfoGetTemplateID'
 const COLLECTION = 19
 
 /** Null when the task's own data can't be read. */
-function recordOf({ ModuleCode, BusinessTableID: ID, APPAddress }: UserTask): RecordFacts | null {
+export function recordOf({ ModuleCode, BusinessTableID: ID, APPAddress }: UserTask): RecordFacts | null {
   if (ModuleCode !== COLLECTION || !APPAddress) return { ID }
   try {
     return { ID, ...(JSON.parse(APPAddress) as Partial<Collection>) }
@@ -26,7 +26,8 @@ function recordOf({ ModuleCode, BusinessTableID: ID, APPAddress }: UserTask): Re
 async function markRead({ CheckStatus, UserTaskID }: UserTask): Promise<boolean> {
   if (CheckStatus === CHECK_STATUS.READ) return true
   if (EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE) return false
-  return UserTaskUpdateCheckStatus(UserTaskID).then(() => true, () => false)
+  const PostContent = { ID: UserTaskID, int1: CHECK_STATUS.READ }
+  return UserTaskUpdateCheckStatus({ PostContent }).then(() => true, () => false)
 }
 
 /** Opens the page of the task's record. Answers whether the server knows the task as read now. */

@@ -15,7 +15,6 @@ export function useHeadPicture() {
   const headUrl = ref('')
 
   async function refresh() {
-    user.value = signedInUser()
     const HeadImg = user.value?.HeadImg ?? ''
     const found = HeadImg
       && await NativeUtil.bindImageSoure({ HeadImg }, 'HeadImg', HeadImg, false, '', HeadImg).catch(() => '')
@@ -27,6 +26,7 @@ export function useHeadPicture() {
     const { PostContent: [file] } = await NativeUtil.upload(uploadAddress('FileUpload'), path)
     if (!file) throw new Error('The server has kept no picture')
     await UpdateAccount({ headimg: file.Address })
+    if (user.value) user.value.HeadImg = file.Address
     // The next start of the application reads it there.
     NativeUtil.storage('UserInfo', { ...signedInUser(), HeadImg: file.Address })
     // Without its copy the picture is only fetched again.

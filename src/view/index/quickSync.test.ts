@@ -1,0 +1,47 @@
+import { effectScope, ref } from 'vue'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { EventUtil } from '@/app/events'
+import { memoryPhone } from '../../../tests/support/memoryPhone'
+import { useQuickSync } from './quickSync'
+
+const { desktopSyncHandler, unfinishedSteps } = vi.hoisted(() => ({ desktopSyncHandler: vi.fn(), unfinishedSteps: vi.fn() }))
+vi.mock('@/sync/quick', () => ({ desktopSyncHandler }))
+vi.mock('@/sync/unfinished', () => ({ unfinishedSteps }))
+vi.mock('@/utils/errorLog', async (original) => ({ ...(await original<object>()), showErrorTips: vi.fn() }))
+
+const area = { autoPullDownRefresh: vi.fn(), finishPullDown: vi.fn() }
+const online = ref(true)
+
+function quickSync() {
+  return effectScope().run(() => useQuickSync(online, ref(area), () => undefined))!
+}
+
+beforeEach(() => {
+  memoryPhone.reset()
+  vi.clearAllMocks()
+  online.value = true
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
+  desktopSyncHandler.mockResolvedValue(undefined)
+  unfinishedSteps.mockResolvedValue([])
+})
+
+it.each([
+  ['all has come', () => undefined, true, []],
+  ['a step is missing', () => unfinishedSteps.mockResolvedValue([{ name: '同步楼层' }]), false, []],
+  ['it breaks off', () => desktopSyncHandler.mockRejectedValue(new Error()), false, ['同步发生异常']],
+  ['there is no network', () => { online.value = false }, false, ['当前无可用网络']],
+])('is called complete only when it is: %s', async (_case, prepare, isComplete, toasts) => {
+  prepare()
+  await quickSync().start()
+  expect(area.finishPullDown.mock.calls).toEqual([[isComplete]])
+  expect(memoryPhone.toasts).toEqual(toasts)
+})
+
+it('runs once, however often the page is pulled down meanwhile', async () => {
+  const { start, syncing } = quickSync()
+  area.autoPullDownRefresh.mockImplementation(() => void start())
+  await Promise.all([start(), start()])
+  expect(desktopSyncHandler).toHaveBeenCalledOnce()
+  expect(area.finishPullDown).toHaveBeenCalledOnce()
+  expect(syncing.value).toBe(false)
+})
