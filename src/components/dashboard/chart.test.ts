@@ -1,5 +1,7 @@
-import { expect, it } from 'vitest'
-import { axisFor, isEmpty, shareOf, tableOf } from './chart'
+import { afterEach, expect, it, vi } from 'vitest'
+import { spread } from './besideLabels'
+import { axisFor, isEmpty, shareOf, slicesFrom, tableOf } from './chart'
+import { regionTerm, spanOf } from './terms'
 
 const series = (values: number[], unit?: string) => ({ name: '记录', values, color: '#000000', unit })
 
@@ -23,4 +25,38 @@ it('has nothing to draw where all is zero', () => {
   const slices = [{ name: '日常检查', value: 0, color: '' }]
   expect(isEmpty({ kind: 'doughnut', slices })).toBe(true)
   expect(shareOf(0, slices)).toBe('0%')
+})
+
+it.each([
+  ['no more than wanted', 3, false, ['a', 'b', 'c', '其他']],
+  ['nothing left', 5, false, ['a', 'b', 'c', 'd', 'e']],
+  ['nothing left, and says so', 5, true, ['a', 'b', 'c', 'd', 'e', '其他']],
+])('makes slices of %s', (_, most, always, names) => {
+  const rows = [...'abcde'].map((name) => ({ name, value: 2 }))
+  const slices = slicesFrom(rows, ['red', 'blue', 'green', 'grey'], most, always)
+  expect(slices.map(({ name }) => name)).toEqual(names)
+  expect([slices[1]!.color, slices[3]!.color]).toEqual(['blue', 'grey'])
+  expect(slices.reduce((sum, { value }) => sum + value, 0)).toBe(10)
+})
+
+it('moves labels apart, and back into the drawing', () => {
+  expect(spread([5, 6, 40, 99], 10, [0, 100])).toEqual([5, 15, 40, 99])
+  expect(spread([95, 96, 97], 10, [0, 100])).toEqual([80, 90, 100])
+})
+
+afterEach(() => { vi.useRealTimers() })
+
+it.each([
+  ['2026-02-10', '上季度', '2025/10/01 00:00:00', '2025/12/31 23:59:59'],
+  ['2026-05-31', '本季度', '2026/04/01 00:00:00', '2026/06/30 23:59:59'],
+  ['2026-01-01', '昨日', '2025/12/31 00:00:00', '2025/12/31 23:59:59'],
+  ['2026-01-31', '上年', '2025/01/01 00:00:00', '2025/12/31 23:59:59'],
+] as const)('on %s, %s begins on %s', (today, term, StartTime, EndTime) => {
+  vi.useFakeTimers({ now: new Date(`${today}T12:00`) })
+  expect(spanOf(term)).toEqual({ StartTime, EndTime })
+})
+
+it('sends no bounds for all, or empty ones, and knows a period by its code', () => {
+  expect(JSON.stringify([spanOf('全部'), spanOf('全部', null)])).toBe('[{},{"StartTime":null,"EndTime":null}]')
+  expect([regionTerm('6'), regionTerm(7), regionTerm('9'), regionTerm()]).toEqual(['本月', '上年', '上周', '上周'])
 })

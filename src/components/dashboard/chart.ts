@@ -4,6 +4,19 @@ export interface Slice {
   color: string
 }
 
+export interface Ring {
+  kind: 'pie' | 'doughnut'
+  slices: readonly Slice[]
+  /** The values stand in the slices, or the names and shares beside them. */
+  labels?: 'inside' | 'beside' | 'none'
+  /** Of the shares; without it they have one at most. */
+  decimals?: number
+  /** The inner and the outer radius, in percent of what there is room for. */
+  radii?: readonly [inner: number, outer: number]
+  /** Lines in the middle, the last of which stands out. */
+  centre?: readonly string[]
+}
+
 export interface Series {
   name: string
   /** One for each category. */
@@ -11,24 +24,57 @@ export interface Series {
   color: string
   /** Points with a line in place of bars. */
   isLine?: boolean
+  /** How many each number is written with; without it, as it is. */
+  decimals?: number
   /** Behind each number. A rate ("%") has an axis from 0 to 100, at the right when others have the left one. */
   unit?: string
 }
 
 /** "columns" stand, with lines over them if wanted; "bars" lie, the first category at the top. */
-export type Chart =
-  | { kind: 'pie' | 'doughnut'; slices: readonly Slice[] }
-  | { kind: 'columns' | 'bars'; categories: readonly string[]; series: readonly Series[]; isStacked?: boolean }
-
-export const hasSlices = (chart: Chart): chart is Extract<Chart, { slices: unknown }> => 'slices' in chart
-
-export const isEmpty = (chart: Chart) =>
-  (hasSlices(chart) ? !chart.slices.some(({ value }) => value > 0) : !chart.categories.length)
-
-export const shareOf = (value: number, slices: readonly Slice[]) => {
-  const sum = slices.reduce((total, slice) => total + slice.value, 0)
-  return `${sum ? Number(((value / sum) * 100).toFixed(1)) : 0}%`
+export interface Crossed {
+  kind: 'columns' | 'bars'
+  categories: readonly string[]
+  series: readonly Series[]
+  isStacked?: boolean
+  /** By so many degrees the names under columns lean, so that all have room. */
+  lean?: number
+  /** So many letters of a name stand beside a bar on one line. */
+  wrap?: number
 }
+
+export type Chart = Ring | Crossed
+
+export const hasSlices = (chart: Chart): chart is Ring => 'slices' in chart
+
+/** A ring with words in its middle says something without slices, too. */
+export const isEmpty = (chart: Chart) =>
+  (hasSlices(chart) ? !chart.centre && !chart.slices.some(({ value }) => value > 0) : !chart.categories.length)
+
+const sumOf = (slices: readonly Pick<Slice, 'value'>[]) => slices.reduce((total, { value }) => total + value, 0)
+
+export function shareOf(value: number, slices: readonly Slice[], decimals?: number): string {
+  const sum = sumOf(slices)
+  const share = sum ? (value / sum) * 100 : 0
+  return `${decimals === undefined ? Number(share.toFixed(1)) : share.toFixed(decimals)}%`
+}
+
+const REST = '其他'
+
+/**
+ * Rows as slices, each in the colour of its place. With `most` the others are one slice in the last colour: where there
+ * is something left, or `always`.
+ */
+export function slicesFrom(
+  rows: readonly Pick<Slice, 'name' | 'value'>[], colors: readonly string[], most = rows.length, always = false,
+): Slice[] {
+  const colorAt = (place: number) => colors[place < colors.length ? place : place % (colors.length - 1)]!
+  const slices = rows.slice(0, most).map(({ name, value }, place) => ({ name, value, color: colorAt(place) }))
+  const value = sumOf(rows.slice(most))
+  return value > 0 || (always && slices.length) ? [...slices, { name: REST, value, color: colors.at(-1)! }] : slices
+}
+
+export const numberText = (value: number, { decimals, unit = '' }: Pick<Series, 'decimals' | 'unit'>) =>
+  `${decimals === undefined ? value : value.toFixed(decimals)}${unit}`
 
 const INTERVALS = 5
 
@@ -46,10 +92,11 @@ export function axisFor(series: readonly Series[], isStacked = false) {
 /** What a chart says, as rows of a table: the head first. */
 export function tableOf(chart: Chart): string[][] {
   if (hasSlices(chart)) {
-    const { slices } = chart
-    return [['名称', '数值', '占比'], ...slices.map(({ name, value }) => [name, String(value), shareOf(value, slices)])]
+    const { slices, decimals } = chart
+    const rows = slices.map(({ name, value }) => [name, String(value), shareOf(value, slices, decimals)])
+    return [['名称', '数值', '占比'], ...rows]
   }
   const { categories, series } = chart
-  const cells = (index: number) => series.map(({ values, unit = '' }) => `${values[index] ?? 0}${unit}`)
+  const cells = (index: number) => series.map((each) => numberText(each.values[index] ?? 0, each))
   return [['', ...series.map(({ name }) => name)], ...categories.map((category, index) => [category, ...cells(index)])]
 }

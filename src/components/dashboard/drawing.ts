@@ -1,8 +1,10 @@
 import {
-  ArcElement, BarController, BarElement, CategoryScale, Chart as Drawing, type ChartConfiguration, DoughnutController,
+  ArcElement, BarController, BarElement, CategoryScale, Chart as Drawing, type ChartConfiguration,
+  type ChartDataset, DoughnutController,
   LinearScale, LineController, LineElement, PieController, PointElement, Tooltip,
 } from 'chart.js'
-import { axisFor, type Chart, hasSlices, type Series, shareOf, type Slice } from './chart'
+import { turnFor } from './besideLabels'
+import { axisFor, type Chart, type Crossed, hasSlices, numberText, type Ring, type Series, shareOf } from './chart'
 import { valueLabels } from './valueLabels'
 
 Drawing.register(
@@ -14,19 +16,28 @@ const token = (name: string) => getComputedStyle(document.documentElement).getPr
 
 const tooltip = { displayColors: false, padding: 10, titleFont: { size: 15 }, bodyFont: { size: 15 } }
 
-function round(kind: 'pie' | 'doughnut', slices: readonly Slice[]): ChartConfiguration {
+/** A slice of which nobody could see the colour is drawn a little larger. */
+const LEAST = 2 / 360
+
+function round({ kind, slices, labels, decimals, radii = [kind === 'doughnut' ? 50 : 0, 90], centre }: Ring): ChartConfiguration {
+  const sum = slices.reduce((total, { value }) => total + value, 0)
+  const [inner, outer] = radii
   return {
     type: kind,
     data: {
       labels: slices.map(({ name }) => name),
       datasets: [{
-        data: slices.map(({ value }) => value), backgroundColor: slices.map(({ color }) => color),
-        borderColor: token('--color-surface'), borderWidth: slices.length > 1 ? 2 : 0, hoverOffset: 8,
-      }],
+        data: slices.map(({ value }) => (labels === 'beside' ? Math.max(value, sum * LEAST) : value)),
+        backgroundColor: slices.map(({ color }) => color), borderColor: token('--color-surface'),
+        borderWidth: slices.length > 1 ? 1 : 0, hoverOffset: labels === 'none' ? 0 : 8,
+        texts: slices.map(({ name, value }) =>
+          (labels === 'beside' ? `${name} ${shareOf(value, slices, decimals)}` : String(value))),
+        labels, centre,
+      } as ChartDataset],
     },
     options: {
-      // Of the box, the ring takes the part between 50 and 90 %.
-      ...(kind === 'doughnut' ? { radius: '90%', cutout: `${5000 / 90}%` } : { layout: { padding: 8 } }),
+      ...(labels === 'beside' && { rotation: turnFor(slices.map(({ value }) => value)) }),
+      radius: `${outer}%`, cutout: `${(inner / outer) * 100}%`,
       plugins: {
         tooltip: {
           ...tooltip,
@@ -34,25 +45,19 @@ function round(kind: 'pie' | 'doughnut', slices: readonly Slice[]): ChartConfigu
             title: () => '',
             label: ({ dataIndex }) => {
               const { name, value } = slices[dataIndex]!
-              return `${name}: ${value} (${shareOf(value, slices)})`
+              return `${name}: ${value} (${shareOf(value, slices, decimals)})`
             },
           },
         },
       },
-    },
+    } as ChartConfiguration['options'],
   }
 }
 
 const ticks = () => ({ color: token('--color-text'), font: { size: 13 }, maxRotation: 0 })
 
-const NAME_WIDTH = 7
-
-/** The name of a region or project beside its bar, on two lines if need be. */
-function nameLines(name: string): string[] {
-  if (name.length <= NAME_WIDTH) return [name]
-  const second = name.slice(NAME_WIDTH)
-  return [name.slice(0, NAME_WIDTH), second.length > NAME_WIDTH ? `${second.slice(0, NAME_WIDTH - 1)}…` : second]
-}
+/** The name of a region or project beside its bar. */
+const nameLines = (name: string, wrap: number) => name.match(new RegExp(`.{1,${wrap}}`, 'gs')) ?? ['']
 
 const isRate = ({ unit }: Series) => unit === '%'
 
@@ -68,8 +73,8 @@ function valueAxis(series: readonly Series[], isStacked: boolean, isSecond = fal
   }
 }
 
-function crossed(chart: Exclude<Chart, { slices: unknown }>): ChartConfiguration {
-  const { kind, categories, series, isStacked = false } = chart
+function crossed(chart: Crossed): ChartConfiguration {
+  const { kind, categories, series, isStacked = false, lean = 0, wrap = 7 } = chart
   const rates = series.filter(isRate)
   const others = series.filter((each) => !isRate(each))
   const hasTwoAxes = kind === 'columns' && rates.length > 0 && others.length > 0
@@ -77,10 +82,11 @@ function crossed(chart: Exclude<Chart, { slices: unknown }>): ChartConfiguration
   return {
     type: 'bar',
     data: {
-      labels: kind === 'bars' ? categories.map(nameLines) : [...categories],
+      labels: kind === 'bars' ? categories.map((category) => nameLines(category, wrap)) : [...categories],
       datasets: series.map((each) => ({
         type: each.isLine ? 'line' as const : 'bar' as const, label: each.name, data: [...each.values],
-        backgroundColor: each.color, borderColor: each.color, order: each.isLine ? 0 : 1, unit: each.unit,
+        backgroundColor: each.color, borderColor: each.color, order: each.isLine ? 0 : 1,
+        texts: each.values.map((number) => numberText(number, each)),
         ...(each.isLine ? { borderWidth: 3, pointRadius: 4 } : { maxBarThickness: kind === 'bars' ? 20 : 32 }),
         ...(hasTwoAxes && isRate(each) && { yAxisID: 'rate' }),
       })),
@@ -90,7 +96,7 @@ function crossed(chart: Exclude<Chart, { slices: unknown }>): ChartConfiguration
       layout: { padding: { top: 20, right: kind === 'bars' ? 40 : 0 } },
       scales: {
         [name]: {
-          stacked: isStacked, ticks: ticks(), grid: { display: false }, border: { color: token('--color-line-strong') },
+          stacked: isStacked, ticks: { ...ticks(), ...(lean && { minRotation: lean, maxRotation: lean, autoSkip: false }) }, grid: { display: false }, border: { color: token('--color-line-strong') },
         },
         [value]: valueAxis(hasTwoAxes ? others : series, isStacked),
         ...(hasTwoAxes && { rate: valueAxis(rates, false, true) }),
@@ -99,9 +105,9 @@ function crossed(chart: Exclude<Chart, { slices: unknown }>): ChartConfiguration
         tooltip: {
           ...tooltip,
           callbacks: {
-            label({ datasetIndex, formattedValue }) {
-              const { name: caption, unit = '' } = series[datasetIndex]!
-              return `${caption}: ${formattedValue}${unit}`
+            label({ datasetIndex, dataIndex }) {
+              const each = series[datasetIndex]!
+              return `${each.name}: ${numberText(each.values[dataIndex] ?? 0, each)}`
             },
           },
         },
@@ -112,7 +118,7 @@ function crossed(chart: Exclude<Chart, { slices: unknown }>): ChartConfiguration
 
 /** Draws at once, without a movement: a glance must do. */
 export function draw(canvas: HTMLCanvasElement, chart: Chart, pick: (index: number) => void): { destroy(): void } {
-  const { options, ...config } = hasSlices(chart) ? round(chart.kind, chart.slices) : crossed(chart)
+  const { options, ...config } = hasSlices(chart) ? round(chart) : crossed(chart)
   return new Drawing(canvas, {
     ...config,
     options: {
@@ -120,6 +126,8 @@ export function draw(canvas: HTMLCanvasElement, chart: Chart, pick: (index: numb
       font: { family: token('--font'), size: 13 },
       onClick: (_event, [element]) => { if (element) pick(element.index) },
     },
-    plugins: [valueLabels({ dark: token('--color-text'), ground: token('--color-surface') })],
+    plugins: [valueLabels({
+      dark: token('--color-text'), quiet: token('--color-text-quiet'), ground: token('--color-surface'),
+    })],
   } as ChartConfiguration)
 }

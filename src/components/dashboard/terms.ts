@@ -1,13 +1,57 @@
 import {
-  type DateRange, getLastMonth, getLastWeek, getLastYear, getThisMonth, getThisWeek, getThisYear,
+  type DateRange, getLastMonth, getLastWeek, getLastYear, getMonTime, getThisMonth, getThisWeek, getThisYear,
 } from '@/native/dateRanges'
+import { formatDate } from '@/utils'
+
+function quarterFromNow(count: number): DateRange {
+  const now = new Date()
+  const first = Math.floor(now.getMonth() / 3 + count) * 3
+  return {
+    startDate: new Date(now.getFullYear(), first, 1),
+    endDate: new Date(now.getFullYear(), first + 3, 0, 23, 59, 59),
+  }
+}
+
+function dayFromNow(count: number): DateRange {
+  const now = new Date()
+  const day = [now.getFullYear(), now.getMonth(), now.getDate() + count] as const
+  return { startDate: new Date(...day), endDate: new Date(...day, 23, 59, 59) }
+}
 
 const ranges = {
-  本周: getThisWeek, 上周: getLastWeek, 本月: getThisMonth, 上月: getLastMonth, 本年: getThisYear, 上一年: getLastYear,
+  昨日: () => dayFromNow(-1), 今日: () => dayFromNow(0), 本周: getThisWeek, 上周: getLastWeek, 本月: getThisMonth,
+  上月: getLastMonth, 本季度: () => quarterFromNow(0), 上季度: () => quarterFromNow(-1), 本年: getThisYear,
+  上年: getLastYear, 上一年: getLastYear, 近6个月: () => getMonTime(6), 近1年: () => getMonTime(12),
 }
 
 /** A period by the name under which users know it. */
 export type Term = keyof typeof ranges
+/** Or no period at all. */
+export type AnyTerm = Term | '全部'
 
 /** As it is now: "本周" of a page that stays open over Sunday is another week. */
 export const rangeOf = (term: Term): DateRange => ranges[term]()
+
+/** The period as requests name it. "全部" has no bounds: `none` stands in their place, and by default nothing. */
+export function spanOf<None extends null | undefined = undefined>(term: AnyTerm, none?: None) {
+  const text = (date: Date) => formatDate(date, 'yyyy/MM/dd hh:mm:ss')
+  if (term === '全部') return { StartTime: none as None, EndTime: none as None }
+  const { startDate, endDate } = rangeOf(term)
+  return { StartTime: text(startDate), EndTime: text(endDate) }
+}
+
+interface CodedTerm {
+  name: AnyTerm
+  /** Pages hand it to each other. */
+  code: number
+}
+
+/** The periods of the views by region and project, in the order in which they are offered. */
+export const REGION_TERMS: readonly CodedTerm[] = [
+  { name: '全部', code: 1 }, { name: '本年', code: 2 }, { name: '上年', code: 7 }, { name: '本周', code: 5 },
+  { name: '上周', code: 3 }, { name: '本月', code: 6 }, { name: '上月', code: 4 },
+]
+
+/** Whatever code a page was opened with; an unknown one, or none, means last week. */
+export const regionTerm = (code?: string | number): AnyTerm =>
+  REGION_TERMS.find((term) => String(term.code) === String(code))?.name ?? '上周'

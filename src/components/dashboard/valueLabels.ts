@@ -1,7 +1,10 @@
 import { type ArcElement, type BarElement, type Chart as Drawing, type Plugin } from 'chart.js'
+import { writeBeside } from './besideLabels'
+import type { Ring } from './chart'
 
 const SIZE = 13
 const TOUCHED = 30
+const LINE = 22
 
 /** Dark text on light colours, white on dark ones. */
 export function textOn(color: string, dark: string): string {
@@ -22,6 +25,7 @@ interface Label {
 
 interface Colors {
   dark: string
+  quiet: string
   ground: string
 }
 
@@ -40,12 +44,22 @@ function write(context: CanvasRenderingContext2D, label: Label, ground: string) 
   context.fillText(text, x, y)
 }
 
+/** What the drawing hangs on its data, beside what the library knows. */
+interface Lettered {
+  /** What stands at each value. */
+  texts: string[]
+  labels?: Ring['labels']
+  centre?: readonly string[]
+}
+
+const letteredOf = (drawing: Drawing, dataset = 0) => drawing.data.datasets[dataset] as unknown as Lettered
+
 /** Inside its slice; those of thin neighbours stand at two distances, clear of each other. The touched one is larger. */
 function sliceLabel(drawing: Drawing, element: ArcElement, index: number, dark: string): Label | null {
   const { startAngle, endAngle, innerRadius, outerRadius } =
     element.getProps(['startAngle', 'endAngle', 'innerRadius', 'outerRadius'])
   if (endAngle === startAngle) return null
-  const text = String(drawing.data.datasets[0]!.data[index])
+  const text = letteredOf(drawing).texts[index] ?? ''
   const isTouched = drawing.getActiveElements().some((active) => active.index === index)
   const isThin = (endAngle - startAngle) * (innerRadius + outerRadius) / 2 < Math.max(SIZE, text.length * 8) + 2
   const part = isThin ? [0.75, 0.3][index % 2]! : 0.5
@@ -67,11 +81,11 @@ function columnLabel(drawing: Drawing, element: BarElement, text: string, color:
 
 /** Over a column or a point, past the end of a bar, or inside a part of a stack. */
 function valueLabel(drawing: Drawing, element: BarElement, dataset: number, index: number, dark: string): Label | null {
-  const { data, backgroundColor, unit = '' } = drawing.data.datasets[dataset] as unknown as
-    { data: number[]; backgroundColor: string; unit?: string }
+  const { data, backgroundColor } = drawing.data.datasets[dataset] as unknown as
+    { data: number[]; backgroundColor: string }
   const value = data[index]
-  if (value === undefined) return null
-  const text = `${value}${unit}`
+  const text = letteredOf(drawing, dataset).texts[index]
+  if (value === undefined || !text) return null
   const isStacked = Boolean((drawing.options.scales?.x as { stacked?: boolean } | undefined)?.stacked)
   const place = isStacked ? element.getCenterPoint(true) : element.getProps(['x', 'y'], true)
   const { x, y } = place as { x: number; y: number }
@@ -81,16 +95,36 @@ function valueLabel(drawing: Drawing, element: BarElement, dataset: number, inde
     ? columnLabel(drawing, element, text, backgroundColor, dark) : { text, x, y: y - 12, color: dark, halo: true }
 }
 
+/** The last line stands out; those above it are quiet. */
+function writeCentre(drawing: Drawing, lines: readonly string[], { dark, quiet, ground }: Colors) {
+  const { left, right, top, bottom } = drawing.chartArea
+  const x = (left + right) / 2
+  const start = (top + bottom) / 2 - ((lines.length - 1) * LINE) / 2
+  lines.forEach((text, place) => {
+    const isLast = place === lines.length - 1
+    write(drawing.ctx, { text, x, y: start + place * LINE, color: isLast ? dark : quiet, size: isLast ? 16 : SIZE }, ground)
+  })
+}
+
+function writeRing(drawing: Drawing, colors: Colors) {
+  const { labels = 'inside', texts, centre } = letteredOf(drawing)
+  if (centre) writeCentre(drawing, centre, colors)
+  if (labels === 'beside') writeBeside(drawing, texts, colors.dark)
+  if (labels !== 'inside') return
+  drawing.getDatasetMeta(0).data.forEach((element, index) => {
+    const label = sliceLabel(drawing, element as unknown as ArcElement, index, colors.dark)
+    if (label) write(drawing.ctx, label, colors.ground)
+  })
+}
+
 /** Writes the numbers onto the chart, so that nobody has to measure against an axis. */
-export const valueLabels = ({ dark, ground }: Colors): Plugin => ({
+export const valueLabels = (colors: Colors): Plugin => ({
   id: 'valueLabels',
   afterDatasetsDraw(drawing) {
+    if (!drawing.options.scales?.x && !drawing.options.scales?.y) return writeRing(drawing, colors)
     drawing.data.datasets.forEach((_, dataset) => drawing.getDatasetMeta(dataset).data.forEach((element, index) => {
-      const isRound = 'circumference' in element
-      const label = isRound
-        ? sliceLabel(drawing, element as unknown as ArcElement, index, dark)
-        : valueLabel(drawing, element as unknown as BarElement, dataset, index, dark)
-      if (label) write(drawing.ctx, label, ground)
+      const label = valueLabel(drawing, element as unknown as BarElement, dataset, index, colors.dark)
+      if (label) write(drawing.ctx, label, colors.ground)
     }))
   },
 })
