@@ -36,7 +36,6 @@ test('invoice lines come in, are changed, and go back as a whole; leaving answer
   const left = await open()
   await left.getByRole('button', { name: '删除第1行' }).click()
   await press('返回')
-  await (await phone.view('dialog')).getByRole('button', { name: '继续退出' }).click()
   await phone.inFront('console')
 
   const editor = await open()

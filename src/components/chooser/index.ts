@@ -1,7 +1,7 @@
 export { useConfirm } from '../confirm'
 export { answerTo, useAnswer } from './answer'
 export { type Choice, type ChoiceOptions, useChoice } from './choice'
-export { default as ChoiceBar } from './ChoiceBar.vue'
+export { default as ChoiceCount } from './ChoiceCount.vue'
 export { default as ChoiceRow } from './ChoiceRow.vue'
 export { default as ChooserFrame } from './ChooserFrame.vue'
 export { default as LetterIndex } from './LetterIndex.vue'

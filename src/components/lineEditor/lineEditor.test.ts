@@ -2,16 +2,14 @@ import { expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { useLineEditor } from '.'
 
-it('hands back the lines with those that have left, old or new, but for what was brought back', () => {
+it('hands back the lines with those that have left, old or new', () => {
   const save = vi.fn()
   const lines = ['a', 'b', 'c'].map((name) => ({ name }))
   effectScope().run(() => {
     const editor = useLineEditor({ lines, blank: () => ({ name: '' }), findMistake: () => undefined, save })
     editor.lines[editor.add()]!.name = 'new'
-    editor.removal.remove(3)
-    editor.removal.remove(0)
-    editor.removal.remove(0)
-    editor.removal.restore()
+    editor.remove(3)
+    editor.remove(0)
     editor.save()
   })
   expect(save).toHaveBeenCalledWith([{ name: 'b' }, { name: 'c' }], [{ name: 'a' }, { name: 'new' }])

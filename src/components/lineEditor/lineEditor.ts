@@ -1,7 +1,5 @@
 import { reactive } from 'vue'
 import { shell } from '@shell'
-import { useLeaving } from '@/components/leaving'
-import { type Removal, useRemoval } from '@/components/removal'
 
 /** What the user wants to do with the lines as they stand. */
 export type Step = 'add' | 'save'
@@ -27,7 +25,7 @@ export interface LineEditor<Line extends object> {
   readonly lines: Line[]
   readonly readonly: boolean
   readonly canSave: boolean
-  readonly removal: Removal
+  remove(index: number): void
   /** Both answer the place of the line that the user has to turn to, where there is one. */
   add(): number
   save(): number | undefined
@@ -37,11 +35,7 @@ export interface LineEditor<Line extends object> {
 export function useLineEditor<Line extends object>(options: LineEditorOptions<Line>): LineEditor<Line> {
   const { blank, findMistake, readonly = false } = options
   const lines = reactive(options.lines) as Line[]
-  const removal = useRemoval(() => lines)
-  const received = JSON.stringify(lines)
   const known = new Set(lines)
-  let isSaved = false
-  useLeaving({ hasWork: () => !isSaved && JSON.stringify(lines) !== received, question: '修改还没有保存，是否放弃？' })
 
   /** Does what the user wants unless a line is in its way, whose place it answers. */
   function attempt(step: Step, act: () => void): number | undefined {
@@ -55,14 +49,11 @@ export function useLineEditor<Line extends object>(options: LineEditorOptions<Li
     lines,
     readonly,
     canSave: Boolean(options.save),
-    removal,
+    remove: (index) => { lines.splice(index, 1) },
     add: () => attempt('add', () => {
       lines.push(blank())
       known.add(lines.at(-1)!)
     }) ?? lines.length - 1,
-    save: () => attempt('save', () => {
-      isSaved = true
-      options.save?.(lines, [...known].filter((line) => !lines.includes(line)))
-    }),
+    save: () => attempt('save', () => options.save?.(lines, [...known].filter((line) => !lines.includes(line)))),
   }
 }
