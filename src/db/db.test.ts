@@ -116,13 +116,19 @@ it('insert goes on after a refused row, and reports it', async () => {
   expect(await ids('t')).toEqual([1, 4])
 })
 
-it('create gives up when the database doesn\'t answer', async () => {
+it.each([
+  ['gives up when its statement has no answer', 0, Infinity, ''],
+  ['waits for its turn, however long others take', 60_000, 0, 'done'],
+])('create %s', async (_, turn, work, expected) => {
   vi.useFakeTimers()
-  const silent = { run: () => new Promise(() => undefined) }
-  const failure = expect(sql.create('t', ['id'], null, silent as never)).rejects.toThrow(/^$/)
-  await vi.advanceTimersByTimeAsync(5000)
+  const run = ({ length }: readonly object[]) => new Promise((resolve) => {
+    const time = length ? work : turn
+    if (time < Infinity) setTimeout(() => resolve([{ rows: [], changes: 0 }]), time)
+  })
+  const outcome = sql.create('t', ['id'], null, { run } as never).then(() => 'done', ({ message }: Error) => message)
+  await vi.advanceTimersByTimeAsync(turn + 5000)
   vi.useRealTimers()
-  await failure
+  expect(await outcome).toBe(expected)
 })
 
 describe('tableHandle', () => {

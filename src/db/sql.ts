@@ -54,17 +54,23 @@ function prepare(table: string, row: object): { statement?: Statement; refusal?:
   }
 }
 
+/** Fails with a bare error when the work takes longer than a creation may. */
+async function inTime(work: Promise<unknown>): Promise<void> {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const tooLate = new Promise<never>((_, reject) => { timer = setTimeout(() => reject(new Error()), CREATION_LONGEST) })
+  await Promise.race([work, tooLate]).finally(() => clearTimeout(timer))
+}
+
 async function create<Row extends object>(
   table: string, columns: readonly string[], rows?: Row | readonly Row[] | null, handle?: Transaction,
 ): Promise<void> {
   if (!Array.isArray(columns)) throw new Error('execute create failure, params2 type not is Array')
-  const creation = within(handle, async (transaction) => {
-    await run(statements.create(table, columns), transaction)
-    if (rows) await insert(table, rows, transaction)
+  await within(handle, async (transaction) => {
+    // While others store their lists, a turn may take longer than the work.
+    await transaction.run([])
+    const creation = run(statements.create(table, columns), transaction)
+    await inTime(rows ? creation.then(() => insert(table, rows, transaction)) : creation)
   })
-  let timer: ReturnType<typeof setTimeout> | undefined
-  const tooLate = new Promise<never>((_, reject) => { timer = setTimeout(() => reject(new Error()), CREATION_LONGEST) })
-  await Promise.race([creation, tooLate]).finally(() => clearTimeout(timer))
 }
 
 export const sql = {
