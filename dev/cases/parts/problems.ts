@@ -1,5 +1,6 @@
 import type { PagedResult } from '@/app/request'
 import type { PageRequest } from '@/components/list'
+import { answerIn } from '../../answers'
 
 export interface Problem {
   CheckProblemID: string
@@ -23,12 +24,12 @@ const texts = [
   '外墙保温板拼缝过大', '卫生间闭水试验渗漏',
 ]
 
-const problems = (count: number): Problem[] => Array.from({ length: count }, (_, index) => ({
+const problems = (count: number, isLong: boolean): Problem[] => Array.from({ length: count }, (_, index) => ({
   CheckProblemID: `p${index}`,
   Status: [1, 2, 3, 200][index % 4]!,
   ProblemLevel: index % 3 ? '一般' : '紧急',
-  ProblemDescription: `${index + 1}. ${texts[index % texts.length]}`,
-  Position: index % 5 ? `3号楼${index % 30}层` : '1号楼2单元18层1802主卧室卫生间靠近管道井一侧的墙面',
+  ProblemDescription: `${index + 1}. ${texts[isLong ? 1 : index % texts.length]}`,
+  Position: index % 5 && !isLong ? `3号楼${index % 30}层` : '1号楼2单元18层1802主卧室卫生间靠近管道井一侧的墙面',
   Time: index % 4 ? `剩余${index % 9}天4小时` : '已逾期2天',
   Overdue: index % 4 === 0,
   ContractorsID: units[index % 3]!.ContractorsID,
@@ -42,12 +43,12 @@ export interface ProblemQuery {
 
 /** A server of the gallery's own, in the state that the case shows. */
 export function sampleServer(state: string) {
-  const all = problems(state === '一万行' ? 10_000 : state === '无数据' ? 0 : 47)
-  let failures = state === '出错' ? 1 : state === '下一页出错' ? 1 : 0
+  const all = problems(state === '一万行' ? 10_000 : state === '无数据' ? 0 : 47, state === '长文字')
+  let failures = state === '下一页出错' ? 1 : 0
 
   return async function load(query: ProblemQuery, page: PageRequest): Promise<PagedResult<Problem> | Problem[]> {
-    await new Promise((resolve) => setTimeout(resolve, state === '很慢' ? 4000 : 300))
-    if (failures && (state === '出错' || page.PageNumber > 1)) {
+    await answerIn(state, null, page.PageNumber > 1)
+    if (failures && page.PageNumber > 1) {
       failures--
       throw new Error('no answer')
     }

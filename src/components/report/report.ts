@@ -8,12 +8,12 @@ import type { ReportSpan } from '@/services/reports/statistics'
 import type { QueryValue } from '@/utils/addresses'
 
 /** The free range, which has no number of its own, in a query. */
-const FREE = 0
+const FREE = 'null'
 
 /** The level above hands its period down; whoever opens the page without one sees `start`. */
 function usePeriod(start: Period) {
-  const { StartTime, EndTime, index } = useQuery({ StartTime: 'text', EndTime: 'text', index: 'number' })
-  const kind = index === FREE ? null : ((index || start.index) as PeriodKind)
+  const { StartTime, EndTime, index } = useQuery({ StartTime: 'text', EndTime: 'text', index: 'text' })
+  const kind = index === FREE ? null : ((Number(index) || start.index) as PeriodKind)
   return ref<Period>(StartTime && EndTime ? { index: kind, StartTime, EndTime } : { ...start })
 }
 

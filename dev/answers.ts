@@ -1,0 +1,12 @@
+/** The states in which each shape is shown, beside those of its own. */
+export const STATES = ['加载中', '很慢', '部分已知', '无数据', '出错', '没有网络', '长文字'] as const
+
+const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time))
+
+/** Answers as the state wants it. Whoever has a second page asks for it `further`: in part means without it. */
+export async function answerIn<Data>(state: string, data: Data, further = false): Promise<Data> {
+  if (state === '加载中' || (further && state === '部分已知')) await new Promise(() => {})
+  await pause(state === '很慢' ? 4000 : 200)
+  if (state === '没有网络' || state === '出错') throw new Error('no answer')
+  return data
+}
