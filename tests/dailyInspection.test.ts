@@ -171,7 +171,7 @@ it('a problem goes from hand to hand until it is closed, and everybody sees wher
   await (await supervisor.openTodo(PROBLEM)).getByRole('button', { name: '同意销项' }).click()
   await supervisor.say('复查合格')
   await expectEverywhere(people, null, '已销项')
-}, 180_000)
+})
 
 it('of two who act at once one wins; the other reads who it was, and keeps what he wrote', async () => {
   const [author, contractor] = await team()

@@ -49,4 +49,4 @@ test.concurrent.each([0, 1])('every page opens without an error, also by its bar
   for (const route of routes.filter((_, index) => index % 2 === half)) await visit(phone, route)
   expect(await errors(phone)).toEqual([])
   await phone.close()
-}, 240_000)
+})

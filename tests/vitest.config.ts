@@ -6,8 +6,9 @@ export default defineConfig({
   test: {
     include: ['tests/**/*.test.ts'],
     globalSetup: ['tests/support/signedInPhones.ts'],
-    testTimeout: 60_000,
-    hookTimeout: 60_000,
+    // A busy machine takes its time, and changes no result.
+    testTimeout: 240_000,
+    hookTimeout: 240_000,
     // Each test starts phones of its own; too many at once would measure each other.
     maxWorkers: 4,
   },

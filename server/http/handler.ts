@@ -10,6 +10,7 @@ import { isStoragePath, type ObjectStorage } from '../objectStorage/storage'
 import { isPushPath, type Phones, type TestMessage } from '../push/phones'
 import type { Store } from '../store/store'
 import { answerWebSite, isWebSitePath } from '../website'
+import { isOfficePath, showOfficeFile } from '../website/officeViewer'
 import { findAction } from './controllers'
 import type { Fault, Faults } from './faults'
 import { perform, respond } from './perform'
@@ -56,6 +57,7 @@ async function answer(context: Context, exchange: Exchange): Promise<void> {
   else if (isPushPath(path)) context.phones.listen(query.get('clientID') ?? '', response)
   else if (path === versionPath) await answerData(context, exchange, () => ({ ANDROID: newest, IOS: newest }))
   else if (isWebSitePath(path)) answerWebSite(exchange)
+  else if (isOfficePath(path)) await showOfficeFile(context.files, exchange)
   else await answerAction(context, exchange)
 }
 

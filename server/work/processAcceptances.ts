@@ -1,98 +1,243 @@
 import { randomUUID } from 'node:crypto'
+import type {
+  AcceptanceImage, AcceptanceLogEntry, AcceptanceModel, AcceptanceSite, PointEntry, ProcessAcceptanceRecord,
+} from '../../src/services/processAcceptance/records'
+import { ACCEPTANCE_STATUS, canVoid, isFree, LOG_TYPE, VOID_RIGHT } from '../../src/services/processAcceptance/rules'
 import { refuse, type SignedCall, slashTime, State } from '../action'
+import { projectsOf } from '../company/access'
 import { once } from '../company/receipts'
+import { accounts, projects, zeroId } from '../company/records'
+import { processItems } from '../dictionaries/records'
 import { defineTable } from '../store/table'
+import { handOn, sendMessage } from './tasks'
 
-interface Point {
-  ProcessAcceptancePointModel: Record<string, unknown>
-  ProcessAcceptancePointImgList: Record<string, unknown>[] | null
-}
-
-interface Model {
-  ProID: string
-  Status: number
-  [field: string]: unknown
+type StoredModel = AcceptanceModel & {
+  ProcessAcceptanceID: string
+  CreaterID: string
+  DeclareTime: string
+  UpdateTime: string
+  EndTime: string | null
 }
 
 /** A whole acceptance, as phones send and receive it. */
-export interface ProcessAcceptance {
+export interface ProcessAcceptance extends ProcessAcceptanceRecord {
   ProcessAcceptanceID: string
   ProID: string
-  ProcessAcceptanceModel: Model
-  ProcessAcceptanceAaccountList: Record<string, unknown>[]
-  ProcessAcceptanceSiteList: Record<string, unknown>[]
-  ProcessAcceptanceSiteLog: Record<string, unknown>[]
-  ProcessAcceptancePointList: Point[]
+  ProcessAcceptanceModel: StoredModel
 }
 
 export const processAcceptances = defineTable<ProcessAcceptance>('processAcceptance', 'ProcessAcceptanceID', { project: 'ProID' })
 
-export type AcceptanceWish = Partial<Omit<ProcessAcceptance, 'ProcessAcceptanceID'>> & {
+export type AcceptanceWish = Partial<ProcessAcceptanceRecord> & {
   ID?: string
   IsPass?: boolean | null
   saveLocalTime?: string | number
 }
 
-const waiting = 1
-const passed = 2
-const refused = 200
+const MODULE = 2
+const MESSAGE = { APPLIED: 5, DECIDED: 6, COPIED: 23, VOID: 56 } as const
+const { WAITING, PASSED, REJECTED, VOID } = ACCEPTANCE_STATUS
 
-/** Every row of an acceptance has a key of its own, and names the acceptance. */
-function keyed(ProcessAcceptanceID: string, rows: Record<string, unknown>[] | undefined) {
-  return (rows ?? []).map(row => ({ ...row, ID: row.ID || randomUUID(), ProcessAcceptanceID }))
+/** Of the account that acts, at the time of this step: by these the form finds the entries that belong together. */
+function author({ asker: { account, organisation } }: SignedCall, CreateTime: string) {
+  return { CreaterID: account.ID, CreaterName: account.UserName, CreaterCompanyLevelName: organisation.name, CreateTime }
 }
 
-function keyedPoints(ProcessAcceptanceID: string, points: Point[] | undefined): Point[] {
-  return (points ?? []).map(point => ({
-    ProcessAcceptancePointModel: keyed(ProcessAcceptanceID, [point.ProcessAcceptancePointModel])[0]!,
-    ProcessAcceptancePointImgList: (point.ProcessAcceptancePointImgList ?? [])
-      .map(image => ({ ...image, BusinessFileID: image.BusinessFileID || randomUUID() })),
-  }))
+const logEntry = (call: SignedCall, ProcessAcceptanceID: string, LogType: number, time: string, Content = ''): AcceptanceLogEntry =>
+  ({ ID: randomUUID(), ProcessAcceptanceID, LogType, Content, ...author(call, time) })
+
+const imageOf = ({ FileUrl, FileName, FileType }: AcceptanceImage): AcceptanceImage =>
+  ({ BusinessFileID: randomUUID(), FileUrl, FileName, FileType })
+
+/** Only what this step adds; entries that the server has stay as they are. */
+function newPoints(call: SignedCall, id: string, time: string, wish: AcceptanceWish, CheckResult: number): PointEntry[] {
+  const { CreaterID, CreaterName } = author(call, time)
+  return (wish.ProcessAcceptancePointList ?? [])
+    .filter(({ ProcessAcceptancePointModel }) => !ProcessAcceptancePointModel.ID)
+    .map(({ ProcessAcceptancePointModel: model, ProcessAcceptancePointImgList }) => ({
+      ProcessAcceptancePointModel: {
+        ID: randomUUID(), ProcessAcceptanceID: id, AcceptancePointID: model.AcceptancePointID,
+        AcceptancePointName: model.AcceptancePointName, ProcessAcceptanceItemID: model.ProcessAcceptanceItemID,
+        ProcessAcceptanceItemName: model.ProcessAcceptanceItemName, Directions: model.Directions ?? '', CheckResult,
+        CreaterID, CreaterName, CreateTime: time, IsDeleted: false,
+      },
+      ProcessAcceptancePointImgList: (ProcessAcceptancePointImgList ?? []).map(imageOf),
+    }))
 }
 
-const entry = ({ asker: { account, organisation } }: SignedCall, LogType: number) => ({
-  LogType, CreaterName: account.UserName, CreaterCompanyLevelName: organisation.name, CreateTime: slashTime(),
-})
+interface People {
+  AcceptanceAccountStr?: string
+  CcAccountStr?: string
+}
+
+/** The names are those of the accounts, whatever a phone calls them. */
+function peopleOf({ store }: SignedCall, { AcceptanceAccountStr: acceptor = '', CcAccountStr = '' }: People) {
+  const nameOf = (id: string) => store.table(accounts).get(id)?.UserName ?? refuse('所选人员不存在')
+  const copied = CcAccountStr.split(',').filter(Boolean)
+  return {
+    AcceptanceAccountStr: acceptor, AcceptanceAccountNameStr: nameOf(acceptor || refuse('请填写验收人')),
+    CcAccountStr: copied.join(), CcAccountNameStr: copied.map(nameOf).join(),
+  }
+}
+
+const accountsOf = (ProcessAcceptanceID: string, { AcceptanceAccountStr, CcAccountStr }: Required<People>) => [
+  ...CcAccountStr.split(',').filter(Boolean).map(AccountID => ({ AccountID, AccountType: 2 as const })),
+  { AccountID: AcceptanceAccountStr, AccountType: 1 as const },
+].map(row => ({ ID: randomUUID(), ProcessAcceptanceID, ...row }))
+
+const placeKey = ({ BuildingID, BuildingUnitID, FloorID, RoomID }: AcceptanceSite) =>
+  [BuildingID, BuildingUnitID ?? zeroId, FloorID ?? zeroId, RoomID ?? zeroId].join(' ')
+
+/** A place that waits, is accepted or has to be applied for again can't be applied for anew. */
+function refuseTaken({ store }: SignedCall, ProID: string, item: string, sites: readonly AcceptanceSite[]) {
+  const wanted = new Set(sites.map(placeKey))
+  const newest = new Map<string, StoredModel>()
+  for (const { ProcessAcceptanceModel: model, ProcessAcceptanceSiteList } of store.table(processAcceptances).where({ ProID })) {
+    if (model.ProcessAcceptanceItemID !== item) continue
+    for (const site of ProcessAcceptanceSiteList) {
+      const known = newest.get(placeKey(site))
+      if (wanted.has(placeKey(site)) && (!known || known.UpdateTime <= model.UpdateTime)) newest.set(placeKey(site), model)
+    }
+  }
+  const taken = [...newest.values()].find(({ Status }) => !isFree(Status))
+  if (taken) refuse(`${taken.PositionStr}已申请验收，不能重复申请`)
+}
+
+function placeOf({ store }: SignedCall, ProID: string) {
+  const project = store.table(projects).get(ProID)
+  return project ?? { TopOrgID: '', ProID, ProName: '' }
+}
+
+/** Tells whoever is next, and those who get a copy. */
+function tell(call: SignedCall, { ProcessAcceptanceModel: model }: ProcessAcceptance, next: string[], title: string, code: number) {
+  const step = {
+    module: MODULE, record: model.ProcessAcceptanceID, place: placeOf(call, model.ProID), next, title, code,
+    text: `${model.ProcessAcceptanceItemName} ${model.PositionStr}`,
+  } as const
+  handOn(call.store, step)
+  for (const id of model.CcAccountStr.split(',').filter(Boolean)) {
+    sendMessage(call.store, id, { ...step, next: [], code: MESSAGE.COPIED })
+  }
+}
 
 export function apply(call: SignedCall, wish: AcceptanceWish): string {
+  const { ProcessAcceptanceModel: model, ProcessAcceptanceSiteList: sites = [] } = wish
   return once(call, 'acceptance', wish.saveLocalTime, () => {
-    const ProcessAcceptanceID = randomUUID()
-    const { ProcessAcceptanceModel: model } = wish
     if (!model) refuse('缺少验收内容')
-    const times = { CreateTime: slashTime(), DeclareTime: slashTime(), UpdateTime: slashTime() }
-    call.store.table(processAcceptances).put({
-      ProcessAcceptanceID, ProID: model.ProID,
+    const project = projectsOf(call.store, call.asker.organisation).find(({ ProID }) => ProID === model.ProID)
+    if (!project) refuse('您不在此项目中')
+    const item = call.store.table(processItems).get(model.ProcessAcceptanceItemID) ?? refuse('工序不存在')
+    refuseTaken(call, project.ProID, item.ProcessAcceptanceItemID, sites)
+    const people = peopleOf(call, model)
+    const ProcessAcceptanceID = randomUUID()
+    const time = slashTime()
+    const acceptance: ProcessAcceptance = {
+      ProcessAcceptanceID, ProID: project.ProID,
       ProcessAcceptanceModel: {
-        ...model, ...times, ProcessAcceptanceID, Status: waiting, CreaterID: call.asker.account.ID,
+        ProcessAcceptanceID, ...people, ProID: project.ProID, ProName: project.ProName, ProjectOrgID: project.OrgID,
+        ProcessAcceptanceItemID: item.ProcessAcceptanceItemID, ProcessAcceptanceItemName: item.ProcessAcceptanceItemName,
+        ProfessionID: item.ProfessionID, ProfessionName: item.ProfessionName, PositionStr: model.PositionStr,
+        Schedule: Number(model.Schedule ?? 0), IsBasement: Number(model.IsBasement ?? 0), AcceptanceNode: 0,
+        AcceptanceAreaJson: model.AcceptanceAreaJson ?? '', ImgUrl: model.ImgUrl ?? '', IsDeleted: false,
+        Status: WAITING, CreaterID: call.asker.account.ID, CreateTime: time, DeclareTime: time, UpdateTime: time,
+        EndTime: null,
       },
-      ProcessAcceptanceAaccountList: keyed(ProcessAcceptanceID, wish.ProcessAcceptanceAaccountList),
-      ProcessAcceptanceSiteList: keyed(ProcessAcceptanceID, wish.ProcessAcceptanceSiteList),
-      ProcessAcceptanceSiteLog: keyed(ProcessAcceptanceID, [entry(call, 1)]),
-      ProcessAcceptancePointList: keyedPoints(ProcessAcceptanceID, wish.ProcessAcceptancePointList),
-    })
+      ProcessAcceptanceAaccountList: accountsOf(ProcessAcceptanceID, people),
+      ProcessAcceptanceSiteList: sites.map(site => ({ ...site, ID: randomUUID(), ProcessAcceptanceID, IsDeleted: false })),
+      ProcessAcceptanceSiteLog: [logEntry(call, ProcessAcceptanceID, LOG_TYPE.APPLIED, time)],
+      ProcessAcceptancePointList: newPoints(call, ProcessAcceptanceID, time, wish, 1),
+    }
+    call.store.table(processAcceptances).put(acceptance)
+    tell(call, acceptance, [people.AcceptanceAccountStr], '申请验收', MESSAGE.APPLIED)
     return ProcessAcceptanceID
   })
 }
 
-/** Another application after a refusal, or the acceptor's decision. */
-export function goOn(call: SignedCall, wish: AcceptanceWish, from: number, to: number): string {
-  return once(call, 'acceptance step', wish.saveLocalTime, () => {
-    const table = call.store.table(processAcceptances)
-    const known = table.get(wish.ID ?? '')
-    if (!known || known.ProcessAcceptanceModel.Status !== from) refuse('该验收已被处理', State.alreadyHandled)
-    const { ProcessAcceptanceID: id } = known
-    const UpdateTime = slashTime()
-    const times = { UpdateTime, ...(to !== waiting && { EndTime: UpdateTime }) }
-    const points = keyedPoints(id, wish.ProcessAcceptancePointList)
-    table.update(id, {
-      ProcessAcceptanceModel: { ...known.ProcessAcceptanceModel, ...times, Status: to },
-      ProcessAcceptanceSiteLog: [...known.ProcessAcceptanceSiteLog, ...keyed(id, [entry(call, to)])],
-      ProcessAcceptancePointList: [...known.ProcessAcceptancePointList, ...points],
-    })
-    return id
+/** The acceptance, where its status allows the step and the asker is the one to take it. */
+function acceptanceFor(call: SignedCall, id: string, from: number, who: (model: StoredModel) => boolean): ProcessAcceptance {
+  const known = call.store.table(processAcceptances).get(id) ?? refuse('该验收不存在')
+  const { ProcessAcceptanceModel: model } = known
+  if (model.Status !== from) refuse('该验收已被处理', State.alreadyHandled)
+  if (!who(model)) refuse('您不能处理这条验收')
+  return known
+}
+
+interface Change {
+  model: Partial<StoredModel>
+  log: AcceptanceLogEntry
+  points?: PointEntry[]
+  accounts?: ProcessAcceptance['ProcessAcceptanceAaccountList']
+}
+
+function store(call: SignedCall, known: ProcessAcceptance, { model, log, points = [], accounts: people }: Change): ProcessAcceptance {
+  return call.store.table(processAcceptances).update(known.ProcessAcceptanceID, {
+    ProcessAcceptanceModel: { ...known.ProcessAcceptanceModel, ...model, UpdateTime: log.CreateTime },
+    ProcessAcceptanceSiteLog: [...known.ProcessAcceptanceSiteLog, log],
+    ProcessAcceptancePointList: [...known.ProcessAcceptancePointList, ...points],
+    ...(people && { ProcessAcceptanceAaccountList: people }),
   })
 }
 
-export const applyAgain = (call: SignedCall, wish: AcceptanceWish) => goOn(call, wish, refused, waiting)
-export const decide = (call: SignedCall, wish: AcceptanceWish) =>
-  goOn(call, wish, waiting, wish.IsPass ? passed : refused)
+const step = <Result>(call: SignedCall, key: unknown, id: unknown, run: () => Result) =>
+  once(call, `acceptance step ${String(id)}`, key, run)
+
+/** After a rejection, by whoever has applied before. */
+export function applyAgain(call: SignedCall, wish: AcceptanceWish): { ProcessAcceptanceModel: StoredModel } {
+  return step(call, wish.saveLocalTime, wish.ID, () => {
+    const known = acceptanceFor(call, wish.ID ?? '', REJECTED, ({ CreaterID }) => CreaterID === call.asker.account.ID)
+    const { ProcessAcceptanceID: id, ProcessAcceptanceModel: model } = known
+    const people = peopleOf(call, wish.ProcessAcceptanceModel ?? model)
+    const time = slashTime()
+    const changed = store(call, known, {
+      model: { ...people, Status: WAITING, DeclareTime: time, EndTime: null, ImgUrl: model.ImgUrl || wish.ProcessAcceptanceModel?.ImgUrl },
+      log: logEntry(call, id, LOG_TYPE.APPLIED, time), points: newPoints(call, id, time, wish, 1),
+      accounts: accountsOf(id, people),
+    })
+    tell(call, changed, [people.AcceptanceAccountStr], '重新申请验收', MESSAGE.APPLIED)
+    return { ProcessAcceptanceModel: changed.ProcessAcceptanceModel }
+  })
+}
+
+export function decide(call: SignedCall, wish: AcceptanceWish): StoredModel {
+  return step(call, wish.saveLocalTime, wish.ID, () => {
+    const known = acceptanceFor(
+      call, wish.ID ?? '', WAITING, ({ AcceptanceAccountStr }) => AcceptanceAccountStr === call.asker.account.ID)
+    const { ProcessAcceptanceID: id, ProcessAcceptanceModel: model } = known
+    const time = slashTime()
+    const Status = wish.IsPass ? PASSED : REJECTED
+    const changed = store(call, known, {
+      model: { Status, EndTime: time }, log: logEntry(call, id, Status, time),
+      points: newPoints(call, id, time, wish, wish.IsPass ? 3 : 4),
+    })
+    const title = wish.IsPass ? '验收通过' : '验收不通过'
+    tell(call, changed, wish.IsPass ? [] : [model.CreaterID], title, MESSAGE.DECIDED)
+    return changed.ProcessAcceptanceModel
+  })
+}
+
+export function abolish(call: SignedCall, id: string, key: unknown): StoredModel {
+  return step(call, key, id, () => {
+    call.asker.need(VOID_RIGHT)
+    const known = acceptanceFor(call, id, WAITING, model => canVoid(model, call.asker.account.ID))
+    const time = slashTime()
+    const changed = store(call, known, { model: { Status: VOID }, log: logEntry(call, id, LOG_TYPE.VOID, time) })
+    tell(call, changed, [], '作废', MESSAGE.VOID)
+    return changed.ProcessAcceptanceModel
+  })
+}
+
+/** The acceptor hands the acceptance on, or changes who gets a copy. */
+export function reassign(call: SignedCall, wish: People & { ProcessAcceptanceID: string }, key: unknown) {
+  return step(call, key, wish.ProcessAcceptanceID, () => {
+    const known = acceptanceFor(
+      call, wish.ProcessAcceptanceID, WAITING, ({ AcceptanceAccountStr }) => AcceptanceAccountStr === call.asker.account.ID)
+    const { ProcessAcceptanceID: id, ProcessAcceptanceModel: model } = known
+    const people = peopleOf(call, wish)
+    if (people.AcceptanceAccountStr === model.CreaterID) refuse('验收人与创建人不可以相同')
+    const log = logEntry(call, id, LOG_TYPE.ACCEPTOR_CHANGED, slashTime(),
+      `${model.AcceptanceAccountNameStr} → ${people.AcceptanceAccountNameStr}`)
+    const changed = store(call, known, { model: people, log, accounts: accountsOf(id, people) })
+    tell(call, changed, [people.AcceptanceAccountStr], '更换验收人', MESSAGE.APPLIED)
+    return { ProcessAcceptanceModel: changed.ProcessAcceptanceModel, ProcessAcceptanceLogModel: log }
+  })
+}

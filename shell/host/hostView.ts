@@ -74,8 +74,7 @@ export class HostView implements WebView {
   connect(page: PageWindow) {
     this.page = page
     this.exposed.clear()
-    // Pickers and ticks are chosen with taps alone.
-    for (const touch of ['input', 'click']) page.addEventListener(touch, () => { this.hasInput = true }, { capture: true })
+    page.addEventListener('input', () => { this.hasInput = true }, { capture: true })
     const waiting = this.waiting
     this.waiting = []
     for (const deliver of waiting) deliver()

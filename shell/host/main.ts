@@ -16,9 +16,14 @@ import { showToast } from './toast'
 const LAUNCHER = '_www/index.html'
 const SPLASH_LONGEST = 18000
 
+/** What an installation doesn't set. */
+const defaults: Settings = {
+  server: '', officeViewer: null, endpoints: {}, objectStorage: true, mapTiles: null, videoService: '',
+}
+
 async function loadSettings(): Promise<Settings> {
   const settings = await fetch('/settings.json')
-    .then((answer) => answer.json() as Promise<Settings>)
+    .then(async (answer) => ({ ...defaults, ...await answer.json() as Partial<Settings> }))
     .catch((cause: unknown) => { throw new IncompleteError('settings.json can\'t be read', { cause }) })
   return { ...settings, server: (settings.server || location.origin).replace(/\/+$/, '') }
 }

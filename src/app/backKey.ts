@@ -3,13 +3,14 @@ import { EventUtil } from './events'
 
 const CONFIRM_WITHIN = 1000
 
-let confirming = false
+/** 1 while the next press leaves the application. */
+const counter = window as unknown as { EXIT_CONFIRM_NUMBER: 0 | 1 }
 
 function leaveApplication() {
-  if (confirming) return shell.quit()
-  confirming = true
+  if (counter.EXIT_CONFIRM_NUMBER) return shell.quit()
+  counter.EXIT_CONFIRM_NUMBER = 1
   shell.toast('再点击一次退出应用')
-  setTimeout(() => { confirming = false }, CONFIRM_WITHIN)
+  setTimeout(() => { counter.EXIT_CONFIRM_NUMBER = 0 }, CONFIRM_WITHIN)
 }
 
 /** Duplicates of the page go with it, but for those that hold somebody's input. */
@@ -21,6 +22,7 @@ function closeDuplicates() {
 }
 
 export function installBackKey() {
+  counter.EXIT_CONFIRM_NUMBER = 0
   shell.on('backbutton', () => EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON))
   EventUtil.setDefaultHandler(EventUtil.ENUMS.BACK_BUTTON, (_event, { answered }: { answered?: boolean }) => {
     if (document.__pageType === 'notcanback') return leaveApplication()

@@ -1,5 +1,5 @@
 import { shell, type WebView } from '@shell'
-import { pageAddress } from '@/native/addresses'
+import { isIdleAddress, pageAddress } from '@/native/addresses'
 import { session, storage } from '@/native/stores'
 import { SESSION_KEY } from '@/config/keys'
 import type { UserInfo } from './permissions'
@@ -16,8 +16,10 @@ const CHILDREN_CLOSE = 1
 
 const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time))
 
+/** With the idle view that the login page leaves behind. */
 function writeDictionary(views: WebView[]) {
-  session(SESSION_KEY.WEBVIEW_DICTIONARY, Object.fromEntries(views.map(({ id, address }) => [id, address])))
+  const idle = shell.views.all().filter(({ address }) => isIdleAddress(address))
+  session(SESSION_KEY.WEBVIEW_DICTIONARY, Object.fromEntries([...views, ...idle].map(({ id, address }) => [id, address])))
 }
 
 function finish(opened: WebView) {

@@ -38,11 +38,18 @@ async function takeRoute(route: string, show = true) {
   setTimeout(NativeUtil.ensurePreload, NEXT_IDLE)
 }
 
-let current: (route: string, show?: boolean) => void = keepRoute
+type TakeRoute = (route: string, show?: boolean) => void
+
+/** Whoever looks into a web view from outside finds the entry and its timer there. */
+const entry = window as unknown as { __setNewRouterURL__: TakeRoute; __setNewRouterURLTimer__: typeof timer }
+
+let current: TakeRoute = keepRoute
 
 /** Other web views hand this one a route through `__setNewRouterURL__`. */
 export function exposeHandOver() {
-  shell.expose('__setNewRouterURL__', (route: string, show?: boolean) => current(route, show))
+  entry.__setNewRouterURL__ = (route, show) => current(route, show)
+  Object.defineProperty(entry, '__setNewRouterURLTimer__', { get: () => timer, configurable: true })
+  shell.expose('__setNewRouterURL__', entry.__setNewRouterURL__)
 }
 
 export function beginTakingRoutes() {

@@ -49,7 +49,7 @@ function pageRoute(folder: string, row: PageRow): RouteRecordRaw {
 }
 
 export const routes: RouteRecordRaw[] = [
-  { path: '/preload', component: PreloadView },
+  { path: '/preload', name: 'preload', component: PreloadView },
   ...Object.entries(pages).flatMap(([folder, rows]) => rows.map((row) => pageRoute(folder, row))),
 ]
 

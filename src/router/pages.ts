@@ -127,7 +127,7 @@ export const pages: Record<string, readonly PageRow[]> = {
   ],
   InvoiceRegister: [
     ['invoiceRegister', '发票登记', 'index'], ['invoiceRegisterAdd', '发票登记', 'add'],
-    ['invoiceRegisterDetail', '发票详情', 'detail'], ['invoiceDetails', '发票明细'],
+    ['invoiceRegisterDetail', '发票详情', 'detail'], ['invoiceDetails'],
   ],
   PilingApply: [
     ['pilingApply', '打桩申报', 'index'], ['pilingApplyDetail', '打桩记录详情', 'detail'],

@@ -28,17 +28,16 @@ function changesSince(sentAt: number, date: unknown): number {
 /** A whole number of percent; 0 as long as nobody knows. */
 export function percentOf(received: readonly Received[]): number {
   const sum = (field: keyof Received) => received.reduce((all, each) => all + each[field], 0)
-  return Math.trunc((sum('loaded') / sum('total')) * 100) || 0
+  const total = sum('total')
+  return total ? Math.trunc((sum('loaded') / total) * 100) : 0
 }
 
 /** Asks for a list that may be long. */
 export async function askForList<Row>(
   action: EndpointKey, fields: RequestFields, progress: (received: Received) => void,
 ): Promise<ListAnswer<Row>> {
-  const address = REQUEST_URL.get(action)
-  if (!address) throw new Error(`[${action}]接口未定义`)
   const sentAt = Date.now()
-  const { data, headers } = await http.post<ResponseObject>(address, getRequestObject(fields), {
+  const { data, headers } = await http.post<ResponseObject>(REQUEST_URL.get(action)!, getRequestObject(fields), {
     adapter: slicedAdapter,
     onDownloadProgress: ({ loaded, total = 0 }) => progress({ loaded, total }),
   })

@@ -2,7 +2,7 @@ import type { AxiosAdapter } from 'axios'
 import { shell } from '@shell'
 import { beforeAll, expect, it, vi } from 'vitest'
 import { accounts, floors, projects, rooms } from '../../server/company/records'
-import { commonProblems } from '../../server/dictionaries/records'
+import { commonProblems, processItems } from '../../server/dictionaries/records'
 import { fillSamples } from '../../server/samples/fill'
 import { Store } from '../../server/store/store'
 import type { TableDefinition } from '../../server/store/table'
@@ -55,10 +55,13 @@ async function newPhone(text: string) {
   }))
   const queued = { saveLocalTime: text, missionStatus: 200 }
   const model = { ProID: project.ProID, note: text }
+  const [item] = store.table(processItems).where({ ProcessAcceptanceType: 1 })
   const rows: Record<string, object> = {
     t_local_check: { ...queued, ...model, pics: [{ source: '_doc/photos/1.jpg' }, { source: '_doc/photos/2.jpg' }] },
     t_local_tracking: { CheckProblemID, ProblemTrackingType: 3, Content: text, pics: [] },
-    t_local_acceptance: { ...queued, ProcessAcceptanceModel: model },
+    t_local_acceptance: {
+      ...queued, ProcessAcceptanceModel: { ...model, ...item, PositionStr: text, AcceptanceAccountStr: userId },
+    },
     t_local_quantity: { ...queued, MeasureModel: model },
     t_local_dsProblem: {
       ...queued, CheckProblemModel: { ...model, ParentProjectID: project.ProID }, BaseInfoModel: {},

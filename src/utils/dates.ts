@@ -36,3 +36,11 @@ export function weekBounds(date: Date): [monday: string, sunday: string] {
     formatDate(new Date(date.getFullYear(), date.getMonth(), date.getDate() - sinceMonday + offset), 'yyyy-MM-dd')
   return [day(0), day(6)]
 }
+
+/** A time as records carry it, with or without a zone. With slashes every system reads one without as a local one. */
+export const readTime = (time: string | number) =>
+  new Date(typeof time === 'number' || time.includes('T') ? time : time.replaceAll('-', '/'))
+
+/** The time of a record in another notation; empty where there is none. */
+export const timeText = (time: string | number | null | undefined, pattern = 'yyyy-MM-dd hh:mm') =>
+  (time ? formatDate(readTime(time), pattern) : '')

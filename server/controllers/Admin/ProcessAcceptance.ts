@@ -1,13 +1,82 @@
-import { action } from '../../action'
+import { isLate } from '../../../src/services/processAcceptance/rules'
+import { action, paged, readTime, refuse, type SignedCall } from '../../action'
+import { projectsOf } from '../../company/access'
 import { type ChangesWish, newsOf } from '../../company/changes'
+import { filtered, without } from '../../company/lists'
 import { zeroId } from '../../company/records'
+import { parameters } from '../../dictionaries/records'
 import { acceptanceFigures } from '../../figures/areas'
 import { report } from '../../figures/report'
-import { type AcceptanceWish, apply, applyAgain, decide, processAcceptances } from '../../work/processAcceptances'
+import {
+  abolish, type AcceptanceWish, apply, applyAgain, decide, type ProcessAcceptance, processAcceptances, reassign,
+} from '../../work/processAcceptances'
+
+export const Create = action<AcceptanceWish>(call => apply(call, call.content))
+export const Update = action<AcceptanceWish>(call => applyAgain(call, call.content))
+export const ProcessAccepting = action<AcceptanceWish>(call =>
+  decide(call, { ...call.content, saveLocalTime: call.key ?? call.content.saveLocalTime }))
+export const Abolished = action<string>(call => abolish(call, call.content, call.key))
+export const UpdateAcceptanceAccount = action<Parameters<typeof reassign>[1]>(call => reassign(call, call.content, call.key))
 
 export const BatchCreate = action<AcceptanceWish[]>(call => call.content.map(wish => apply(call, wish)))
 export const BatchUpdate = action<AcceptanceWish[]>(call => call.content.map(wish => applyAgain(call, wish)))
 export const Accepting = action<AcceptanceWish[]>(call => call.content.map(wish => decide(call, wish)))
+
+const visible = ({ store, asker }: SignedCall) => {
+  const mine = new Set(projectsOf(store, asker.organisation).map(({ ProID }) => ProID))
+  return store.table(processAcceptances).all().filter(({ ProID }) => mine.has(ProID))
+}
+
+export const GetSingleProcessAcceptance = action<string>(call =>
+  visible(call).find(({ ProcessAcceptanceID }) => ProcessAcceptanceID === call.content) ?? refuse('该验收不存在'))
+
+interface Filter extends Record<string, unknown> {
+  SiteQueryList?: Record<string, string | null>[] | null
+  IsOverdue?: 0 | 1 | null
+  StarCreateTime?: string | null
+  EndCreateTime?: string | null
+  /** 1: copied to the asker. */
+  Type?: number | null
+}
+
+const isAt = ({ ProcessAcceptanceSiteList }: ProcessAcceptance, places: NonNullable<Filter['SiteQueryList']>) =>
+  ProcessAcceptanceSiteList.some(site => places.some(place => Object.entries(place).every(([field, wanted]) =>
+    !wanted || (site[field as keyof typeof site] ?? zeroId) === wanted)))
+
+/** Hours, as the phones read them. */
+const limitOf = ({ store }: SignedCall) => Number(store.table(parameters).where({ Code: 'AB' })[0]?.Value ?? 0)
+
+/** Those that the asker may see and has asked for, in the order that the filter names. */
+function found(call: SignedCall<Filter | null>) {
+  const { SiteQueryList, IsOverdue, StarCreateTime, EndCreateTime, Type, Status, ...equal } = call.content ?? {}
+  const [from, to] = [readTime(StarCreateTime) ?? -Infinity, readTime(EndCreateTime) ?? Infinity]
+  const limit = limitOf(call)
+  const me = call.asker.account.ID
+  const models = visible(call).filter(acceptance => {
+    const { ProcessAcceptanceModel: model } = acceptance
+    const created = readTime(model.CreateTime) ?? 0
+    const times = { declared: readTime(model.DeclareTime) ?? 0, ended: readTime(model.EndTime) ?? 0 }
+    return created >= from && created <= to
+      && (!SiteQueryList?.length || isAt(acceptance, SiteQueryList))
+      && (Type !== 1 || model.CcAccountStr.split(',').includes(me))
+      && ([null, undefined].includes(IsOverdue as null) || isLate({ Status: model.Status, ...times }, limit) === (IsOverdue === 1))
+  }).map(({ ProcessAcceptanceModel }) => ProcessAcceptanceModel)
+  return filtered(models, { ...without(equal, 'dataSelect'), ...(Status !== undefined && Status !== null && { Status: Number(Status) }) })
+}
+
+export const GetProcessAcceptanceList = action<Filter | null>(found)
+export const GetProcessAcceptancePageList = action<Filter | null>(call => paged(found(call), call.page))
+
+/** 1: those on which the asker has acted, and that wait for somebody else or for nobody. 2: those copied to him. */
+export const GetProcessAcceptancePage = action<1 | 2>(call => {
+  const me = call.asker.account.ID
+  const isWanted = ({ ProcessAcceptanceModel: model, ProcessAcceptanceSiteLog: log }: ProcessAcceptance) =>
+    (Number(call.content) === 2
+      ? model.CcAccountStr.split(',').includes(me)
+      : log.some(({ CreaterID }) => CreaterID === me))
+  const models = visible(call).filter(isWanted).map(({ ProcessAcceptanceModel }) => ProcessAcceptanceModel)
+  return paged(filtered(models, { OrderBy: 'UpdateTime desc' }), call.page)
+})
 
 const wantedOf = (content: ChangesWish) => new Set(content?.ProjectGuidList as string[] | undefined)
 
@@ -18,15 +87,20 @@ export const SynchronizeProcessAcceptanceList = action<ChangesWish>(call => {
       ({ ...record, ProcessAcceptanceModel: { ...ProcessAcceptanceModel, IsDeleted } }))
 })
 
-/** The state of each place that has been applied for. */
+/** The state of each place that has been applied for; of one building or process item, where the request names it. */
 export const SynchronizeProcessAcceptanceSiteList = action<ChangesWish>(call => {
   const wanted = wantedOf(call.content)
-  return newsOf(call, processAcceptances, 'ProID').filter(({ ProID }) => wanted.has(ProID))
-    .flatMap(({ ProcessAcceptanceSiteList, ProcessAcceptanceModel: model, IsDeleted }) =>
-      ProcessAcceptanceSiteList.map(site => ({
+  const { ProcessAcceptanceItemID: item, BuildingID } = call.content ?? {}
+  return newsOf(call, processAcceptances, 'ProID')
+    .filter(({ ProID, ProcessAcceptanceModel: model }) =>
+      wanted.has(ProID) && (!item || model.ProcessAcceptanceItemID === item))
+    .flatMap(({ ProcessAcceptanceSiteList, ProcessAcceptanceModel: model, IsDeleted }) => ProcessAcceptanceSiteList
+      .filter(site => !BuildingID || site.BuildingID === BuildingID)
+      .map(site => ({
         ...site, BuildingUnitID: site.BuildingUnitID ?? zeroId, FloorID: site.FloorID ?? zeroId,
-        RoomID: site.RoomID ?? zeroId, ProcessAcceptanceItemID: model.ProcessAcceptanceItemID, Status: model.Status,
-        UpdateTime: model.UpdateTime, IsDeleted,
+        RoomID: site.RoomID ?? zeroId, ProcessAcceptanceItemID: model.ProcessAcceptanceItemID,
+        ProcessAcceptanceItemName: model.ProcessAcceptanceItemName, Status: model.Status, UpdateTime: model.UpdateTime,
+        IsDeleted,
       })))
 })
 

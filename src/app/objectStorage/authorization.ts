@@ -30,12 +30,16 @@ export function discardCredentials() {
   if (response) keepGrant({ response, lastAuthPeriod: null })
 }
 
+/** Credentials name the address, too. Without them one that was kept may be out of date: each start asks anew. */
+let isKnown = false
+
 /** Web views that start together ask once. */
 async function findStorage() {
   await shell.exclusive('objectStorage', async () => {
-    if (keptGrant()?.response) return
+    if (hasCredentials(keptGrant()?.response)) return
     const { PostContent } = await post<OssGrant>('getOSSConfig', { PostContent: 'public' })
     keepGrant({ response: PostContent, lastAuthPeriod: null })
+    isKnown = true
     if (storage('UserToken')) await getAliOSSAuthorization()
   })
 }
@@ -44,7 +48,7 @@ async function findStorage() {
 export function connectObjectStorage() {
   if (!Expansion.AliOSS.open) return
   EventUtil.on(EventUtil.ENUMS.NET_CHANGE, () => {
-    if (keptGrant()?.response || EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE) return
+    if (isKnown || hasCredentials(keptGrant()?.response) || EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE) return
     // Whoever needs the storage next asks again, and says when that fails.
     findStorage().catch(() => undefined)
   })

@@ -1,19 +1,20 @@
 import { refusalOf } from '@/app/request'
 
-/** A file didn't arrive, and nobody has told the user yet: mostly a weak network. */
+/** A file didn't arrive. `msg` says why, or holds the server's refusal, of which the request layer has spoken. */
 export class UploadFailure extends Error {
   readonly status = 500
   readonly State = 255
+  readonly msg: unknown
 
-  get msg() {
-    return this.message
+  constructor(message: string, options?: ErrorOptions) {
+    super(message, options)
+    this.msg = refusalOf(options?.cause) ? options!.cause : message
   }
 }
 
 export const STORAGE_FAILURE = 'OSS upload failure'
 
-/** The request layer has already spoken about what the server refused, so callers find its answer as it is. */
-export function uploadFailureOf(error: unknown): unknown {
-  if (error instanceof UploadFailure || refusalOf(error)) return error
-  return new UploadFailure(STORAGE_FAILURE, { cause: error })
+export function uploadFailureOf(error: unknown): UploadFailure {
+  if (error instanceof UploadFailure) return error
+  return new UploadFailure((error as Error | null)?.message || STORAGE_FAILURE, { cause: error })
 }

@@ -103,7 +103,7 @@ describe('a failure', () => {
   it.each([
     ['a broken connection', 'a.jpg', [0, 0], [], { msg: 'OSS upload failure', status: 500, State: 255 }],
     ['a file that is gone', 'gone.jpg', [], [], { msg: 'create upload failure. please check your upload config' }],
-    ['a refusal', 'a.jpg', [], [refusal, refusal], refusal],
+    ['a refusal', 'a.jpg', [], [refusal, refusal], { msg: refusal, status: 500, State: 255 }],
   ])('that comes twice reaches the caller: %s', async (_case, file, given, answers, failure) => {
     statuses = given
     registrations = answers

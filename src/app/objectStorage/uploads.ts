@@ -56,16 +56,12 @@ async function storeAll(
     await post('setOSSToLogicServer', { PostContent: records })
   }
 
-  try {
-    await attempt().catch(async () => {
-      discardCredentials()
-      // Nobody knows which files the server has noted, so all of them come again, under new names.
-      if (records.length === sources.length) records.length = 0
-      await attempt()
-    })
-  } catch (error) {
-    throw uploadFailureOf(error)
-  }
+  await attempt().catch(async () => {
+    discardCredentials()
+    // Nobody knows which files the server has noted, so all of them come again, under new names.
+    if (records.length === sources.length) records.length = 0
+    await attempt()
+  })
   return records.map(({ FileType, FileName, FileActAdd }) => ({ FileType, FileName, Address: FileActAdd }))
 }
 
@@ -79,7 +75,7 @@ export async function OSSUpload(
     read: () => readLocalFile(file),
   }))
   const PostContent = await storeAll(sources, (now, uploaded, total) =>
-    progress?.({ now, count: files.length, uploaded, total }))
+    progress?.({ now, count: files.length, uploaded, total })).catch((error: unknown) => { throw uploadFailureOf(error) })
   return { PostContent, Msg: '成功', State: 1 }
 }
 

@@ -47,6 +47,8 @@ export const isUnreachable = (failure: unknown) => UNREACHABLE.includes((failure
 
 /** The server's answer, when a call failed because the server refused it; null when the call never got that far. */
 export function refusalOf(failure: unknown): ResponseObject | null {
-  const { data, message } = (failure ?? {}) as Partial<AxiosResponse<ResponseObject>> & { message?: string }
+  const { data, message, msg } = (failure ?? {}) as Partial<AxiosResponse<ResponseObject>> & { message?: string; msg?: unknown }
+  // An upload that has failed names its reason there.
+  if (msg && typeof msg === 'object') return refusalOf(msg)
   return !message && typeof data?.State === 'number' ? data : null
 }

@@ -5,9 +5,8 @@ import { getRequestObject, type RequestFields } from './requestObject'
 
 /** Calls an action of the server. Fails with the server's refusal, or with an error when the server wasn't reached. */
 export async function post<T>(key: EndpointKey, fields?: RequestFields): Promise<ResponseObject<T>> {
-  const address = REQUEST_URL.get(key)
-  if (!address) throw new Error(`[${key}]接口未定义`)
-  const { data } = await http.post<ResponseObject<T>>(address, getRequestObject(fields))
+  // Without an address the client fails; a development build says which one is missing.
+  const { data } = await http.post<ResponseObject<T>>(REQUEST_URL.get(key)!, getRequestObject(fields))
   return data
 }
 

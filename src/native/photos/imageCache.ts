@@ -131,12 +131,13 @@ export async function downloadImg(
   for (const [index, picture] of wanted.entries()) {
     if (Date.now() - reachedAt > PATIENCE) return missing + wanted.length - index
     const { success: [stored], unreached } = await download(picture.address, (state) =>
-      progress?.((index * 100 + 0.9 * transferPercent(state)) / wanted.length))
+      progress?.(0.9 * transferPercent({ ...state, now: index, count: wanted.length })))
     // Each at once: whatever ends the rest, this one has not to be fetched again.
     if (stored) await cachePicture(stored.file, picture)
     if (!unreached) reachedAt = Date.now()
     missing += unreached
-    progress?.(((index + 1) / wanted.length) * 100)
   }
+  // The last tenth stands for keeping them, which has happened on the way.
+  for (const index of wanted.keys()) progress?.(((index + 1) / wanted.length) * 10 + 90)
   return missing
 }

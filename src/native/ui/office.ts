@@ -7,8 +7,9 @@ const BUTTON = 44
 /** Shows an office document, which an outside service reads from its public address. */
 export function showOffice(address: string) {
   if (shell.network.type() === 'none') return shell.toast('当前无可用网络')
-  const service = shell.settings.officeViewer
-  if (!service) return shell.openOutside(address)
+  const { officeViewer, server } = shell.settings
+  if (!officeViewer) return shell.openOutside(address)
+  const service = officeViewer.startsWith('/') ? server + officeViewer : officeViewer
   const viewer = shell.views.create({
     id: `office_webview_${stamp()}`,
     address: `${service}/op/view.aspx?src=${encodeURIComponent(address)}`,

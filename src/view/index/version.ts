@@ -14,7 +14,8 @@ const DISMISSED = -1
 /** Once for each installation. */
 export async function warnOfOldSystem() {
   const { name, version } = shell.device.os
-  if (name === 'iOS' || Utils.versionContrast(version, OLDEST_ANDROID) >= 0 || NativeUtil.storage(TOLD)) return
+  // Some browsers don't tell: that says nothing about the system's age.
+  if (name === 'iOS' || !/^\d/.test(version) || Utils.versionContrast(version, OLDEST_ANDROID) >= 0 || NativeUtil.storage(TOLD)) return
   NativeUtil.storage(TOLD, true)
   await NativeUI.showDialog('版本提示', '当前系统版本过低，可能导致应用运行不稳定')
 }

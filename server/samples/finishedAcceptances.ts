@@ -1,4 +1,4 @@
-import { sampleId } from '../company/records'
+import { sampleId, zeroId } from '../company/records'
 import { processItems } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { slashTime } from '../times'
@@ -11,11 +11,11 @@ function addAcceptance(store: Store, site: Site, time: number, chance: Chance) {
   const { ProcessAcceptanceItemID, ProcessAcceptanceItemName, ProfessionID, ProfessionName } = chance.pick(items)
   const [applicant, acceptor] = [chance.pick(site.builders), chance.pick([...site.supervisors, ...site.engineers])]
   const decided = slashTime(laterThan(time, (chance.next() < 0.85 ? 1 : 2) * DAY, chance))
-  const { BuildingUnitName: UnitName, ...place } = placeOf(site, chance)
+  const { BuildingUnitName: UnitName = null, BuildingUnitID = zeroId, ...place } = placeOf(site, chance)
   const ProcessAcceptanceID = sampleId(`acceptance ${ProID} ${chance.next()}`)
   const row = (name: string) => ({ ID: sampleId(`${ProcessAcceptanceID} ${name}`), ProcessAcceptanceID })
-  const log = (LogType: number, { UserName, OrgName }: Person, CreateTime: string) => ({
-    ...row(`log ${LogType}`), LogType, Content: '', CreaterName: UserName, CreaterCompanyLevelName: OrgName, CreateTime,
+  const log = (LogType: number, { ID: CreaterID, UserName, OrgName }: Person, CreateTime: string) => ({
+    ...row(`log ${LogType}`), LogType, Content: '', CreaterID, CreaterName: UserName, CreaterCompanyLevelName: OrgName, CreateTime,
   })
   store.table(processAcceptances).put({
     ProcessAcceptanceID, ProID,
@@ -23,12 +23,12 @@ function addAcceptance(store: Store, site: Site, time: number, chance: Chance) {
       ProcessAcceptanceID, ProcessAcceptanceItemID, ProcessAcceptanceItemName, ProfessionID, ProfessionName, ProID,
       ProName, ProjectOrgID: OrgID, Status: 2, AcceptanceAccountStr: acceptor.ID,
       AcceptanceAccountNameStr: acceptor.UserName,
-      CcAccountStr: '', CcAccountNameStr: '', PositionStr: `${place.BuildingName}${place.FloorName}层${place.RoomName}`,
+      CcAccountStr: '', CcAccountNameStr: '', PositionStr: `${place.BuildingName}-${place.RoomName}`, IsDeleted: false,
       Schedule: 0, IsBasement: 0, AcceptanceNode: 0, CreaterID: applicant.ID, CreateTime: slashTime(time),
       DeclareTime: slashTime(time), EndTime: decided, UpdateTime: decided,
     },
     ProcessAcceptanceAaccountList: [{ ...row('acceptor'), AccountID: acceptor.ID, AccountType: 1 }],
-    ProcessAcceptanceSiteList: [{ ...row('site'), ...place, UnitName, IsDeleted: false }],
+    ProcessAcceptanceSiteList: [{ ...row('site'), ...place, BuildingUnitID, UnitName, IsDeleted: false }],
     ProcessAcceptanceSiteLog: [log(1, applicant, slashTime(time)), log(2, acceptor, decided)],
     ProcessAcceptancePointList: [],
   })

@@ -1,0 +1,128 @@
+import { ACCEPTANCE_STATUS, LOG_TYPE } from '../../src/services/processAcceptance/rules'
+import { accounts, type Room, sampleId, zeroId } from '../company/records'
+import { acceptancePoints, parameters, processItems } from '../dictionaries/records'
+import { sitePhoto } from '../drawings/photos'
+import type { Store } from '../store/store'
+import { slashTime } from '../times'
+import { processAcceptances } from '../work/processAcceptances'
+import { handOn } from '../work/tasks'
+import { DAY, HOUR, type Person, type Site, sitesOf } from './parts/sites'
+
+const { WAITING, PASSED, REJECTED, VOID } = ACCEPTANCE_STATUS
+const [ENGINEER, SUPERVISOR, BUILDER] = ['13800000001', '13800000002', '13800000003']
+
+interface Story {
+  status: number
+  /** Hours since the application. */
+  since: number
+  /** By room, by floor, or a floor for the whole building, whatever its units. */
+  place: 'room' | 'floor' | 'building'
+  acceptor: string
+  note: string
+  answer?: string
+}
+
+const stories: Story[] = [
+  { status: WAITING, since: 5, place: 'floor', acceptor: SUPERVISOR, note: '钢筋绑扎完成，保护层垫块已放置' },
+  { status: WAITING, since: 60, place: 'room', acceptor: SUPERVISOR, note: '防水附加层已完成' },
+  { status: WAITING, since: 9, place: 'floor', acceptor: ENGINEER, note: '模板加固完成' },
+  { status: REJECTED, since: 30, place: 'room', acceptor: SUPERVISOR, note: '墙面基层已清理', answer: '阴角不方正，修整后重新申请' },
+  { status: PASSED, since: 80, place: 'building', acceptor: ENGINEER, note: '整层砌筑完成', answer: '同意进入下道工序' },
+  { status: PASSED, since: 55, place: 'room', acceptor: SUPERVISOR, note: '闭水试验 24 小时', answer: '无渗漏' },
+  { status: VOID, since: 100, place: 'floor', acceptor: SUPERVISOR, note: '申请有误' },
+]
+
+/** A building with several units first: there a floor can be accepted for one of them, or for all. */
+function roomsOf({ rooms }: Site): Readonly<Room>[] {
+  const units = new Map<string, Set<string>>()
+  for (const { BuildingID, BuildingUnitID } of rooms) {
+    units.set(BuildingID, (units.get(BuildingID) ?? new Set()).add(BuildingUnitID))
+  }
+  const count = (room: Room) => units.get(room.BuildingID)?.size ?? 0
+  return [...rooms].sort((one, other) => count(other) - count(one))
+}
+
+function addStory(store: Store, site: Site, story: Story, number: number) {
+  const byMobile = (people: Person[], Mobile: string) => {
+    const wanted = store.table(accounts).where({ Mobile })[0]?.ID
+    return people.find(({ ID }) => ID === wanted) ?? people[0]
+  }
+  const applicant = byMobile(site.builders, BUILDER)
+  const acceptor = byMobile([...site.supervisors, ...site.engineers], story.acceptor)
+  const copied = byMobile(site.engineers, ENGINEER)
+  const type = story.place === 'room' ? 2 : 1
+  const items = store.table(processItems).where({ ProcessAcceptanceType: type })
+  const item = items[number % items.length]
+  const rooms = roomsOf(site)
+  const room = rooms[(number * 7) % rooms.length]
+  if (!applicant || !acceptor || !copied || !item || !room) return
+  const { ProID, ProName, OrgID } = site.project
+  const ProcessAcceptanceID = sampleId(`open acceptance ${ProID} ${number}`)
+  const declared = Date.now() - story.since * HOUR
+  const ended = story.status === WAITING ? null : declared + Math.min(story.since / 2, 20) * HOUR
+  const hasUnits = room.BuildingUnitID !== zeroId && story.place !== 'building'
+  const where = story.place === 'room' ? room.RoomName : `${room.FloorName}层`
+  const row = (name: string) => ({ ID: sampleId(`${ProcessAcceptanceID} ${name}`), ProcessAcceptanceID })
+  const log = (LogType: number, { ID: CreaterID, UserName: CreaterName, OrgName }: Person, time: number) => ({
+    ...row(`log ${LogType}`), LogType, Content: '', CreaterID, CreaterName, CreaterCompanyLevelName: OrgName,
+    CreateTime: slashTime(time),
+  })
+  const points = store.table(acceptancePoints).where({ ProcessAcceptanceItemID: item.ProcessAcceptanceItemID })
+  const entry = (CheckResult: number, { ID: CreaterID, UserName: CreaterName }: Person, time: number, Directions: string) =>
+    points.slice(0, 2).map(({ AcceptancePointID, AcceptancePointName }, index) => ({
+      ProcessAcceptancePointModel: {
+        ...row(`point ${CheckResult} ${index}`), AcceptancePointID, AcceptancePointName,
+        ProcessAcceptanceItemID: item.ProcessAcceptanceItemID, ProcessAcceptanceItemName: item.ProcessAcceptanceItemName,
+        Directions, CheckResult, CreaterID, CreaterName, CreateTime: slashTime(time), IsDeleted: false,
+      },
+      ProcessAcceptancePointImgList: [{
+        BusinessFileID: sampleId(`${ProcessAcceptanceID} photo ${CheckResult} ${index}`),
+        FileUrl: sitePhoto('rebar', number * 3 + index), FileName: '现场照片.jpg', FileType: '.jpg',
+      }],
+    }))
+  store.table(processAcceptances).put({
+    ProcessAcceptanceID, ProID,
+    ProcessAcceptanceModel: {
+      ProcessAcceptanceID, ProcessAcceptanceItemID: item.ProcessAcceptanceItemID,
+      ProcessAcceptanceItemName: item.ProcessAcceptanceItemName, ProfessionID: item.ProfessionID,
+      ProfessionName: item.ProfessionName, ProID, ProName, ProjectOrgID: OrgID, Status: story.status, IsDeleted: false,
+      AcceptanceAccountStr: acceptor.ID, AcceptanceAccountNameStr: acceptor.UserName, CcAccountStr: copied.ID,
+      CcAccountNameStr: copied.UserName, Schedule: 0, IsBasement: 0, AcceptanceNode: 0,
+      PositionStr: [room.BuildingName, hasUnits && room.UnitName, where].filter(Boolean).join('-'),
+      ImgUrl: sitePhoto('rebar', number * 3), CreaterID: applicant.ID, CreateTime: slashTime(declared),
+      DeclareTime: slashTime(declared), EndTime: ended === null ? null : slashTime(ended), UpdateTime: slashTime(ended ?? declared),
+    },
+    ProcessAcceptanceAaccountList: [
+      { ...row('copied'), AccountID: copied.ID, AccountType: 2 }, { ...row('acceptor'), AccountID: acceptor.ID, AccountType: 1 },
+    ],
+    ProcessAcceptanceSiteList: [{
+      ...row('site'), BuildingID: room.BuildingID, BuildingName: room.BuildingName,
+      BuildingUnitID: hasUnits ? room.BuildingUnitID : zeroId, UnitName: hasUnits ? room.UnitName ?? null : null,
+      FloorID: room.FloorID, FloorName: room.FloorName, RoomID: story.place === 'room' ? room.RoomID : null,
+      RoomName: story.place === 'room' ? room.RoomName : null, IsDeleted: false,
+    }],
+    ProcessAcceptanceSiteLog: [
+      log(LOG_TYPE.APPLIED, applicant, declared),
+      ...(ended ? [log(story.status, story.status === VOID ? applicant : acceptor, ended)] : []),
+    ],
+    ProcessAcceptancePointList: [
+      ...entry(1, applicant, declared, story.note),
+      ...(ended && story.answer ? entry(story.status === PASSED ? 3 : 4, acceptor, ended, story.answer) : []),
+    ],
+  })
+  const next = story.status === WAITING ? acceptor : story.status === REJECTED ? applicant : null
+  if (next && declared > Date.now() - 30 * DAY) {
+    handOn(store, {
+      module: 2, record: ProcessAcceptanceID, place: site.project, next: [next.ID], code: next === acceptor ? 5 : 6,
+      title: next === acceptor ? '申请验收' : '验收不通过', text: `${item.ProcessAcceptanceItemName} ${room.BuildingName}`,
+      time: ended ?? declared,
+    })
+  }
+}
+
+/** What waits for its acceptance now, and how applications can end. */
+export function fill(store: Store): void {
+  // So many hours may pass until the decision.
+  store.table(parameters).put({ ParameterID: sampleId('parameter AB'), Code: 'AB', Value: '36' })
+  for (const site of sitesOf(store)) stories.forEach((story, number) => addStory(store, site, story, number))
+}

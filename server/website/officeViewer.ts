@@ -1,0 +1,50 @@
+import { convertToHtml } from 'mammoth'
+import readExcelFile from 'read-excel-file/node'
+import type { Exchange } from '../http/handler'
+import { storagePath } from '../objectStorage/credentials'
+import type { FileStore } from '../objectStorage/files'
+
+/** Shows documents and tables of the storage as pages; `settings.json` names it as the viewer. */
+const address = '/Morv.OfficeViewer/op/view.aspx'
+
+export const isOfficePath = (path: string) => path === address
+
+const escape = (text: unknown) =>
+  String(text ?? '').replace(/[&<>"']/g, character => `&#${character.charCodeAt(0)};`)
+
+async function table(content: Buffer): Promise<string> {
+  const sheets = await readExcelFile(content)
+  return sheets.map(({ sheet, data }) => {
+    const rows = data.map(row => `<tr>${row.map(cell => `<td>${escape(cell)}</td>`).join('')}</tr>`)
+    return `<h2>${escape(sheet)}</h2><table>${rows.join('')}</table>`
+  }).join('')
+}
+
+const writers: Record<string, (content: Buffer) => Promise<string>> = {
+  docx: async buffer => (await convertToHtml({ buffer })).value,
+  xlsx: table,
+}
+
+function keyOf(source: string): string {
+  const path = source.startsWith('http') ? decodeURIComponent(new URL(source).pathname) : source
+  return path.startsWith(storagePath) ? path.slice(storagePath.length) : path.split('/').slice(2).join('/')
+}
+
+async function convert(files: FileStore, key: string): Promise<string> {
+  const type = key.split('.').at(-1)?.toLowerCase() ?? ''
+  const stored = type in writers ? await files.get(key).catch(() => null) : null
+  if (!stored) return '<p>无法预览这个文件，请下载后打开。</p>'
+  return writers[type]!(stored.content).catch(() => '<p>文件已损坏，无法预览。</p>')
+}
+
+const style = `body { margin: 0; padding: 16px 16px 80px; color: #303030; font: 16px/1.7 system-ui, sans-serif; overflow-wrap: anywhere }
+  table { border-collapse: collapse } td { padding: 4px 8px; border: 1px solid #d9e0e6 } img { max-width: 100% }`
+
+export async function showOfficeFile(files: FileStore, { response, query }: Exchange): Promise<void> {
+  const content = await convert(files, keyOf(query.get('src') ?? ''))
+  // What somebody has put into a document stays text and pictures.
+  response.setHeader('Content-Security-Policy', 'sandbox; default-src \'none\'; img-src data:; style-src \'unsafe-inline\'')
+  response.setHeader('Content-Type', 'text/html; charset=utf-8')
+  response.end(`<!doctype html><html lang="zh-CN"><meta charset="utf-8"><meta name="viewport" content="width=device-width">`
+    + `<title>文档预览</title><style>${style}</style><body>${content}</body></html>`)
+}

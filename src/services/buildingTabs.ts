@@ -1,0 +1,132 @@
+import { action } from '@/app/request/actions'
+import { EventUtil } from '@/app/events'
+import { DBUtils } from '@/db'
+import { storeChanges } from '@/sync/store'
+import { groupBy, readTime, Utils } from '@/utils'
+
+/** Stands for a building without units. */
+const NO_UNIT = '00000000-0000-0000-0000-000000000000'
+
+interface Building {
+  BuildingID: string
+  BuildingName: string
+  FloorCount: number
+  CreateTime: string
+}
+
+interface Unit {
+  BuildingUnitID: string
+  BuildingID: string
+  UnitName: string
+}
+
+interface Floor {
+  FloorID: string
+  BuildingID: string
+  FloorName: string
+  ObjIndex: number
+}
+
+export interface TabRoom {
+  RoomID: string
+  FloorID: string
+  BuildingUnitID: string
+  RoomName: string
+  ObjIndex: number
+  /** How many units the building has. */
+  unitList: number
+}
+
+export interface TabFloor extends Floor {
+  BuildingName: string
+  BuildingUnitID: string
+  UnitName: string
+  unitList: number
+  children: TabRoom[]
+}
+
+/** A building, or one of its units where it has several. */
+export interface BuildingTab {
+  /** What the tab says. */
+  BuildingUnitName: string
+  BuildingID: string
+  BuildingName: string
+  BuildingUnitID: string
+  floors: TabFloor[]
+}
+
+export interface ProjectParts {
+  BuildingList: Building[]
+  BuildingUnitList: Unit[]
+  FloorList: Floor[]
+  RoomList: Omit<TabRoom, 'unitList'>[]
+}
+
+const BuildingGetBuildingDetailList = action<string, ProjectParts>('BuildingGetBuildingDetailList')
+
+const lists = [
+  ['BuildingList', 't_building', 'BuildingID'],
+  ['FloorList', 't_floor', 'FloorID'],
+  ['BuildingUnitList', 't_building_unit', 'BuildingUnitID'],
+  ['RoomList', 't_room', 'RoomID'],
+] as const
+
+const NOTHING: ProjectParts = { BuildingList: [], BuildingUnitList: [], FloorList: [], RoomList: [] }
+
+async function fetchParts(ProjectID: string): Promise<ProjectParts> {
+  if (EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE) return NOTHING
+  const parts = await BuildingGetBuildingDetailList(ProjectID)
+  for (const [list, table, key] of lists) if (parts[list].length) await storeChanges(table, key)([...parts[list]])
+  return parts
+}
+
+const logged = (error: unknown) => {
+  Utils.showErrorTips(error, 'buildingTabs')
+  return []
+}
+
+/** From the phone; where its buildings can't be read, from the server. */
+async function readParts(ProjectID: string): Promise<ProjectParts> {
+  const read = <Row>(table: string) => DBUtils.sql.select<Row>(table, { ProjectID })
+  const buildings = await read<Building>('t_building').catch(() => null)
+  if (!buildings) return fetchParts(ProjectID)
+  const [BuildingUnitList, FloorList, RoomList] = await Promise.all([
+    read<Unit>('t_building_unit').catch(logged), read<Floor>('t_floor').catch(logged),
+    read<ProjectParts['RoomList'][number]>('t_room').catch(logged),
+  ])
+  return { BuildingList: buildings, BuildingUnitList, FloorList, RoomList }
+}
+
+const byIndex = (one: { ObjIndex: number }, other: { ObjIndex: number }) => one.ObjIndex - other.ObjIndex
+/** A name that is no number is equal to any other. */
+const byName = (one: Unit, other: Unit) => Number(one.UnitName) - Number(other.UnitName) || 0
+
+/** The buildings of a project, or their units, with their floors and rooms, in the order in which they stand on site. */
+export function buildingTabs({ BuildingList, BuildingUnitList, FloorList, RoomList }: ProjectParts): BuildingTab[] {
+  const unitsOf = groupBy([...BuildingUnitList].sort(byName), ({ BuildingID }) => BuildingID)
+  const floorsOf = groupBy([...FloorList].sort(byIndex), ({ BuildingID }) => BuildingID)
+  const roomsOf = groupBy([...RoomList].sort(byIndex), ({ FloorID }) => FloorID)
+
+  function tabOf(building: Building, unitList: number, unit?: Unit): BuildingTab {
+    const { BuildingID, BuildingName } = building
+    const place = { BuildingName, BuildingUnitID: unit?.BuildingUnitID ?? NO_UNIT, UnitName: unit?.UnitName ?? '', unitList }
+    const isOwn = (room: { BuildingUnitID: string }) => unitList < 2 || room.BuildingUnitID === place.BuildingUnitID
+    const floors = (floorsOf.get(BuildingID) ?? []).map((floor) => ({
+      ...floor, ...place,
+      children: (roomsOf.get(floor.FloorID) ?? []).filter(isOwn).map((room) => ({ ...room, unitList })),
+    }))
+    const BuildingUnitName = unitList > 1 ? `${BuildingName}-${place.UnitName}` : BuildingName
+    return { BuildingUnitName, BuildingID, BuildingName, BuildingUnitID: place.BuildingUnitID, floors }
+  }
+
+  return BuildingList.filter(({ FloorCount }) => FloorCount > 0)
+    .sort((one, other) => readTime(one.CreateTime).getTime() - readTime(other.CreateTime).getTime())
+    .flatMap((building) => {
+      const units = unitsOf.get(building.BuildingID) ?? []
+      return units.length > 1
+        ? units.map((unit) => tabOf(building, units.length, unit))
+        : [tabOf(building, units.length, units[0])]
+    })
+}
+
+export const projectTabs = async (ProjectID: string) => buildingTabs(await readParts(ProjectID))

@@ -1,0 +1,126 @@
+import { action, paged } from '@/app/request/actions'
+import { groupBy, readTime } from '@/utils'
+import type {
+  AcceptanceLogEntry, AcceptanceModel, AcceptancePoint, AcceptanceSummary, PointEntry, ProcessAcceptanceItem,
+  ProcessAcceptanceRecord, SiteStatus,
+} from './records'
+
+export * from './chooser'
+export * from './form'
+export * from './items'
+export * from './places'
+export * from './records'
+export * from './rules'
+export * from './siteStates'
+export * from './todos'
+
+/** An application as it is sent; its pictures are on the server by then. */
+export type SentAcceptance = ProcessAcceptanceRecord & {
+  ID: string
+  missionStatus: number
+  saveLocalTime: string | number
+  IsPass: null
+  /** The photos as they were taken. */
+  allImgList: object[]
+}
+
+export interface Verdict {
+  ID: string
+  ProcessAcceptanceModel: AcceptanceModel
+  IsPass: boolean
+  ProcessAcceptancePointList: PointEntry[]
+  allImgList: object[]
+}
+
+export interface HandOver {
+  ProID: string
+  OrgID: string
+  AcceptanceAccountStr: string
+  AcceptanceAccountNameStr: string
+  CcAccountStr: string
+  CcAccountNameStr: string
+  ProcessAcceptanceID: string
+}
+
+/** As an action answers it. */
+export type ChangedAcceptance = AcceptanceModel & { ProcessAcceptanceID: string }
+
+export const GetSingleProcessAcceptance = action<string, ProcessAcceptanceRecord>('GetSingleProcessAcceptance')
+export const GetListAcceptancePoint =
+  action<{ ProcessAcceptanceItemID: string }, AcceptancePoint[]>('GetListAcceptancePoint')
+export const GetListProcessAcceptanceItem = action<{ OrderBy: string }, ProcessAcceptanceItem[]>('GetListProcessAcceptanceItem')
+
+export const PACreate = action<SentAcceptance>('PACreate')
+export const PAUpdate = action<SentAcceptance, { ProcessAcceptanceModel: ChangedAcceptance }>('PAUpdate')
+export const PAProcessAccepting = action<Verdict, ChangedAcceptance>('PAProcessAccepting')
+export const Abolished = action<string, ChangedAcceptance>('Abolished')
+export const ProcessAcceptanceUpdateAccount =
+  action<HandOver, { ProcessAcceptanceModel: ChangedAcceptance; ProcessAcceptanceLogModel?: AcceptanceLogEntry }>(
+    'ProcessAcceptanceUpdateAccount')
+
+/** The states of places as they are now; the synchronisation keeps a copy of its own. */
+export const SynchronizeProcessAcceptanceSiteList = action<{
+  ProjectGuidList: string[]
+  ProcessAcceptanceItemID?: string
+  BuildingID?: string
+  LastUpdateTime?: null
+  IsDeleted?: false
+}, SiteStatus[]>('SynchronizeProcessAcceptanceSiteList')
+
+export const GetProcessAcceptancePageList = paged<object, AcceptanceSummary>('GetProcessAcceptancePageList')
+/** 1: those on which the user has done his part. 2: those that are copied to him. */
+export const GetProcessAcceptancePage = paged<1 | 2, AcceptanceSummary>('GetProcessAcceptancePage')
+export const GetProcessAcceptanceList = action<object, AcceptanceSummary[]>('GetProcessAcceptanceList')
+
+interface GridFloor {
+  FloorID: string
+  FloorName: string
+  ObjIndex: number
+  BuildingID: string
+  ProjectID?: string
+  /** 1: a standard floor. */
+  IsStandrad?: number
+}
+
+export interface GridRoom {
+  RoomID: string
+  RoomName: string
+  FloorID: string
+  BuildingUnitID: string
+}
+
+/** A building with its floors and rooms. */
+export const GetBuilding =
+  action<string, { Building: object; FloorList: GridFloor[]; RoomList: GridRoom[] }>('GetBuilding')
+
+/** Those below which no other stands. */
+export function leafItems(items: readonly ProcessAcceptanceItem[]): ProcessAcceptanceItem[] {
+  const parents = new Set(items.map(({ ParentProcessAcceptanceItemID }) => ParentProcessAcceptanceItemID))
+  return items.filter(({ ProcessAcceptanceItemID }) => !parents.has(ProcessAcceptanceItemID))
+}
+
+const byTime = (one: { CreateTime: string | number }, other: { CreateTime: string | number }) =>
+  readTime(one.CreateTime).getTime() - readTime(other.CreateTime).getTime()
+
+/** The oldest first. */
+export const inOrder = <Row extends { CreateTime: string | number }>(rows: readonly Row[]) => [...rows].sort(byTime)
+
+export interface PointWithEntries extends AcceptancePoint {
+  entries: PointEntry[]
+}
+
+/** An acceptance with its check points as they are today, each with the results given on it. */
+export async function readAcceptance(ProcessAcceptanceID: string) {
+  const record = await GetSingleProcessAcceptance(ProcessAcceptanceID)
+  const { ProcessAcceptanceModel: model, ProcessAcceptanceSiteLog: log } = record
+  const points = await GetListAcceptancePoint({ ProcessAcceptanceItemID: model.ProcessAcceptanceItemID })
+  const entries = groupBy(
+    [...record.ProcessAcceptancePointList].sort((one, other) =>
+      byTime(one.ProcessAcceptancePointModel, other.ProcessAcceptancePointModel)),
+    ({ ProcessAcceptancePointModel }) => ProcessAcceptancePointModel.AcceptancePointID)
+  return {
+    record, model, log: inOrder(log).reverse(),
+    points: inOrder(points).map((point): PointWithEntries =>
+      ({ ...point, entries: entries.get(point.AcceptancePointID) ?? [] })),
+  }
+}

@@ -1,0 +1,31 @@
+import { ApplicationEx } from '@/app/objectStorage'
+import type { AcceptanceSite } from './records'
+
+/** A floor or room that was chosen, with the number of units of its building. */
+export interface ChosenPart extends Partial<AcceptanceSite> {
+  BuildingName: string
+  unitList?: number
+}
+
+/** "7#楼-2-902", "8#楼-11层", or the building alone. */
+function partText({ BuildingName, UnitName, FloorID, FloorName, RoomID, RoomName, unitList = 0 }: ChosenPart): string {
+  if (!FloorID) return BuildingName
+  const unit = unitList > 1 ? `-${UnitName}` : ''
+  return `${BuildingName}${unit}-${RoomID ? RoomName : `${FloorName}层`}`
+}
+
+export const positionText = (parts: readonly ChosenPart[]) => parts.map(partText).join('，')
+
+/** How lists show a place. */
+export const shownPosition = (PositionStr: string | null | undefined) => (PositionStr ?? '').replaceAll('，', ',')
+
+export const siteOf = (part: ChosenPart): AcceptanceSite => ({
+  BuildingID: part.BuildingID ?? null, BuildingName: part.BuildingName,
+  BuildingUnitID: part.BuildingUnitID ?? null, UnitName: part.UnitName ?? null,
+  FloorID: part.FloorID ?? null, FloorName: part.FloorName ?? null,
+  RoomID: part.RoomID ?? null, RoomName: part.RoomName ?? null, IsDeleted: part.IsDeleted ?? null,
+})
+
+/** The small picture of an acceptance in a list of the server. */
+export const acceptancePicture = ({ ImgUrl }: { ImgUrl?: string | null }) =>
+  (ImgUrl ? ApplicationEx.getPublicThumbnail(ApplicationEx.fillSourceHost(ImgUrl)) : '')

@@ -1,0 +1,80 @@
+import { expect, it, test } from 'vitest'
+import { positionText } from './places'
+import { NOWHERE, type SiteStatus } from './records'
+import { ACTION, formActions, isLate, MODE, modeFor } from './rules'
+import { SiteStates } from './siteStates'
+
+const { NEW, ACCEPT, APPLY_AGAIN, READ } = MODE
+
+it.each([
+  ['the acceptor of a waiting one decides, also when he applied for it', 1, 'me', 'me', ACCEPT],
+  ['the applicant of a waiting one reads', 1, 'me', 'other', READ],
+  ['the applicant of a rejected one applies again', 200, 'me', 'other', APPLY_AGAIN],
+  ['the acceptor of a rejected one reads', 200, 'other', 'me', READ],
+  ['nobody changes an accepted one', 2, 'me', 'me', READ],
+])('%s', (_case, Status, CreaterID, AcceptanceAccountStr, mode) => {
+  expect(modeFor({ Status, CreaterID, AcceptanceAccountStr }, 'me')).toBe(mode)
+})
+
+it.each([
+  ['a new application', { mode: NEW }, [ACTION.SAVE_DRAFT, ACTION.APPLY]],
+  ['a draft', { mode: NEW, hasDraft: true }, [ACTION.SAVE_DRAFT, ACTION.DELETE_DRAFT, ACTION.APPLY]],
+  ['the acceptor', { mode: ACCEPT, isStored: true, mayVoid: true },
+    [ACTION.PASS, ACTION.REJECT, ACTION.REASSIGN, ACTION.VOID]],
+  ['the applicant while it waits', { mode: READ, isStored: true, mayVoid: true, userId: 'applicant' }, [ACTION.VOID]],
+  ['a stranger with the right to void', { mode: READ, isStored: true, mayVoid: true, userId: 'stranger' }, []],
+])('%s is offered what the record allows', (_case, state, actions) => {
+  const model = { Status: 1, CreaterID: 'applicant', AcceptanceAccountStr: 'acceptor' }
+  expect(formActions({ model, userId: 'acceptor', hasDraft: false, isStored: false, mayVoid: false, ...state }))
+    .toEqual(actions)
+})
+
+test('an acceptance is late from the first moment after its limit', () => {
+  const declared = Date.parse('2028-02-28T20:30:00+08:00')
+  const ended = Date.parse('2028-03-01T08:30:00+08:00')
+  const late = (Status: number, end: number) => isLate({ Status, declared, ended: end }, 36, end)
+  expect([1, 2, 200].map((status) => late(status, ended))).toEqual([false, false, false])
+  expect([1, 2, 200, 255].map((status) => late(status, ended + 1000))).toEqual([true, true, true, false])
+})
+
+test('places are told as people on site call them', () => {
+  const room = { BuildingName: '7#楼', UnitName: '2', FloorID: 'f', FloorName: '9', RoomID: 'r', unitList: 2 }
+  expect(positionText([{ ...room, RoomName: '902' }, { ...room, RoomName: '903' }])).toBe('7#楼-2-902，7#楼-2-903')
+  expect(positionText([{ BuildingName: '8#楼', UnitName: '1', FloorID: 'f', FloorName: '11', unitList: 1 }])).toBe('8#楼-11层')
+  expect(positionText([{ BuildingName: '地下车库' }])).toBe('地下车库')
+})
+
+let count = 0
+const state = (Status: number, place: Partial<SiteStatus>): SiteStatus => ({
+  ID: String(++count), ProcessAcceptanceItemID: 'item', BuildingUnitID: NOWHERE, FloorID: 'floor', RoomID: NOWHERE,
+  Status, UpdateTime: '2026/12/01 08:00:00', ...place,
+})
+const cell = (states: SiteStatus[], type: number, unit: string, rooms = 4) =>
+  new SiteStates(states).ofCell({ ProcessAcceptanceItemID: 'item', ProcessAcceptanceType: type }, 'floor', { unit, rooms })
+
+test('a floor accepted for the whole building colours each unit that has no state of its own', () => {
+  const whole = state(2, {})
+  const own = state(1, { BuildingUnitID: 'unit 1', UpdateTime: '2026/11/01 08:00:00' })
+  expect(cell([whole], 1, 'unit 1')).toEqual({ status: 2, unit: NOWHERE })
+  expect(cell([whole, own], 1, 'unit 1')).toEqual({ status: 1, unit: 'unit 1' })
+  expect(cell([whole, own], 1, 'unit 2')).toEqual({ status: 2, unit: NOWHERE })
+})
+
+test('the rooms of a floor colour it once all of them are accepted, or as soon as one needs somebody', () => {
+  const room = (Status: number, RoomID: string) => state(Status, { RoomID, BuildingUnitID: 'unit' })
+  const three = ['1', '2', '3'].map((id) => room(2, id))
+  const statusOf = (states: SiteStatus[]) => cell(states, 2, 'unit').status
+  expect(statusOf(three)).toBe(300)
+  expect([1, 200, 2].map((status) => statusOf([...three, room(status, '4')]))).toEqual([1, 200, 2])
+  expect(cell([], 2, 'unit', 0).status).toBe(300)
+})
+
+test('the newest state of a place decides whether it can be chosen', () => {
+  const states = new SiteStates([
+    state(2, { BuildingUnitID: 'unit' }), state(255, { BuildingUnitID: 'unit', UpdateTime: '2026-12-02T08:00:00' }),
+    state(1, { RoomID: 'room', BuildingUnitID: 'unit' }),
+  ])
+  expect(states.ofFloor('item', 'floor', 'unit')).toBe(255)
+  expect(states.ofRoom('item', 'room', 'unit')).toBe(1)
+  expect(states.ofRoom('item', 'another', 'unit')).toBe(255)
+})

@@ -1,0 +1,81 @@
+import { groupBy } from '@/utils'
+import { NOWHERE, type SiteStatus } from './records'
+import { ACCEPTANCE_STATUS } from './rules'
+
+const { WAITING, PASSED, REJECTED, VOID, NONE } = ACCEPTANCE_STATUS
+
+export const BY_FLOOR = 1
+export const BY_ROOM = 2
+
+type States = readonly SiteStatus[]
+
+/** With slashes, times of one notation stand in the order of their texts. */
+const timeOf = ({ UpdateTime }: SiteStatus) => UpdateTime.replaceAll('-', '/').replace('T', ' ')
+
+const newest = (states: States): SiteStatus | undefined =>
+  states.reduce<SiteStatus | undefined>((best, state) => (!best || timeOf(state) > timeOf(best) ? state : best), undefined)
+
+/** The rows that colour a floor: those of the unit, else those of the whole building. */
+function floorRows(onFloor: States, unit: string): States {
+  const ofUnit = onFloor.filter(({ BuildingUnitID }) => BuildingUnitID === unit)
+  return ofUnit.length || unit === NOWHERE ? ofUnit : onFloor.filter(({ BuildingUnitID }) => BuildingUnitID === NOWHERE)
+}
+
+/** Looks up states by place, however many there are. */
+export class SiteStates {
+  private readonly byFloor: Map<string, SiteStatus[]>
+  private readonly byRoom: Map<string, SiteStatus[]>
+
+  constructor(states: States) {
+    this.byFloor = groupBy(states, ({ ProcessAcceptanceItemID: item, FloorID }) => `${item} ${FloorID}`)
+    this.byRoom = groupBy(states, ({ ProcessAcceptanceItemID: item, RoomID }) => `${item} ${RoomID}`)
+  }
+
+  /**
+   * The state of a floor for an item that is chosen by floor. In a building without units that of any unit counts, as
+   * the newest one.
+   */
+  ofFloor(item: string, FloorID: string, unit: string): number {
+    const onFloor = this.byFloor.get(`${item} ${FloorID}`) ?? []
+    return newest(unit === NOWHERE ? onFloor : floorRows(onFloor, unit))?.Status ?? VOID
+  }
+
+  ofRoom(item: string, RoomID: string, unit: string): number {
+    const inRoom = this.byRoom.get(`${item} ${RoomID}`) ?? []
+    return newest(inRoom.filter(({ BuildingUnitID }) => BuildingUnitID === unit))?.Status ?? VOID
+  }
+
+  /** What colours a cell of the grid of floors and items, and the unit to which that belongs. */
+  ofCell({ ProcessAcceptanceItemID: item, ProcessAcceptanceType: type }: GridItem, FloorID: string, place: GridPlace): Cell {
+    const onFloor = this.byFloor.get(`${item} ${FloorID}`) ?? []
+    if (type === BY_FLOOR) {
+      const row = newest(floorRows(onFloor.filter(({ RoomID }) => RoomID === NOWHERE), place.unit))
+      return { status: row?.Status ?? NONE, unit: row?.BuildingUnitID ?? place.unit }
+    }
+    const inRooms = onFloor.filter(({ RoomID, BuildingUnitID }) => RoomID !== NOWHERE && BuildingUnitID === place.unit)
+    return { status: type === BY_ROOM ? statusOfRooms(inRooms, place.rooms) : NONE, unit: place.unit }
+  }
+}
+
+export interface GridItem {
+  ProcessAcceptanceItemID: string
+  ProcessAcceptanceType: number
+}
+
+export interface GridPlace {
+  unit: string
+  /** How many rooms the floor has in this unit. */
+  rooms: number
+}
+
+export interface Cell {
+  status: number
+  unit: string
+}
+
+function statusOfRooms(rows: States, rooms: number): number {
+  const count = (status: number) => rows.filter(({ Status }) => Status === status).length
+  if (count(REJECTED)) return REJECTED
+  if (count(WAITING)) return WAITING
+  return rooms > 0 && count(PASSED) === rooms ? PASSED : NONE
+}

@@ -1,0 +1,55 @@
+import { DBUtils } from '@/db'
+import { NativeUtil } from '@/native'
+import { readTime, Utils } from '@/utils'
+import type { AcceptanceImage, AcceptanceModel } from './records'
+import { ACCEPTANCE_STATUS } from './rules'
+
+/** An acceptance that the synchronisation has brought. */
+export type StoredAcceptance = AcceptanceModel & {
+  ProcessAcceptanceID: string
+  UpdateTime: string
+  fristImg?: AcceptanceImage | null
+}
+
+const MODELS = 't_process_ProcessAcceptanceModel'
+
+const orNothing = (error: unknown) => {
+  Utils.showErrorTips(error, '/acceptanceList')
+  return []
+}
+
+/** The projects whose business data is on the phone. */
+export const synchronisedProjects = async (): Promise<string[]> =>
+  (await DBUtils.sql.select<{ ProID: string }>('t_projects_Synchronize').catch(orNothing)).map(({ ProID }) => ProID)
+
+async function withPicture(acceptance: StoredAcceptance) {
+  const { fristImg } = acceptance
+  const [found] = fristImg ? await NativeUtil.findImageSource(fristImg.FileUrl) : []
+  return { ...acceptance, picture: found ? NativeUtil.transformUriToPlusLocal(found.thumbnail) : '' }
+}
+
+/** What waits for the user's decision, and what he may apply for again: the newest first. */
+export async function acceptanceTodos(ProID: readonly string[], userId: string) {
+  const { WAITING, REJECTED } = ACCEPTANCE_STATUS
+  const waiting = [{ Status: WAITING, AcceptanceAccountStr: userId }, { Status: REJECTED, CreaterID: userId }]
+  const found = await Promise.all(waiting.map((wish) =>
+    DBUtils.sql.select<StoredAcceptance>(MODELS, { ProID: [...ProID], ...wish }).catch(orNothing)))
+  const rows = await Promise.all(found.flat().map(withPicture))
+  return rows.sort((one, other) => readTime(other.UpdateTime).getTime() - readTime(one.UpdateTime).getTime())
+}
+
+/** What the user has begun for an acceptance that the server has. */
+export const draftOfAcceptance = async (ID: string) =>
+  (await DBUtils.sql.select<{ saveLocalTime: number; missionStatus: number }>('t_local_acceptance', { ID })
+    .catch(orNothing))[0]
+
+/** The phone's copy follows what was done here, so that the acceptance leaves what waits for the user at once. */
+export async function followStep({ ProcessAcceptanceID, Status, AcceptanceAccountStr, UpdateTime }: Partial<StoredAcceptance>) {
+  if (!ProcessAcceptanceID) return
+  const fields = { Status, AcceptanceAccountStr, UpdateTime }
+  await DBUtils.sql.update(MODELS, fields, { ProcessAcceptanceID }).catch(orNothing)
+}
+
+/** Somebody else was faster: what the phone knows is out of date until the next synchronisation. */
+export const forgetCopy = (ProcessAcceptanceID: string) =>
+  DBUtils.sql.delete(MODELS, { ProcessAcceptanceID }).catch(orNothing)

@@ -1,0 +1,105 @@
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { signedInUser } from '@/app/permissions'
+import { filterStatuses } from '@/components/AcceptanceRow/status'
+import { cascaderItem, chosenEntries, chosenOption, listItem, slotItem } from '@/components/filterBar/items'
+import { useLoader } from '@/components/list'
+import { type PlaceNode, ProblemListService } from '@/services/checkProblems'
+import { formatDate } from '@/utils'
+
+export interface SiteQuery {
+  BuildingID?: string | null
+  BuildingUnitID?: string | null
+  FloorID?: string | null
+  RoomID?: string | null
+}
+
+/** What a report hands over when it leads to the acceptances behind a figure. */
+export interface SpecialFilter {
+  ProID?: string
+  ProName?: string
+  SiteQueryList?: SiteQuery[]
+}
+
+/** The panel of further filters. */
+export interface FurtherFilters {
+  /** 1: waits for me. 2: I have applied for it. 3: copied to me. */
+  type: number | null
+  IsOverdue: number | null
+  /** The place of the period among the presets. */
+  dataSelect: number | null
+}
+
+const noFilters = (): FurtherFilters => ({ type: null, IsOverdue: null, dataSelect: null })
+
+/** From the first second of a day to the last of another. */
+const period = (from: Date, to: Date) => ({
+  StarCreateTime: `${formatDate(from, 'yyyy/MM/dd')} 00:00:00`, EndCreateTime: `${formatDate(to, 'yyyy/MM/dd')} 23:59:59`,
+})
+
+/** The last seven days with today, the last whole month, the last twelve whole months. */
+export function creationPeriods(today = new Date()) {
+  const [year, month, day] = [today.getFullYear(), today.getMonth(), today.getDate()]
+  const monthEnd = new Date(year, month, 0)
+  return [
+    period(new Date(year, month, day - 7), today),
+    period(new Date(year, month - 1, 1), monthEnd),
+    period(new Date(year, month - 12, 1), monthEnd),
+  ]
+}
+
+/** How the server is asked for the relation to the user. */
+const relations: Record<number, (user: string) => object> = {
+  1: (AcceptanceAccountStr) => ({ AcceptanceAccountStr }),
+  2: (CreaterID) => ({ CreaterID }),
+  3: () => ({ Type: 1 }),
+}
+
+const siteOf = ({ BuildingID, BuildingUnitID, FloorID, RoomID }: Partial<PlaceNode> & SiteQuery): SiteQuery =>
+  ({ BuildingID: BuildingID ?? null, BuildingUnitID: BuildingUnitID ?? null, FloorID: FloorID ?? null, RoomID: RoomID ?? null })
+
+const withoutNull = (wish: object) => Object.fromEntries(Object.entries(wish).filter(([, value]) => value !== null))
+
+/** The filters over the list of acceptances; they count once they are confirmed. */
+export function useAcceptanceFilter(special: SpecialFilter, ProID: string) {
+  const user = signedInUser()?.ID ?? ''
+  const periods = creationPeriods()
+  const status = reactive(listItem('状态', filterStatuses, 'text'))
+  const place = reactive(cascaderItem<PlaceNode>('部位', [], { showConfirm: true }))
+  const more = reactive(slotItem('更多', 'more'))
+  const panel = ref(noFilters())
+  const confirmed = shallowRef<object>({ SiteQueryList: special.SiteQueryList ?? null })
+
+  const places = useLoader({
+    silent: true, load: () => ProblemListService.BuildingGetBuildingDetailList({ PostContent: ProID }),
+  })
+  watch(() => places.data, (buildings = []) => {
+    place.cascaderObject[1].list = buildings
+    const preset = buildings.findIndex(({ BuildingID }) => BuildingID === special.SiteQueryList?.[0]?.BuildingID)
+    if (preset < 0) return
+    place.cascaderObject[1].selectedIndex = preset
+    place.cascaderObject[2].list = buildings[preset]!.children
+    place.title = buildings[preset]!.title
+  })
+
+  function take() {
+    const { type, IsOverdue, dataSelect } = panel.value
+    const chosen = chosenEntries(place).at(-1)
+    confirmed.value = {
+      Status: chosenOption(status)?.Status ?? null, SiteQueryList: chosen ? [siteOf(chosen)] : null, IsOverdue, dataSelect,
+      ...(dataSelect !== null && periods[dataSelect]), ...(type && relations[type]!(user)),
+    }
+  }
+
+  return {
+    items: [status, place, more],
+    panel,
+    filter: computed(() => withoutNull(
+      { IsDeleted: false, OrderBy: 'CreateTime desc', ProID, ...confirmed.value })),
+    take,
+    open() { if (places.failure) places.retry() },
+    reset() {
+      panel.value = noFilters()
+      confirmed.value = {}
+    },
+  }
+}

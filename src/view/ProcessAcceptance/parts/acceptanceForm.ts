@@ -1,0 +1,123 @@
+import { reactive, ref, shallowRef } from 'vue'
+import { EventUtil } from '@/app/events'
+import { pagePath } from '@/app/pagePath'
+import { signedInUser } from '@/app/permissions'
+import { useLoader } from '@/components/list'
+import { NativeUtil } from '@/native'
+import { useQuery } from '@/router/query'
+import {
+  type AcceptanceLogEntry, type AcceptanceModel, type Application, assemble, deleteAcceptanceDraft, emptyRecord,
+  type FormPoint, type FormRecord, LOG_TYPE, MODE, type Mode, modeFor, newApplication, pointsOfDraft,
+  readAcceptance, readAcceptanceDraft, recordResult, saveAcceptanceDraft, storedPoints,
+} from '@/services/processAcceptance'
+import { ApplicationEx } from '@/app/objectStorage'
+import { currentProject } from '@/services/projects'
+import { readTime, Utils } from '@/utils'
+
+const HAND_OVER = 'selectProcessAcceptance'
+
+interface Opened {
+  record: FormRecord
+  points: FormPoint[]
+  mode: Mode
+  ID: string | null
+}
+
+async function begin(): Promise<Opened> {
+  const wish = NativeUtil.session<Application>(HAND_OVER)
+  NativeUtil.session(HAND_OVER, null)
+  const record = wish ? newApplication(wish, currentProject()) : emptyRecord()
+  const points = await storedPoints(record.ProcessAcceptanceModel.ProcessAcceptanceItemID)
+  return { record, mode: MODE.NEW, ID: null, points: points.map((point) => ({ ...point, list: [], ImgList: [], Directions: null })) }
+}
+
+async function reopen(saveLocalTime: string): Promise<Opened> {
+  const draft = await readAcceptanceDraft(saveLocalTime)
+  const model = draft.ProcessAcceptanceModel
+  const points = await storedPoints(model.ProcessAcceptanceItemID)
+  return {
+    record: draft, points: pointsOfDraft(points, draft), ID: draft.ID || null,
+    mode: modeFor(model, signedInUser()?.ID ?? '', MODE.NEW),
+  }
+}
+
+const isSameStep = (entry: { CreaterID: string; CreateTime: string | number }, step: AcceptanceLogEntry) =>
+  entry.CreaterID === step.CreaterID && readTime(entry.CreateTime).getTime() === readTime(step.CreateTime).getTime()
+
+async function load(ID: string): Promise<Opened> {
+  const { record, model, log, points } = await readAcceptance(ID)
+  const shown = (FileUrl: string) => {
+    const path = ApplicationEx.fillSourceHost(FileUrl)
+    return { FileUrl, path, thumb: ApplicationEx.getPublicThumbnail(path) }
+  }
+  return {
+    ID, mode: modeFor(model, signedInUser()?.ID ?? ''), record: { ...record, ProcessAcceptanceSiteLog: log },
+    points: points.map(({ entries, ...point }) => ({
+      ...point, ImgList: [], Directions: null,
+      list: entries.map(({ ProcessAcceptancePointModel: entry, ProcessAcceptancePointImgList: images }) => ({
+        ProcessAcceptancePointModel:
+          { ...entry, LogType: log.find((step) => isSameStep(entry, step))?.LogType ?? LOG_TYPE.UNKNOWN },
+        ProcessAcceptancePointImgList: (images ?? []).map((image) => ({ ...image, ...shown(image.FileUrl) })),
+      })),
+    })),
+  }
+}
+
+/** The record on the acceptance form: a new application, a draft, or an acceptance that the server has. */
+export function useAcceptanceForm() {
+  const query = useQuery({ ID: 'text', saveLocalTime: 'text' })
+  const mode = ref<Mode>(MODE.NEW)
+  const draftKey = shallowRef<string | number | null>(query.saveLocalTime || null)
+  /** By this the server recognises what it has taken already. */
+  const key = query.saveLocalTime || Date.now()
+  /** What was entered and stands in no draft yet. */
+  const hasNews = ref(false)
+
+  const form = useLoader({
+    async load() {
+      const opened = await (query.saveLocalTime ? reopen(query.saveLocalTime) : query.ID ? load(query.ID) : begin())
+      mode.value = opened.mode
+      NativeUtil.setNativeTitleText(opened.record.ProcessAcceptanceModel.ProcessAcceptanceItemName || '工序验收')
+      return reactive(opened) as Opened
+    },
+  })
+
+  const assembled = () => assemble({ ...form.data!, mode: mode.value, saveLocalTime: draftKey.value ?? key })
+
+  async function saveDraft() {
+    draftKey.value ??= key
+    hasNews.value = false
+    await saveAcceptanceDraft(assembled())
+  }
+
+  function enter(point: FormPoint, isPhoto: boolean) {
+    const { record, ID } = form.data!
+    recordResult(point, record, mode.value, ID)
+    hasNews.value = true
+    if (isPhoto && mode.value === MODE.NEW) {
+      saveDraft().catch((error: unknown) => {
+        hasNews.value = true
+        Utils.showErrorTips(error, pagePath())
+      })
+    }
+  }
+
+  /** The acceptor has handed the acceptance on. */
+  function takeOver(news: { ProcessAcceptanceModel?: Partial<AcceptanceModel>; ProcessAcceptanceLogModel?: AcceptanceLogEntry }) {
+    const { record } = form.data!
+    Object.assign(record.ProcessAcceptanceModel, news.ProcessAcceptanceModel)
+    if (news.ProcessAcceptanceLogModel) record.ProcessAcceptanceSiteLog.push(news.ProcessAcceptanceLogModel)
+    mode.value = modeFor(record.ProcessAcceptanceModel, signedInUser()?.ID ?? '')
+  }
+
+  EventUtil.on(EventUtil.ENUMS.REFRESH_LIST, (_event, news: Parameters<typeof takeOver>[0]) => {
+    if (form.data && news.ProcessAcceptanceModel) takeOver(news)
+  })
+
+  return {
+    form, mode, key, draftKey, hasNews, isStored: Boolean(query.ID), enter, assembled, saveDraft,
+    async deleteDraft() { if (draftKey.value !== null) await deleteAcceptanceDraft(draftKey.value) },
+  }
+}
+
+export type AcceptanceForm = ReturnType<typeof useAcceptanceForm>

@@ -1,0 +1,48 @@
+import { computed } from 'vue'
+import { signedInUser } from '@/app/permissions'
+import { choosePeople, choosePerson } from '@/components/choosePeople'
+import type { AcceptanceModel } from '@/services/processAcceptance'
+
+type People = Pick<AcceptanceModel,
+  'AcceptanceAccountStr' | 'AcceptanceAccountNameStr' | 'CcAccountStr' | 'CcAccountNameStr'>
+
+interface Where {
+  online: boolean
+  ProID?: string
+  OrgID?: string | null
+}
+
+const idsOf = (text: string) => text.split(',').filter(Boolean)
+
+/** Chooses who decides on an acceptance and who gets a copy; says whether somebody else was chosen. */
+export function useAcceptancePeople(people: () => People, where: () => Where) {
+  const user = signedInUser()?.ID ?? ''
+  const wish = () => {
+    const { online, ProID, OrgID } = where()
+    return { online, searchStr: [{ OrgID: OrgID ?? '' }, { ProID }] as const }
+  }
+
+  return {
+    copiedText: computed(() => {
+      const { CcAccountStr, CcAccountNameStr } = people()
+      return CcAccountNameStr && `${CcAccountNameStr} ${idsOf(CcAccountStr).length}人`
+    }),
+    async chooseAcceptor(): Promise<boolean> {
+      const person = await choosePerson({ title: '选择验收人', NoUser: user, ...wish() })
+      if (!person || person.id === people().AcceptanceAccountStr) return false
+      Object.assign(people(), { AcceptanceAccountStr: person.id, AcceptanceAccountNameStr: person.username })
+      return true
+    },
+    async chooseCopied(): Promise<boolean> {
+      const { CcAccountStr, CcAccountNameStr } = people()
+      const names = CcAccountNameStr.split(',')
+      const chosen = idsOf(CcAccountStr).map((id, index) => ({ id, username: names[index] ?? '' }))
+      const copied = await choosePeople({ title: '选择抄送人', chosen, ...wish() })
+      if (!copied) return false
+      Object.assign(people(), {
+        CcAccountStr: copied.map(({ id }) => id).join(), CcAccountNameStr: copied.map(({ username }) => username).join(),
+      })
+      return true
+    },
+  }
+}

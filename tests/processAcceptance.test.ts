@@ -1,0 +1,135 @@
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { SampleServer } from '../server/start'
+import { Acceptances } from './support/acceptances'
+import { writePhoto } from './support/photo'
+import { startSite, TestPhone } from './support/site'
+
+const ITEM = ['土建', '防水', '卫生间防水第一遍'] as const
+const NAME = ITEM[2]
+
+let server: SampleServer
+let contractor: Acceptances
+let supervisor: Acceptances
+let owner: Acceptances
+let photo: string
+
+beforeAll(async () => {
+  server = await startSite()
+  const phones = await Promise.all(['13800000003', '13800000002', '13800000001'].map((number) =>
+    TestPhone.signedIn(server, number)))
+  photo = await writePhoto(phones[0]!.page, join(phones[0]!.folder, 'photo.jpg'), { width: 1600, height: 1200 })
+  ;[contractor, supervisor, owner] = phones.map((phone) => new Acceptances(phone, photo)) as
+    [Acceptances, Acceptances, Acceptances]
+})
+
+afterAll(async () => {
+  await Promise.all([contractor, supervisor, owner].map(({ phone }) => phone.close()))
+  await server.close()
+})
+
+it('an application from a basement survives a killed browser, and its rooms are blocked meanwhile', async () => {
+  await contractor.phone.context.setOffline(true)
+  let places = await contractor.choosePlaces(...ITEM)
+  await places.getByText('1#楼-2', { exact: true }).click()
+  for (const room of ['203', '204']) await places.getByRole('button', { name: room, exact: true }).click()
+  await places.getByRole('button', { name: '确认验收部位' }).click()
+  await contractor.takePhoto(0)
+  const point = await contractor.takePhoto(1)
+  await point.getByPlaceholder('补充说明').fill('附加层已做，阴角做成圆弧')
+  await contractor.goBack('#/selectParts')
+  await contractor.goBack('#/selectTree')
+  await contractor.goBack('console')
+
+  places = await contractor.choosePlaces(...ITEM)
+  await places.getByText('1#楼-2', { exact: true }).click()
+  await places.getByRole('button', { name: '草稿 1' }).waitFor()
+  await places.getByRole('button', { name: '203', exact: true }).click()
+  await contractor.phone.page.getByText('该楼层已存在草稿，请前往草稿页面查看').waitFor()
+  expect(await places.getByRole('button', { name: '203', exact: true }).getAttribute('aria-pressed')).toBe('false')
+
+  const { folder } = contractor.phone
+  await contractor.phone.kill()
+  const phone = await TestPhone.start(server.url, { folder })
+  await phone.inFront('console')
+  contractor = new Acceptances(phone, photo)
+  await phone.open('draftList')
+  await (await contractor.page('draftList')).getByText(NAME).click()
+  const form = await contractor.page('acceptance')
+  expect(await form.getByPlaceholder('补充说明').nth(1).inputValue()).toBe('附加层已做，阴角做成圆弧')
+  await contractor.choosePerson('验收人', '陈立群')
+  await contractor.press('申请验收')
+  await phone.inFront('#/draftList')
+})
+
+it('the application is rejected, made again, handed on and accepted, and everybody finds it where it stands', async () => {
+  let form = await supervisor.openTodo(NAME)
+  await form.getByText('1#楼-2-203，1#楼-2-204').waitFor()
+  await supervisor.takePhoto(0)
+  await supervisor.press('验收不通过')
+  await supervisor.phone.inFront('needHandle')
+
+  await contractor.goBack('console')
+  await contractor.synchronise()
+  await contractor.phone.open('acceptanceList')
+  const todos = await contractor.page('acceptanceList')
+  await todos.getByRole('listitem').filter({ hasText: NAME }).filter({ hasText: '验收不通过' }).first().click()
+  await contractor.takePhoto(0)
+  await contractor.press('申请验收')
+  await contractor.phone.inFront('#/acceptanceList')
+  // It has left what waits for him.
+  await expect.poll(() => todos.getByRole('listitem').filter({ hasText: '1#楼-2-203' }).count()).toBe(0)
+
+  await supervisor.openTodo(NAME)
+  await supervisor.press('重选验收人')
+  const people = await supervisor.page('againAssignList')
+  await people.getByRole('button', { name: '验收人' }).click()
+  await supervisor.phone.inFront('onlinePeopleSelect')
+  await (await supervisor.phone.view('onlinePeopleSelect')).getByText('周敏', { exact: true }).first().click()
+  await supervisor.phone.inFront('#/againAssignList')
+  await supervisor.phone.page.getByRole('button', { name: '提交' }).last().click()
+  form = await supervisor.page('acceptance')
+  await expect.poll(() => form.getByRole('button', { name: '验收通过' }).count()).toBe(0)
+
+  await owner.openTodo(NAME)
+  await owner.takePhoto(0)
+  await owner.press('验收通过')
+  await owner.phone.inFront('needHandle')
+  await owner.phone.open('acceptanceIndex')
+  const row = (await owner.page('acceptanceIndex')).getByRole('listitem').filter({ hasText: '1#楼-2-203,1#楼-2-204' })
+  await row.filter({ hasText: '验收通过' }).click()
+  await owner.page('acceptance')
+  await owner.phone.page.getByRole('button', { name: '日志' }).last().click()
+  const log = await owner.page('acceptanceLog')
+  expect(await log.getByRole('listitem').locator('b').allInnerTexts())
+    .toEqual(['申请验收：', '验收不通过：', '申请验收：', '更换验收人：', '验收通过：'])
+})
+
+it('a void application frees its place, and the grid shows how far a building is', async () => {
+  await contractor.goBack('console')
+  let places = await contractor.choosePlaces('土建', '主体结构', '剪力墙钢筋绑扎')
+  await places.getByText('1#楼-2', { exact: true }).click()
+  const floor = places.getByRole('button', { name: /^12层/ })
+  await floor.click()
+  await places.getByRole('button', { name: '确认验收部位' }).click()
+  await contractor.takePhoto(0)
+  await contractor.press('申请验收')
+  await contractor.phone.inFront('#/selectParts')
+  // It is taken now.
+  await expect.poll(() => floor.getAttribute('aria-disabled')).toBe('true')
+
+  await contractor.goBack('#/selectTree')
+  await contractor.goBack('console')
+  await contractor.phone.open('acceptanceIndex')
+  const list = await contractor.page('acceptanceIndex')
+  const row = list.getByRole('listitem').filter({ hasText: '1#楼-2-12层' })
+  await row.click()
+  await contractor.press('作废')
+  await (await contractor.phone.view('dialog')).getByRole('button', { name: '确定' }).click()
+  await row.filter({ hasText: '已作废' }).waitFor()
+  await contractor.goBack('console')
+
+  places = await contractor.choosePlaces('土建', '主体结构', '剪力墙钢筋绑扎')
+  await places.getByText('1#楼-2', { exact: true }).click()
+  await expect.poll(() => places.getByRole('button', { name: /^12层/ }).getAttribute('aria-disabled')).toBe('false')
+})
