@@ -17,11 +17,12 @@ interface Package {
   start: string[]
   rest: string[]
   version: string
+  hashes: Record<string, string>
 }
 
-async function workerScript({ start, rest, version }: Package): Promise<string> {
+async function workerScript({ start, rest, version, hashes }: Package): Promise<string> {
   const { code } = await transformWithOxc(await readFile(source, 'utf8'), source)
-  const values = { START: start, REST: rest, VERSION: version }
+  const values = { START: start, REST: rest, VERSION: version, HASHES: hashes }
   const declared = Object.entries(values).map(([name, value]) => `const ${name} = ${JSON.stringify(value)}\n`)
   return declared.join('') + code.replace(/^export \{\s*\};?\s*$/m, '')
 }
@@ -33,7 +34,7 @@ export function serviceWorker(): Plugin {
     enforce: 'post',
     configureServer(server) {
       server.middlewares.use('/sw.js', (_request, response) => {
-        void workerScript({ start: [], rest: [], version: 'dev' }).then((script) => {
+        void workerScript({ start: [], rest: [], version: 'dev', hashes: {} }).then((script) => {
           response.setHeader('content-type', 'text/javascript')
           response.end(script)
         })
@@ -42,8 +43,11 @@ export function serviceWorker(): Plugin {
     async generateBundle(_options, bundle) {
       const hash = createHash('sha256')
       const pages = new Set<string>()
+      const hashes: Record<string, string> = {}
       for (const [name, file] of Object.entries(bundle)) {
-        hash.update(name).update(file.type === 'chunk' ? file.code : file.source)
+        const content = file.type === 'chunk' ? file.code : file.source
+        hash.update(name).update(content)
+        hashes[`/${name}`] = createHash('sha256').update(content).digest('base64')
         if (file.type === 'chunk' && file.isDynamicEntry) {
           const { importedCss = [], importedAssets = [] } = file.viteMetadata ?? {}
           for (const part of [name, ...importedCss, ...importedAssets]) pages.add(part)
@@ -58,6 +62,7 @@ export function serviceWorker(): Plugin {
           start: files.filter(isStart).map((name) => `/${name}`),
           rest: files.filter((name) => !isStart(name)).map((name) => `/${name}`),
           version: hash.digest('hex').slice(0, 12),
+          hashes,
         }),
       })
     },

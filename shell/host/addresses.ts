@@ -11,11 +11,8 @@ export function resolveAddress(address: string): string {
 }
 
 /**
- * The sandbox of a page from elsewhere, which must not reach the phone. One that comes from the phone's own origin goes
- * without what it has stored there; null for pages of the package.
+ * The sandbox of a page from elsewhere, which must not reach the phone; null for pages of the package. It has no origin
+ * of its own: an address that redirects to the phone's would get what the application has stored.
  */
-export function isolation(address: string): string | null {
-  if (isPackageAddress(address)) return null
-  const limits = 'allow-scripts allow-forms allow-popups'
-  return new URL(resolveAddress(address), location.href).origin === location.origin ? limits : `${limits} allow-same-origin`
-}
+export const isolation = (address: string): string | null =>
+  (isPackageAddress(address) ? null : 'allow-scripts allow-forms allow-popups')

@@ -53,7 +53,6 @@ export class HostView implements WebView {
     this.element.dataset.id = id
     Object.assign(this.element.style, { top: `${style.top ?? 0}px`, bottom: `${style.bottom ?? 0}px` })
     this.element.style.background = style.background ?? ''
-    this.frame.allow = 'camera; microphone; geolocation; fullscreen; clipboard-write'
     this.isolate()
     this.frame.addEventListener('load', () => this.emit('loaded'))
     this.frame.src = resolveAddress(address)
@@ -132,6 +131,8 @@ export class HostView implements WebView {
 
   private isolate() {
     const limits = isolation(this.currentAddress)
+    // Camera, microphone and position are the application's.
+    this.frame.allow = limits === null ? 'camera; microphone; geolocation; fullscreen; clipboard-write' : 'fullscreen'
     if (limits === null) this.frame.removeAttribute('sandbox')
     else this.frame.setAttribute('sandbox', limits)
   }

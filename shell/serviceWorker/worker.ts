@@ -4,6 +4,8 @@ declare const self: ServiceWorkerGlobalScope
 declare const START: string[]
 declare const REST: string[]
 declare const VERSION: string
+/** SHA-256 of each file, as Base64. */
+declare const HASHES: Record<string, string>
 
 const PACKAGE = `package-${VERSION}`
 const FILES = 'phone-files'
@@ -64,6 +66,14 @@ self.addEventListener('notificationclick', (event) => {
   event.waitUntil(passOnTap(event.notification.data))
 })
 
+/** Files of an earlier version of the application were stored without these. */
+function guarded(stored: Response): Response {
+  const headers = new Headers(stored.headers)
+  headers.set('x-content-type-options', 'nosniff')
+  if (!headers.has('content-security-policy')) headers.set('content-security-policy', "sandbox; default-src 'none'")
+  return new Response(stored.body, { headers })
+}
+
 /** Videos are asked for in pieces. */
 async function ranged(response: Response, range: string): Promise<Response> {
   const blob = await response.blob()
@@ -85,7 +95,7 @@ async function phoneFile(request: Request, path: string): Promise<Response> {
   const stored = await (await caches.open(FILES)).match(path)
   if (!stored) return new Response('', { status: 404 })
   const range = request.headers.get('range')
-  return range ? ranged(stored, range) : stored
+  return range ? ranged(stored, range) : guarded(stored)
 }
 
 /** An installation may have changed them. Where the network is bad the last ones hold, and new ones the next time. */
@@ -102,11 +112,25 @@ async function settings(): Promise<Response> {
   return Promise.race([fresh, late]).catch(() => kept)
 }
 
+/** Those of the kept files that are as the build made them. */
+const sound = new Set<string>()
+
+/** Nobody but the application's own update may change it: what was changed is fetched anew. */
+async function isSound(name: string, kept: Response): Promise<boolean> {
+  const wanted = HASHES[name]
+  if (!wanted || sound.has(name)) return true
+  const hash = new Uint8Array(await crypto.subtle.digest('SHA-256', await kept.clone().arrayBuffer()))
+  if (btoa(String.fromCharCode(...hash)) !== wanted) return false
+  sound.add(name)
+  return true
+}
+
 /** What somebody has opened stays, also when the phone stops before the whole package is kept. */
 async function packageFile(request: Request, path: string): Promise<Response> {
   const cache = await caches.open(PACKAGE)
-  const kept = await cache.match(path === '/' ? '/index.html' : path)
-  if (kept) return kept
+  const name = path === '/' ? '/index.html' : path
+  const kept = await cache.match(name)
+  if (kept && await isSound(name, kept)) return kept
   const fresh = await fetch(request)
   if (fresh.status === 200) await cache.put(path, fresh.clone()).catch(() => undefined)
   return fresh

@@ -1,4 +1,5 @@
 import type { Files } from '../types'
+import { isShown, typeOf } from './fileTypes'
 
 /** The service worker answers from this cache, so that a page can show a file by its address. */
 export const FILES_CACHE = 'phone-files'
@@ -11,6 +12,16 @@ function explainFullStorage(error: Error): never {
   throw Object.assign(new Error('手机存储空间不足', { cause: error }), { name: error.name })
 }
 
+/** Whoever opens the file at its address finds nothing in it that could run. */
+async function headersOf(content: Blob): Promise<Record<string, string>> {
+  const type = await typeOf(content)
+  return {
+    'content-type': type, 'content-length': String(content.size), 'x-content-type-options': 'nosniff',
+    'content-security-policy': "sandbox; default-src 'none'; img-src 'self'; media-src 'self'; style-src 'unsafe-inline'",
+    ...(!isShown(type) && { 'content-disposition': 'attachment' }),
+  }
+}
+
 export async function openFiles(): Promise<Files> {
   const cache = await caches.open(FILES_CACHE)
   const paths = async () =>
@@ -18,9 +29,8 @@ export async function openFiles(): Promise<Files> {
   return {
     exists: async (path) => Boolean(await cache.match(address(path))),
     read: async (path) => (await (await cache.match(address(path)))?.blob()) ?? null,
-    write: (path, content) => cache.put(address(path), new Response(content, {
-      headers: { 'content-type': content.type || 'application/octet-stream', 'content-length': String(content.size) },
-    })).catch(explainFullStorage),
+    write: async (path, content) =>
+      cache.put(address(path), new Response(content, { headers: await headersOf(content) })).catch(explainFullStorage),
     list: async (folder) => (await paths()).filter((path) => isUnder(path, folder)),
     async remove(path, keep = []) {
       if (!keep.length && (await cache.delete(address(path)))) return

@@ -93,6 +93,13 @@ export async function openBusinessPage({ route, query, onSite }: BusinessPage): 
 export function openWebPage(address: string) {
   shell.views.find('webView')?.close('none')
   const page = shell.views.create({ id: 'webView', address, style: { background: '#FFF' } })
+  // The user sees whose page it is.
+  if (!address.startsWith(REQUEST_URL.hosts.host)) {
+    page.addNativeView({
+      id: 'nview_webhost', box: { left: 48, top: 0, width: 'calc(100% - 48px)', height: 50 }, background: '#FFFFFF',
+      drawings: [{ kind: 'text', text: `外部网页：${new URL(address, location.href).host}`, color: '#303030', size: '14px' }],
+    })
+  }
   page.addNativeView({
     id: 'nview_webback', box: { left: 0, top: 0, width: 48, height: 50 }, background: '#FFFFFF', label: '返回',
     closes: true,

@@ -1,0 +1,27 @@
+/** How a file begins, in bytes from an offset; what a file claims to be counts for nothing. */
+const signatures: [type: string, offset: number, bytes: string][] = [
+  ['image/jpeg', 0, '\xff\xd8\xff'], ['image/png', 0, '\x89PNG\r\n\x1a\n'], ['image/gif', 0, 'GIF8'],
+  ['image/webp', 8, 'WEBP'], ['image/bmp', 0, 'BM'], ['application/pdf', 0, '%PDF-'],
+  ['audio/wav', 8, 'WAVE'], ['audio/mpeg', 0, 'ID3'], ['audio/ogg', 0, 'OggS'], ['audio/amr', 0, '#!AMR'],
+  ['video/webm', 0, '\x1a\x45\xdf\xa3'], ['application/zip', 0, 'PK\x03\x04'],
+]
+const HEAD = 16
+
+/** Sound and film share their box; a photo of a newer phone has it, too. */
+const boxes: [type: string, brand: RegExp][] = [
+  ['image/avif', /^avi[fs]/], ['image/heic', /^(hei|hev|mif1|msf1)/], ['audio/mp4', /^M4[AB]/], ['video/mp4', /./],
+]
+
+function typeOfHead(head: string): string | undefined {
+  if (head.slice(4, 8) === 'ftyp') return boxes.find(([, brand]) => brand.test(head.slice(8, 12)))?.[0]
+  return signatures.find(([, offset, bytes]) => head.startsWith(bytes, offset))?.[0]
+}
+
+/** What the content of a file is; everything that nobody can run or show is a mere row of bytes. */
+export async function typeOf(content: Blob): Promise<string> {
+  const head = String.fromCharCode(...new Uint8Array(await content.slice(0, HEAD).arrayBuffer()))
+  return typeOfHead(head) ?? 'application/octet-stream'
+}
+
+/** Such files may be shown at their own address; everything else is only handed out. */
+export const isShown = (type: string) => /^(image|video|audio)\//.test(type) || type === 'application/pdf'
