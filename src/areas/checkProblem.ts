@@ -1,6 +1,6 @@
 import type { Area, DraftKind, WorkTable } from '@/services/areas'
 import { answerBy, type DraftPhoto, thumbOf } from '@/services/areas/drafts'
-import { placeText } from '@/services/checkProblems/places'
+import { placeLines } from '@/services/checkProblems/places'
 import type { ProblemPlace } from '@/services/checkProblems/records'
 
 interface Problem extends ProblemPlace {
@@ -16,7 +16,7 @@ const SPECIAL_INSPECTION = 2
 const problem: DraftKind<Problem> = {
   table: 't_local_check', order: 1, title: '检查问题', icon: 'icon-richangjiancha', color: 'icon-blue',
   card: (row) => ({
-    picture: thumbOf(row.pics), name: row.ProblemDescription, time: row.CreateTime, place: placeText(row),
+    picture: thumbOf(row.pics), name: row.ProblemDescription, time: row.CreateTime, place: placeLines(row).trim(),
   }),
   form: ({ ProblemType, saveLocalTime }) => ({
     route: ProblemType === SPECIAL_INSPECTION ? 'inspectionProblemAdd' : 'checkProblemAdd',

@@ -31,7 +31,7 @@ export interface PersonRecord {
 /** Column equals value; one for each list, null for one that isn't wanted. */
 export type PeopleConditions = readonly [
   staff?: { OrgID: string } | null,
-  participants?: { ProID?: string; ContractorsID?: string } | null,
+  participants?: { ProID?: string; ContractorsID?: string | null } | null,
   departments?: { DesignInspectionBatchID: string } | null,
 ]
 

@@ -15,3 +15,7 @@ export async function sendPhotos(photos: readonly Photo[], report: Report): Prom
   }
   return sent
 }
+
+/** As records name them. */
+export const imagesOf = (files: readonly UploadedFile[]) =>
+  files.map(({ Address, FileType }, Number) => ({ FileUrl: Address, FileType, Number }))

@@ -7,7 +7,7 @@ import type { UploadedFile } from '@/native/transfers'
 import { Utils } from '@/utils'
 import { UserError } from '@/utils/userError'
 import type { Report } from './area'
-import { type Photo, sendPhotos } from './photos'
+import { imagesOf, type Photo, sendPhotos } from './photos'
 import { type Effect, type PostRecord, type QueuedRecord, sendAlone, sendQueue } from './queue'
 import { noReport } from './store'
 
@@ -18,8 +18,6 @@ interface StepKind {
   action: EndpointKey
   /** The problem's status afterwards, where the step changes it. */
   status?: number
-  /** The kind that the server expects in the request, where it isn't the step's own. */
-  sentAs?: number
 }
 
 /** The steps of one kind of problem, from the queue of this phone to the copies of what the server knows. */
@@ -85,28 +83,36 @@ async function keepPictures(photos: readonly Photo[], files: readonly UploadedFi
   }
 }
 
-/** Answers what the phone has to change when the server has accepted. */
-async function sendStep(plan: TrackingPlan, step: TrackingStep, report: Report, post: PostRecord): Promise<Effect> {
+interface Accepted {
+  /** As the server gave it. */
+  answer: unknown
+  /** What the phone has to change now. */
+  effect: Effect
+}
+
+async function sendStep(plan: TrackingPlan, step: TrackingStep, report: Report, post: PostRecord): Promise<Accepted> {
   const { tracking } = plan
   const kind = kindOf(plan, step)
   if (!kind) throw new UserError('未知的跟踪类型')
   const photos = step.pics ?? []
-  const files = await sendPhotos(photos, (percent) => report(percent * 0.9))
+  const files = await sendPhotos(photos, (percent) => report(percent / 2))
   await keepPictures(photos, files)
-  const images = files.map(({ Address, FileType }, Number) => ({ FileUrl: Address, FileType, Number }))
+  const images = imagesOf(files)
   const model = {
-    ...step, pics: photos.map(pathOf), ...(kind.sentAs && { [tracking.kind]: kind.sentAs }),
+    ...step, pics: photos.map(pathOf),
     ...(plan.namesPhotos && { Pics: files.map(({ Address }) => Address).join() }),
   }
   const { PostContent } = await post<Record<string, unknown> | null>(kind.action, {
     [tracking.model]: model, ...(images.length && { [tracking.images]: images }),
   })
+  report(100)
   const accepted = PostContent?.[tracking.model]
   const pics = ((PostContent?.[tracking.images] ?? []) as TrackingImage[]).map(({ FileUrl }) => FileUrl)
-  return async (transaction) => {
+  async function effect(transaction: Transaction) {
     if (accepted) await DBUtils.saveRecords(tracking.table, tracking.key, { ...accepted, pics }, transaction)
-    if (kind.status !== undefined) await showStatus(plan, step, transaction, kind.status)
+    if (kind!.status !== undefined) await showStatus(plan, step, transaction, kind!.status)
   }
+  return { answer: PostContent, effect }
 }
 
 /** Sends the steps that wait: all of them, or those that meet the condition. */
@@ -114,7 +120,7 @@ export const sendSteps = (plan: TrackingPlan, report: Report, waiting?: Record<s
   sendQueue<TrackingStep>({
     table: plan.queue, waiting, refused: plan.refused, label: labelOf,
     about: (step) => problemOf(plan, step),
-    send: (step, reportStep, post) => sendStep(plan, step, reportStep, post),
+    send: async (step, reportStep, post) => (await sendStep(plan, step, reportStep, post)).effect,
     takeBack: (step) => (transaction) => showStatus(plan, step, transaction),
   }, report)
 
@@ -125,15 +131,20 @@ export const queueStep = (plan: TrackingPlan, step: TrackingStep): Promise<void>
     await showStatus(plan, step, transaction)
   })
 
-/** Sends a step now. Those of its problem that wait go first, or it would overtake them. */
-export async function submitStep(plan: TrackingPlan, step: TrackingStep, report: Report): Promise<void> {
+/** Sends the steps of the same problem that wait: a new one must not overtake them. */
+export async function sendEarlier(plan: TrackingPlan, step: object): Promise<void> {
   const { key, field = key } = plan.problem
   const sameProblem = { [field]: problemOf(plan, step) }
-  if ((await DBUtils.sql.select(plan.queue, sameProblem)).length) {
-    await sendSteps(plan, noReport, sameProblem).catch((error: unknown) => Utils.showErrorTips(error, 'submitStep'))
-    if ((await DBUtils.sql.select(plan.queue, sameProblem)).length) throw new UserError('此前的跟踪记录尚未上传，请稍后再试')
-  }
-  const effect = await sendAlone(step, (post) => sendStep(plan, step, report, post))
+  if (!(await DBUtils.sql.select(plan.queue, sameProblem)).length) return
+  await sendSteps(plan, noReport, sameProblem).catch((error: unknown) => Utils.showErrorTips(error, 'sendEarlier'))
+  if ((await DBUtils.sql.select(plan.queue, sameProblem)).length) throw new UserError('此前的跟踪记录尚未上传，请稍后再试')
+}
+
+/** Sends a step now; answers what the server says to it. */
+export async function submitStep(plan: TrackingPlan, step: TrackingStep, report: Report): Promise<unknown> {
+  await sendEarlier(plan, step)
+  const { answer, effect } = await sendAlone(step, (post) => sendStep(plan, step, report, post))
   // The server has it; the phone's copies can catch up with the next synchronisation.
   await within(undefined, effect).catch((error: unknown) => Utils.showErrorTips(error, 'submitStep'))
+  return answer
 }

@@ -21,6 +21,8 @@ export interface FormOptions<Values extends object> extends Endings {
   startFailure?: FailureText
   /** In order: the first that fails speaks, and nothing is sent. */
   checks?: readonly Check<Values>[]
+  /** Hears what has passed the checks, before it leaves or stays on the phone. */
+  onSubmit?: (values: Values) => void
   send: (values: Values, tell: (progress: string) => void) => Promise<unknown>
   /** Keeps the record on the phone for the next synchronisation: without a network, or when the user prefers it. */
   queue?: (values: Values) => Promise<unknown>
@@ -120,7 +122,10 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
       failing.value = undefined
       failing.value = findFailing(values, checks)
       if (failing.value) return shell.toast(failing.value[1])
-      await tasks.run(dispatch, texts.failed)
+      await tasks.run(() => {
+        options.onSubmit?.(record())
+        return dispatch()
+      }, texts.failed)
     },
     saveDraft: async () => draft?.save(),
     removeDraft: async () => draft?.remove(),

@@ -66,7 +66,7 @@ const rules = new Map<StepKind, Rule>([
 ])
 
 /** Those that can be taken without a network. */
-const phoneSteps: readonly StepKind[] = [STEP.COMMUNICATE, STEP.REPLY, STEP.AGREE, STEP.DISAGREE, STEP.VOID]
+export const phoneSteps: readonly StepKind[] = [STEP.COMMUNICATE, STEP.REPLY, STEP.AGREE, STEP.DISAGREE, STEP.VOID]
 
 export type JudgedProblem = Pick<CheckProblemModel,
   'Status' | 'CreaterID' | 'RectificationID' | 'RectificationOrgID' | 'RetestID' | 'RetestOrgID'>

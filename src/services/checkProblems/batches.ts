@@ -1,4 +1,5 @@
-import { post, type RequestFields } from '@/app/request'
+import type { RequestFields } from '@/app/request'
+import { action, request } from '@/app/request/actions'
 import { DBUtils } from '@/db'
 import type { Report } from '@/sync/area'
 import { downloadChanges, type OfProjects } from '@/sync/download'
@@ -9,11 +10,11 @@ const TABLE = 't_check_batch'
 const store = storeChanges(TABLE, 'CheckBatchID', { dropClosed: true })
 
 /** These two actions know the content under a small first letter. */
-async function send(action: 'CreateCheckBatch' | 'UpdateCheckBatch', postContent: CheckBatch): Promise<CheckBatch> {
-  const { PostContent: batch } = await post<CheckBatch>(action, { postContent } as RequestFields)
-  await store([batch])
-  return batch
+interface BatchFields extends RequestFields {
+  postContent: CheckBatch
 }
+
+const closeBatch = action<string>('CloseCheckBatch')
 
 export const CheckBatchService = {
   /** Brings the batches of these projects up to date on the phone. */
@@ -22,12 +23,14 @@ export const CheckBatchService = {
       content: { ProjectGuidList }, action: 'GetAtuhCheckBatchList', group: 'check_batch', store,
     }, progress),
 
-  /** Answers the stored batch, which the phone knows from then on. */
-  CreateCheckBatch: (batch: CheckBatch) => send('CreateCheckBatch', batch),
-  UpdateCheckBatch: (batch: CheckBatch) => send('UpdateCheckBatch', batch),
+  CreateCheckBatch: request<CheckBatch, BatchFields>('CreateCheckBatch'),
+  UpdateCheckBatch: request<CheckBatch, BatchFields>('UpdateCheckBatch'),
+
+  /** The phone knows the batch from then on, unless it is closed. */
+  keep: (batch: CheckBatch) => store([batch]),
 
   async CloseCheckBatch(CheckBatchID: string): Promise<void> {
-    await post('CloseCheckBatch', { PostContent: CheckBatchID })
+    await closeBatch(CheckBatchID)
     await store([{ CheckBatchID, IsClosed: true }])
   },
 

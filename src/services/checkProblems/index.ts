@@ -3,11 +3,11 @@ export { CheckBatchService } from './batches'
 export { ContractorService } from './contractors'
 export type { StoredProblem } from './copies'
 export {
-  deadlineOf, type ListedProblem, type PlaceNode, type ProblemFilter, ProblemListService, timeOf,
+  deadlineOf, listed, type ListedProblem, NO_UNIT, type PlaceNode, type ProblemFilter, ProblemListService, timeOf,
 } from './lists'
 export { type Position, projectPositions } from './positions'
-export { marksOf, placeParts, placeText, withUnit } from './places'
-export { CheckProblemService, newSaveTime } from './problems'
+export { marksOf, placeText } from './places'
+export { CheckProblemService } from './problems'
 export {
   type Assignment, type DeadlineChange, type ProblemRecord, ProblemRecordService, type ShownProblem, type ShownStep,
   type Transfer,

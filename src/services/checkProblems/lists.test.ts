@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import noPicture from './noPicture.svg'
 import { deadlineOf, itemDataHandler, placeTree } from './lists'
 import type { CheckProblemModel } from './records'
 
@@ -15,11 +16,12 @@ it.each([
   expect(deadlineOf({ Status, RectificationDate })).toEqual({ timeText, delay })
 })
 
-it('a problem that its record page hands back doesn\'t take the row\'s picture away', () => {
+it('a problem itself gets what its row shows; a part of its place that is missing leaves a gap', () => {
   const problem = { CheckProblemID: 'a', Status: 1, BuildingName: '3#楼', FloorName: '5', RoomName: '502' }
-  const row = itemDataHandler(problem as CheckProblemModel)
-  expect(row).not.toHaveProperty('FirstPicUrl')
-  expect(row.positionText).toBe('3#楼 5层 502')
+  itemDataHandler(problem as CheckProblemModel)
+  expect(problem).toMatchObject({
+    FirstPicUrl: noPicture, _checked: false, positionText: ['3#楼', '', '5层', '502'].join('\n        '),
+  })
 })
 
 it('places stand in the order of buildings, floors and units; what can\'t be chosen is left out', () => {
@@ -32,8 +34,8 @@ it('places stand in the order of buildings, floors and units; what can\'t be cho
     BuildingList: [building('B', '2025/02/01 08:00:00'), building('A', '2025-01-01 08:00:00'), building('C', '', 0)],
     FloorList: [
       { FloorID: 'A2', BuildingID: 'A', FloorName: '2', ObjIndex: 2 },
-      { FloorID: 'A1', BuildingID: 'A', FloorName: '1层', ObjIndex: 1 },
-      { FloorID: 'B1', BuildingID: 'B', FloorName: '地下室', ObjIndex: 1 },
+      { FloorID: 'A1', BuildingID: 'A', FloorName: '1', ObjIndex: 1 },
+      { FloorID: 'B1', BuildingID: 'B', FloorName: '-1', ObjIndex: 1 },
     ],
     BuildingUnitList: [{ BuildingUnitID: 'u2', ObjIndex: 2 }, { BuildingUnitID: 'u1', ObjIndex: 1 }],
     RoomList: [
@@ -44,6 +46,6 @@ it('places stand in the order of buildings, floors and units; what can\'t be cho
   const titles = tree.map(({ title, children }) =>
     [title, children.map((floor) => [floor.title, floor.children.map((each) => each.title)])])
   expect(titles).toEqual([
-    ['A', [['1层', []], ['2层', ['1-202', '2-201']]]], ['B', [['地下室', ['101']]]],
+    ['A', [['1层', []], ['2层', ['1-202', '2-201']]]], ['B', [['-1层', ['101']]]],
   ])
 })

@@ -3,17 +3,20 @@ import { type PagedResult, post, type RequestFields } from '@/app/request'
 import { formatDate, groupBy, timeDistance } from '@/utils'
 import { OPEN_STATUSES, PROBLEM_STATUS } from './actions'
 import { ContractorService } from './contractors'
-import { placeText, withUnit } from './places'
+import noPicture from './noPicture.svg'
+import { placeLines, withUnit } from './places'
 import type { CheckProblemModel } from './records'
 
 /** What a list shows of a problem besides its own fields. */
 export interface ProblemRowTexts {
-  /** Of a small copy; missing when the record doesn't tell its picture. */
-  FirstPicUrl?: string
+  /** Of a small copy, or of the picture that stands in for one. */
+  FirstPicUrl: string
   /** The deadline has passed. */
   delay: boolean
   timeText: string
   positionText: string
+  /** Whether the row is ticked. */
+  _checked: boolean
 }
 
 export type ListedProblem = CheckProblemModel & ProblemRowTexts
@@ -79,11 +82,19 @@ export function deadlineOf({ RectificationDate, Status }: Pick<CheckProblemModel
   return { delay, timeText: (delay ? '已逾期' : '剩余') + timeDistance(deadline, now) }
 }
 
-/** The row of a problem, also of one that its record page hands back: that one doesn't tell its picture. */
-export function itemDataHandler(problem: CheckProblemModel): ListedProblem {
-  const { FirstPicUrl, ...rest } = problem
+/** Gives the problem itself what its row shows. */
+export function itemDataHandler(problem: CheckProblemModel): asserts problem is ListedProblem {
+  const { FirstPicUrl } = problem
   const picture = FirstPicUrl && ApplicationEx.getPublicThumbnail(ApplicationEx.fillSourceHost(FirstPicUrl))
-  return { ...rest, ...(picture && { FirstPicUrl: picture }), ...deadlineOf(problem), positionText: placeText(problem) }
+  Object.assign(problem, {
+    ...deadlineOf(problem), FirstPicUrl: picture || noPicture, positionText: placeLines(problem), _checked: false,
+  })
+}
+
+export function listed(problem: CheckProblemModel): ListedProblem {
+  const row = { ...problem }
+  itemDataHandler(row)
+  return row
 }
 
 interface Placed {
@@ -117,7 +128,7 @@ export const ProblemListService = {
     fields: RequestFields & { PostContent: ProblemFilter },
   ): Promise<PagedResult<ListedProblem>> {
     const { PostContent: page } = await post<PagedResult<CheckProblemModel>>('CheckProblemGetAppAuthPage', fields)
-    return { ...page, Items: page.Items.map(itemDataHandler) }
+    return { ...page, Items: page.Items.map(listed) }
   },
   itemDataHandler,
   ContractorList: ContractorService.ContractorList,

@@ -1,19 +1,22 @@
 import type { CheckProblemModel, PlanMark, ProblemPlace } from './records'
 
-/** "5" and "B1" are numbers of floors or units; "地下室" and "5层" say themselves what they are. */
-const NUMBER = /[\w甲乙丙丁一二三四五六七八九十]$/
+export const withUnit = (name: string | null | undefined, unit: string) => (name ? name + unit : '')
 
-export const withUnit = (name: string | null | undefined, unit: string) =>
-  (name && NUMBER.test(name) ? name + unit : name ?? '')
+/** Building, unit, floor and room; what isn't known is empty. */
+const partsOf = ({ BuildingName, BuildingUnitName, FloorName, RoomName }: ProblemPlace) =>
+  [BuildingName ?? '', withUnit(BuildingUnitName, '单元'), withUnit(FloorName, '层'), RoomName ?? ''] as const
 
-/** The parts of a place that are known, from the building to the room. */
-export function placeParts({ BuildingName, BuildingUnitName, FloorName, RoomName }: ProblemPlace): string[] {
-  return [BuildingName ?? '', withUnit(BuildingUnitName, '单元'), withUnit(FloorName, '层'), RoomName ?? '']
-    .filter(Boolean)
+/** In a form: "3#楼2单元5层502" */
+export const placeText = (place: ProblemPlace) => partsOf(place).join('')
+
+/** In a list: each part on a line of its own, unless the page folds the blanks. */
+export const placeLines = (place: ProblemPlace) => partsOf(place).join(`\n${' '.repeat(8)}`)
+
+/** In a record: "3#楼- 2单元- 5层 -502" */
+export function placePath(place: ProblemPlace): string {
+  const [building, unit, floor, room] = partsOf(place)
+  return [`${building}-`, unit && `${unit}-`, floor, room && `-${room}`].filter(Boolean).join(' ')
 }
-
-/** "3#楼 2单元 5层 502" */
-export const placeText = (place: ProblemPlace) => placeParts(place).join(' ')
 
 /** The marks that a record carries as text; a text that is none marks nothing. */
 export function marksOf({ ProjectPicTagJson }: Pick<CheckProblemModel, 'ProjectPicTagJson'>): PlanMark[] {

@@ -16,7 +16,5 @@ export const stepPlan: TrackingPlan = {
     [STEP.AGREE]: { action: 'ProblemSalesItems', status: statusAfter(STEP.AGREE) },
     [STEP.DISAGREE]: { action: 'ProblemNoSalesItems', status: statusAfter(STEP.DISAGREE) },
     [STEP.VOID]: { action: 'ProblemInvalid', status: statusAfter(STEP.VOID) },
-    // The server expects it under the number of an agreement, and records it as what it is.
-    [STEP.CLOSE]: { action: 'CheckProblemCloseProblem', status: statusAfter(STEP.CLOSE), sentAs: STEP.AGREE },
   },
 }

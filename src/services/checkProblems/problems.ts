@@ -1,29 +1,28 @@
 import { action } from '@/app/request/actions'
 import { DBUtils } from '@/db'
+import { within } from '@/db/connection'
 import { readDrafts } from '@/services/drafts'
 import type { Report } from '@/sync/area'
 import { downloadChanges } from '@/sync/download'
-import { sendPhotos } from '@/sync/photos'
+import { imagesOf, sendPhotos } from '@/sync/photos'
 import { drawnFirst } from '@/sync/pictures'
 import { type PostRecord, sendAlone, sendQueue, WAITING } from '@/sync/queue'
 import { noReport } from '@/sync/store'
-import { hash } from '@/utils'
 import { type DoneProblem, removeProblems, storeProblems } from './copies'
 import { clearLeftovers } from './leftovers'
-import type { LocalProblem, RecordImage, SyncedProblem } from './records'
+import type { LocalProblem, SyncedProblem } from './records'
 
 const DRAFTS = 't_local_check'
 const queue = { table: DRAFTS, waiting: WAITING }
 
-/** Identifies what a form makes, through every draft and every attempt: ask for it once, when the form opens. */
-export const newSaveTime = () => hash(`${Date.now()} ${Math.random()}`)
-
-async function sendProblem(record: LocalProblem, report: Report, post: PostRecord): Promise<void> {
-  const files = await sendPhotos(drawnFirst(record.pics ?? []), (percent) => report(percent * 0.9))
-  const ImgFileList: RecordImage[] = files.map(({ Address, FileType }, Number) => ({ FileUrl: Address, FileType, Number }))
-  await post('CreateBatchProblem', [{ CheckProblemModel: record, ImgFileList }])
+async function sendProblem(record: LocalProblem, report: Report, post: PostRecord): Promise<unknown> {
+  const files = await sendPhotos(drawnFirst(record.pics ?? []), (percent) => report(percent / 2))
+  const { PostContent } = await post('CreateBatchProblem', [{ CheckProblemModel: record, ImgFileList: imagesOf(files) }])
   report(100)
+  return PostContent
 }
+
+type Condition = Partial<Pick<LocalProblem, 'saveLocalTime' | 'ProID' | 'ProblemType' | 'missionStatus'>>
 
 /** The one id in it stands for all batches. */
 interface OfBatches {
@@ -37,25 +36,38 @@ export const CheckProblemService = {
   queue,
 
   /** Registers a problem. Once the server has accepted, this has succeeded, whatever becomes of draft and album. */
-  CreateBatchProblem: (record: LocalProblem, report: Report = noReport): Promise<void> =>
+  CreateBatchProblem: (record: LocalProblem, report: Report = noReport): Promise<unknown> =>
     sendAlone(record, async (post) => {
-      await sendProblem(record, report, post)
+      const answer = await sendProblem(record, report, post)
       await clearLeftovers([{ saveLocalTime: record.saveLocalTime, pics: record.pics }])
+      return answer
     }),
 
   /** Sends the problems that wait for it; drafts stay. */
   async UploadCheckProblem(report: Report = noReport): Promise<void> {
     await clearLeftovers()
     await sendQueue<LocalProblem>({
-      ...queue, send: sendProblem,
+      ...queue,
+      async send(...problem) { await sendProblem(...problem) },
       label: ({ ProblemDescription }) => ProblemDescription || '检查问题',
     }, report)
   },
 
-  /** Keeps a draft in place of the one before; with `missionStatus` 200 the next synchronisation sends it. */
-  updateInsert: (record: LocalProblem) => DBUtils.saveRecords(DRAFTS, 'saveLocalTime', record),
+  /** Keeps a draft in place of those that meet the condition; with `missionStatus` 200 the next synchronisation sends it. */
+  async updateInsert(record: LocalProblem, where: Condition = record): Promise<string> {
+    await within(undefined, async (transaction) => {
+      await DBUtils.saveRecords(DRAFTS, 'saveLocalTime', record, transaction)
+      const replaced = await DBUtils.sql.select<LocalProblem>(DRAFTS, where, transaction)
+      const keys = replaced.map(({ saveLocalTime }) => saveLocalTime).filter((key) => key !== record.saveLocalTime)
+      if (keys.length) await DBUtils.sql.delete(DRAFTS, { saveLocalTime: keys }, transaction)
+    })
+    return '保存成功！'
+  },
 
-  deleteDraf: (where: { saveLocalTime: string }) => DBUtils.sql.delete(DRAFTS, where),
+  async deleteDraf(where: Condition): Promise<string> {
+    await DBUtils.sql.delete(DRAFTS, where)
+    return '删除成功！'
+  },
 
   readDraft: async (saveLocalTime: string): Promise<LocalProblem | undefined> =>
     (await DBUtils.sql.select<LocalProblem>(DRAFTS, { saveLocalTime }))[0],

@@ -1,12 +1,14 @@
 import { ApplicationEx } from '@/app/objectStorage'
 import { post } from '@/app/request'
+import type { EndpointKey } from '@/config/requestUrl'
 import { NativeUtil } from '@/native'
+import { sendAlone } from '@/sync/queue'
 import { withWaitingSteps } from '@/sync/tracking'
 import { formatDate, Utils } from '@/utils'
 import { OPEN_STATUSES } from './actions'
 import { refreshCopy, removeProblems, storedProblem, storedSteps } from './copies'
 import { timeOf } from './lists'
-import { marksOf, placeText } from './places'
+import { marksOf, placePath } from './places'
 import { stepPlan } from './plan'
 import type { AnsweredStep, CheckProblemModel, PlanMark, ProblemTrackingModel } from './records'
 
@@ -35,7 +37,7 @@ export interface ProblemRecord {
 function shownProblem(problem: CheckProblemModel): ShownProblem {
   const { RectificationDate } = problem
   const RectificationDateText = RectificationDate ? formatDate(timeOf(RectificationDate), 'yyyy-MM-dd') : ''
-  return { ...problem, positionText: placeText(problem), IsMark: marksOf(problem), RectificationDateText }
+  return { ...problem, positionText: placePath(problem), IsMark: marksOf(problem), RectificationDateText }
 }
 
 function shownSteps(steps: readonly { step: ProblemTrackingModel; pictures: readonly string[] }[]): ShownStep[] {
@@ -100,6 +102,9 @@ export interface DeadlineChange extends Change {
   Content: string
 }
 
+const change = <Content extends Change>(key: EndpointKey) => ({ saveLocalTime, ...content }: Content): Promise<unknown> =>
+  sendAlone({ saveLocalTime }, (send) => send(key, content))
+
 export const ProblemRecordService = {
   /** The record as the server has it; the phone's copy is brought up to date with it. */
   async GetSingleCheckProblem(CheckProblemID: string): Promise<ProblemRecord> {
@@ -132,9 +137,8 @@ export const ProblemRecordService = {
     return answer.PostContent.InspectionBatchModel
   },
 
-  CheckProblemTransferCheckProblem: (PostContent: Transfer) =>
-    post('CheckProblemTransferCheckProblem', { PostContent }),
-  AssignCCheckProblem: (PostContent: Assignment) => post('AssignCCheckProblem', { PostContent }),
-  CheckProblemUpdateCheckProblemRectificationDate: (PostContent: DeadlineChange) =>
-    post('CheckProblemUpdateCheckProblemRectificationDate', { PostContent }),
+  CheckProblemTransferCheckProblem: change<Transfer>('CheckProblemTransferCheckProblem'),
+  AssignCCheckProblem: change<Assignment>('AssignCCheckProblem'),
+  CheckProblemUpdateCheckProblemRectificationDate:
+    change<DeadlineChange>('CheckProblemUpdateCheckProblemRectificationDate'),
 }

@@ -1,11 +1,10 @@
 import { unlessRefused, useForm } from '@/components/form'
+import { choosePeopleOf, choosePersonOf, chooseUnitOf, useOpenerReload } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
-import { type Assignment, newSaveTime, ProblemRecordService } from '@/services/checkProblems'
+import { type Assignment, ProblemRecordService } from '@/services/checkProblems'
 import { currentProject } from '@/services/projects'
-import { useFollowers } from './followers'
-import { useOpenerReload } from './openerReload'
-import { useResponsible } from './responsible'
+import { newSaveTime } from '@/utils'
 
 const LAST = 'LAST_ASSIGN_PROBLEM_DATA'
 
@@ -17,6 +16,24 @@ const nobody: Choice = {
 }
 
 const lastChoices = () => NativeUtil.storage<Record<string, Choice>>(LAST) ?? {}
+
+function useAssignmentChoices(values: Assignment, { ProID, OrgID }: { ProID: string; OrgID: string }) {
+  const everybody = { online: true, searchStr: [{ OrgID }, { ProID }] } as const
+
+  const chooseRectifier = () => choosePersonOf(values, 'Rectification', {
+    title: '选择整改人', event: '_f_a_s_r_p_c_k_', online: true,
+    searchStr: [null, { ProID, ContractorsID: values.ContractorsID || null }],
+  })
+
+  return {
+    chooseRectifier,
+    chooseUnit: () => chooseUnitOf(values, { ProID, onLine: true }, '_f_a_s_c_c_k_', chooseRectifier),
+    /** Nobody of the contractor's side looks at the rectified problem. */
+    chooseRetester: () =>
+      choosePersonOf(values, 'Retest', { ...everybody, title: '选择复验人', event: '_f_a_s_r_p_c_k_2_', NoUser: true }),
+    chooseCopied: () => choosePeopleOf(values, 'Cc', { ...everybody, title: '选择抄送人', event: '_f_a_s_c_p_c_k_' }),
+  }
+}
 
 /** Gives problems to their people; the next ones of a project most likely go to the same. */
 export function useAssignment() {
@@ -49,5 +66,5 @@ export function useAssignment() {
     values.ContractorsName = ''
   }
 
-  return { form, choices: { ...useResponsible(values, ProID), ...useFollowers(values, { ProID, OrgID }), clearUnit } }
+  return { form, choices: { ...useAssignmentChoices(values, { ProID, OrgID }), clearUnit } }
 }

@@ -1,16 +1,15 @@
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { signedInUser } from '@/app/permissions'
-import { choosePeople, choosePerson } from '@/components/choosePeople'
 import { answerTo } from '@/components/chooser'
 import { useForm, withReason } from '@/components/form'
+import { choosePeopleOf, choosePersonOf } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
 import { type CheckBatch, CheckBatchService } from '@/services/checkProblems'
 import type { Project } from '@/services/projects'
 import { Utils } from '@/utils'
-import { joinPeople, splitPeople } from './joinedPeople'
 
 const DAYS = 7
 
@@ -34,7 +33,7 @@ async function storedValues(CheckBatchID: string, empty: BatchValues): Promise<P
 }
 
 function useBatchChoices(values: BatchValues, { ProID, OrgID }: Project) {
-  const wish = { online: true, searchStr: [{ OrgID }, { ProID }] } as const
+  const wish = { event: '_people_submit', online: true, searchStr: [{ OrgID }, { ProID }] } as const
 
   async function chooseSection() {
     const sections = await CheckBatchService.sections(ProID).catch((error: unknown) => {
@@ -49,24 +48,11 @@ function useBatchChoices(values: BatchValues, { ProID, OrgID }: Project) {
     values.PrimaryContractRangeName = section.PrimaryContractRangeName
   }
 
-  async function choosePrincipal() {
-    const person = await choosePerson({ ...wish, title: '选择负责人' })
-    if (!person) return
-    values.PrincipalID = person.id
-    values.PrincipalName = person.username
-  }
-
-  async function chooseSeveral(kind: 'Check' | 'Cc', title: string) {
-    const [ids, names] = [`${kind}AccountStr`, `${kind}AccountNameStr`] as const
-    const people = await choosePeople({ ...wish, title, chosen: splitPeople(values[ids], values[names]) })
-    if (people) [values[ids], values[names]] = joinPeople(people)
-  }
-
   return {
     chooseSection,
-    choosePrincipal,
-    chooseCheckers: () => chooseSeveral('Check', '选择检查人'),
-    chooseCopied: () => chooseSeveral('Cc', '选择抄送人员'),
+    choosePrincipal: () => choosePersonOf(values, 'Principal', { ...wish, title: '选择负责人' }),
+    chooseCheckers: () => choosePeopleOf(values, 'Check', { ...wish, title: '选择检查人' }),
+    chooseCopied: () => choosePeopleOf(values, 'Cc', { ...wish, title: '选择抄送人员' }),
   }
 }
 
@@ -85,7 +71,10 @@ export function useBatchForm(project: Project) {
       [({ PrincipalID }) => PrincipalID, '请选择负责人'],
       [({ CheckAccountStr }) => CheckAccountStr, '请选择检查人'],
     ],
-    send: CheckBatchID ? CheckBatchService.UpdateCheckBatch : CheckBatchService.CreateCheckBatch,
+    async send(postContent) {
+      const { UpdateCheckBatch, CreateCheckBatch, keep } = CheckBatchService
+      await keep(await (CheckBatchID ? UpdateCheckBatch : CreateCheckBatch)({ postContent }))
+    },
     done() {
       if (CheckBatchID) answerTo('batchDetail', 'Close_view', undefined)
       else answerTo(path, path === 'fieldInspection' ? 'GET_BATCH' : String(REFRESH_LIST), undefined)

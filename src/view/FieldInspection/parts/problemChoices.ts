@@ -2,13 +2,13 @@ import { watch } from 'vue'
 import { shell } from '@shell'
 import { choose } from '@/components/choose'
 import { findPlan } from '@/components/planMarks/plans'
+import { choosePeopleOf, choosePersonOf, chooseUnitOf } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import type { FoundProblem, PlacedCheckItem } from '@/services/checkItems'
 import type { PlanMark, Position } from '@/services/checkProblems'
-import { useFollowers } from './followers'
+import { currentProject } from '@/services/projects'
 import type { Description } from './latestChoices'
 import type { ProblemValues } from './problemValues'
-import { useResponsible } from './responsible'
 
 /** The names by which the choosers answer. */
 const EVENTS = {
@@ -88,14 +88,26 @@ function useSubject(values: ProblemValues, levels: () => readonly string[]) {
   return { chooseItem, chooseDescription, takeDescription, isOwnText }
 }
 
-/** Who has to do something about it, of the problem's own project. */
+/** Who has to do something about it. */
 function usePeople(values: ProblemValues) {
-  const { chooseUnit, chooseRectifier } = useResponsible(values, () => values.ProID, false)
+  /** Without a condition the picker offers everybody of the current project; a draft may belong to another one. */
+  const ofProject = () => (values.ProID === currentProject()?.ProID
+    ? {} : { searchStr: [{ OrgID: values.OrgID }, { ProID: values.ProID }] as const })
+
+  async function chooseRectifier() {
+    const { ContractorsID } = values
+    if (!ContractorsID) return shell.toast('请先选择责任单位')
+    await choosePersonOf(values, 'Rectification', {
+      title: '选择整改人', event: '_f_c_s_r_p_c_k_', searchStr: [null, { ContractorsID }],
+    })
+  }
 
   return {
-    ...useFollowers(values, values, false),
-    chooseUnit,
-    chooseRectifier: () => (values.ContractorsID ? chooseRectifier() : shell.toast('请先选择责任单位')),
+    chooseRectifier,
+    chooseUnit: () => chooseUnitOf(values, { ProID: values.ProID }, '_f_c_s_c_c_k_', chooseRectifier),
+    chooseRetester: () =>
+      choosePersonOf(values, 'Retest', { title: '选择复验人', event: '_f_c_s_r_p_c_k_2_', ...ofProject() }),
+    chooseCopied: () => choosePeopleOf(values, 'Cc', { title: '选择抄送人', event: '_f_c_s_c_p_c_k_', ...ofProject() }),
   }
 }
 

@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { EventUtil } from '@/app/events'
 import { answerTo } from '@/components/chooser'
-import { findMistake, type Form, type Outcome, useForm } from '@/components/form'
+import { type Form, type Outcome, useForm } from '@/components/form'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import { CheckProblemService, type LocalProblem, problemSettings } from '@/services/checkProblems'
@@ -24,13 +24,12 @@ export function useProblemForm() {
     if (!saveLocalTime) return newValues(settings, photosIn(photosSession))
     stored = await CheckProblemService.readDraft(saveLocalTime)
     if (!stored) throw new Error(`no draft ${saveLocalTime}`)
-    return valuesOfDraft(stored, settings)
+    return valuesOfDraft(stored)
   }
 
   const remove = () => CheckProblemService.deleteDraf({ saveLocalTime: form.values.saveLocalTime })
 
   function done(outcome: Outcome) {
-    if (outcome !== 'removed' && !findMistake(form.values, problemChecks)) keepChoices(form.values)
     NativeUtil.triggerIn('index', EventUtil.ENUMS.REFRESH_LIST)
     answerTo(parent, call, outcome === 'sent' ? {} : { draftCallBack: true })
   }
@@ -40,13 +39,13 @@ export function useProblemForm() {
     start,
     startFailure: '获取草稿失败',
     checks: problemChecks,
-    async send(values, tell) {
-      await CheckProblemService.CreateBatchProblem(problemOf(values), (percent) => tell(`正在上传${Math.trunc(percent)}%`))
+    onSubmit: keepChoices,
+    async send(values) {
       if (choices.isOwnText()) keepDescription(values)
+      await CheckProblemService.CreateBatchProblem(problemOf(values))
     },
     draft: {
-      // One that waited for the server waits for its author again: half edited, it must not go up.
-      save: (values) => CheckProblemService.updateInsert({ ...problemOf(values), missionStatus: 0 }),
+      save: (values) => CheckProblemService.updateInsert(problemOf(values)),
       remove,
       undo: () => (stored ? CheckProblemService.updateInsert(stored) : remove()),
       checks: draftChecks,

@@ -8,7 +8,7 @@ interface ProblemEntry extends HistoryEntry {
   refused?: UnsentStep
 }
 
-const kindOf = (kind: number) => ENUMS.CHECK_PROBLEM_RECORD_STATUS[kind]
+const kindOf = (kind: number | string) => ENUMS.CHECK_PROBLEM_RECORD_STATUS[Number(kind)]
 
 const sentEntry = (step: ShownStep): ProblemEntry => ({
   id: step.ProblemTrackingID, kind: kindOf(step.ProblemTrackingType), author: step.CreaterName,

@@ -9,7 +9,7 @@ import {
 import { problemActions, REFRESH_DATE_KEY } from './problemActions'
 import { problemHistory } from './problemHistory'
 import { findRecord, type FoundRecord } from './recordSource'
-import { DELETED } from './stepForm'
+import { DELETED } from './steps'
 
 const SPECIAL_INSPECTION = 2
 const { REFRESH_LIST, BACK_BUTTON } = EventUtil.ENUMS

@@ -43,7 +43,7 @@ it.each<[string, Partial<ProblemValues>, string | undefined]>([
 })
 
 describe('a draft', () => {
-  const reopen = (change: Partial<LocalProblem> = {}) => valuesOfDraft({ ...problemOf(complete), ...change }, settings)
+  const reopen = (change: Partial<LocalProblem> = {}) => valuesOfDraft({ ...problemOf(complete), ...change })
 
   it('comes back as it was, in its own project', () => {
     keepCurrentProject({ ProID: 'p2', ProName: '二期', OrgID: 'o8' } as Project)
@@ -51,8 +51,8 @@ describe('a draft', () => {
   })
 
   it.each<[string, Partial<LocalProblem>, Partial<ProblemValues>]>([
-    ['whose deadline has passed asks for a new one', { RectificationDate: '2026/12/21 23:59:59' }, { RectificationDate: null }],
-    ['with a level of before asks for one of today', { ProblemLevel: '紧急' }, { ProblemLevel: null }],
+    ['keeps a deadline that has passed', { RectificationDate: '2026/12/21 23:59:59' }, { RectificationDate: '2026-12-21' }],
+    ['keeps a level that is no longer on offer', { ProblemLevel: '紧急' }, { ProblemLevel: '紧急' }],
     ['with its marks as text has them', { IsMark: undefined }, { IsMark: complete.IsMark }],
   ])('%s', (_name, change, values) => expect(reopen(change)).toMatchObject(values))
 })

@@ -4,10 +4,10 @@ import { isPlanMissing } from '@/components/planMarks/plans'
 import { NativeUtil } from '@/native'
 import type { PhotoRecord } from '@/native/photos/records'
 import {
-  type LocalProblem, marksOf, newSaveTime, placeText, type PlanMark, PROBLEM_STATUS, type ProblemSettings,
+  type LocalProblem, marksOf, placeText, type PlanMark, PROBLEM_STATUS, type ProblemSettings, timeOf,
 } from '@/services/checkProblems'
 import { currentProject } from '@/services/projects'
-import { formatDate } from '@/utils'
+import { formatDate, newSaveTime } from '@/utils'
 import { latestChoices } from './latestChoices'
 
 /** What the form holds: the problem as it will be kept, but for the deadline, which is a day. */
@@ -63,14 +63,21 @@ export function newValues({ days }: ProblemSettings, pics: PhotoRecord[] = []): 
   }
 }
 
-/** A draft keeps its project; a deadline that has passed meanwhile has to be chosen anew. */
-export function valuesOfDraft(draft: LocalProblem, { levels }: ProblemSettings): Partial<ProblemValues> {
-  const known = Object.fromEntries(Object.entries(draft).filter(([, value]) => value !== null && value !== ''))
-  const deadline = draft.RectificationDate?.split(' ')[0]!.replaceAll('/', '-')
+function dayOf(deadline: string): string {
+  const date = timeOf(deadline)
+  return isNaN(date.getTime()) ? deadline.split(' ')[0]! : formatDate(date, 'yyyy-MM-dd')
+}
+
+/**
+ * A draft as it was left, in its own project. One that waited for the server waits for its author again: half edited, it
+ * must not go up.
+ */
+export function valuesOfDraft(draft: LocalProblem): Partial<ProblemValues> {
+  const known = Object.fromEntries(Object.entries(draft)
+    .filter(([field, value]) => field !== 'missionStatus' && value !== null && value !== ''))
   return {
-    ...(!draft.ProID && projectValues()), ...known, IsMark: draft.IsMark ?? marksOf(draft),
-    RectificationDate: deadline && deadline >= day(0) ? deadline : null,
-    ProblemLevel: levels.find((level) => level === draft.ProblemLevel) ?? null,
+    ...(!draft.ProID && projectValues()), ...known, pics: draft.pics ?? [], IsMark: draft.IsMark ?? marksOf(draft),
+    RectificationDate: draft.RectificationDate ? dayOf(draft.RectificationDate) : null,
   }
 }
 

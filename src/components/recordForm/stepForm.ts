@@ -1,0 +1,34 @@
+import { type FormOptions, useForm } from '@/components/form'
+import { NativeUtil } from '@/native'
+import type { PhotoRecord } from '@/native/photos/records'
+import { newSaveTime } from '@/utils'
+
+export interface StepValues {
+  /** Identifies the step through every attempt to send it. */
+  saveLocalTime: string
+  Content: string
+  pics: PhotoRecord[]
+}
+
+interface StepOptions extends Pick<FormOptions<StepValues>, 'done' | 'tooLate' | 'texts' | 'send' | 'queue'> {
+  /** Of the page; undefined for a kind that the record doesn't know. */
+  title?: string
+  /** Said where a photo is missing; without it the step needs none. */
+  noPhoto?: string | false
+}
+
+const UNKNOWN = '未知操作'
+
+/** What a person says to a record, and so moves it on. */
+export function useStepForm({ title, noPhoto, ...options }: StepOptions) {
+  NativeUtil.setNativeTitleText(title ?? UNKNOWN)
+  return useForm<StepValues>({
+    values: { saveLocalTime: newSaveTime(), Content: '', pics: [] },
+    checks: [
+      [() => title, UNKNOWN],
+      [({ Content }) => Content.trim(), '请输入内容'],
+      [({ pics }) => !noPhoto || pics.length, noPhoto || '', '照片'],
+    ],
+    ...options,
+  })
+}

@@ -1,0 +1,29 @@
+import { choose } from '@/components/choose'
+import type { Contractor } from '@/services/checkProblems'
+
+export interface Responsible {
+  ContractorsID: string
+  ContractorsName: string
+  RectificationID: string
+  RectificationName: string
+  RectificationOrgID: string
+}
+
+interface Wish {
+  ProID: string
+  /** As the server knows the firms now; without it those on the phone are on offer. */
+  onLine?: true
+}
+
+/** The firm that has to rectify. Another one has other people: they are asked for next, by `rectifier`. */
+export async function chooseUnitOf(
+  values: Responsible, wish: Wish, event: string, rectifier: () => Promise<unknown>,
+): Promise<void> {
+  const unit = await choose<Contractor>('companyPage', { ...wish }, event)
+  if (!unit || unit.ContractorsID === values.ContractorsID) return
+  const { ContractorsID, ContractorsName } = unit
+  Object.assign(values, {
+    ContractorsID, ContractorsName, RectificationID: '', RectificationName: '', RectificationOrgID: '',
+  })
+  await rectifier()
+}
