@@ -77,7 +77,7 @@ test('a report leads from the group to the problems of one person, and closes wi
   await project.locator('tbody').getByRole('button').first().click()
   const problems = await next('fieldInspection')
   await problems.getByRole('listitem').first().waitFor()
-  await problems.getByRole('button', { name: '更多（1）' }).click()
+  await problems.getByRole('button', { name: '更多', exact: true }).click()
   // The first press closes the filter alone.
   await phone.page.goBack()
   await phone.inFront('#/fieldInspection')

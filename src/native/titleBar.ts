@@ -1,4 +1,4 @@
-import { type NativeText, type NativeView, shell } from '@shell'
+import { type NativeDrawing, type NativeText, type NativeView, shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { hash } from '@/utils'
 
@@ -13,6 +13,16 @@ export interface ButtonItem {
   config?: Pick<NativeText, 'size' | 'color' | 'family'>
   /** What a screen reader says in place of a glyph. */
   label?: string
+  /** A short text on a red ground, at the glyph's corner. */
+  badge?: string
+}
+
+const badgeOf = (text: string): NativeDrawing[] => {
+  const box = { left: '50%', top: '2px', width: `${10 + text.length * 7}px`, height: '16px' }
+  return [
+    { kind: 'rectangle', color: '#C42C06', radius: '8px', box },
+    { kind: 'text', text, color: '#FFF', size: '11px', align: 'center', box },
+  ]
 }
 
 const nativeViews = (kind: string) =>
@@ -76,13 +86,15 @@ interface Placement {
   size?: string
 }
 
-function addButton({ content, config, label }: ButtonItem, { kind, index, width, box, size }: Placement) {
+function addButton({ content, config, label, badge }: ButtonItem, { kind, index, width, box, size }: Placement) {
   const event = kind === 'menubutton' ? EventUtil.ENUMS.MENU_BUTTON : EventUtil.ENUMS.OTHER_BUTTON
   shell.views.current().addNativeView({
     id: `nview_${kind}_${hash(String(Date.now() + index))}`,
     box: { ...BUTTON, ...box, width },
     label,
-    drawings: [{ kind: 'text', text: content, color: '#333', family: ICONS, size, ...config }],
+    drawings: [
+      { kind: 'text', text: content, color: '#333', family: ICONS, size, ...config }, ...(badge ? badgeOf(badge) : []),
+    ],
   }).on('click', () => EventUtil.trigger(event, index))
 }
 

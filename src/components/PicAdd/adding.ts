@@ -151,6 +151,6 @@ export function usePhotoAdding(options: PhotoOptions) {
 }
 
 /** Opens the picture page at one of the pictures. */
-export function showPictures(pictures: readonly GridPhoto[], index: number, withNames = false) {
-  openPictures(pictures.map(shownLayers), { index, watermar: withNames || undefined }, 'imgList')
+export function showPictures(pictures: readonly GridPhoto[], index: number, withNames = false, session = 'imgList') {
+  openPictures(pictures.map(shownLayers), { index, watermar: withNames || undefined }, session)
 }

@@ -1,4 +1,4 @@
-import { onScopeDispose } from 'vue'
+import { onScopeDispose, shallowRef } from 'vue'
 import type { Json } from '@shell'
 import { EventUtil } from '@/app/events'
 import { type Loader, type Manners, useLoader } from '@/components/list/loader'
@@ -8,6 +8,8 @@ import { useQuery } from '@/router/query'
 export interface DetailOptions<Data> extends Manners {
   /** From the server, from the phone, or from what the opener handed over. */
   load: () => Promise<Data>
+  /** What is known of the record before it has come: the page shows that at once. */
+  known?: () => Promise<Data | null>
   /** The events by which the pages that are opened here tell of a change. */
   reloadOn?: readonly (string | number)[]
   /** What the opener gets to know of the changed record; without it he is told no more than that it has changed. */
@@ -20,9 +22,13 @@ export interface Detail<Data> extends Loader<Data> {
 }
 
 /** A record on a page of its own. When the page closes after a change, its opener hears of it. */
-export function useDetail<Data>({ reloadOn = [], answer, ...options }: DetailOptions<Data>): Detail<Data> {
+export function useDetail<Data>(
+  { known, reloadOn = [], answer, ...options }: DetailOptions<Data>,
+): Detail<Data> {
   const { call, parent } = useQuery({ call: 'text', parent: 'text' })
   const loader = useLoader(options)
+  const early = shallowRef<Data | null>(null)
+  void known?.().then((data) => { early.value = data }, () => undefined)
   let hasChanged = false
   /** The record as it was before its last change. */
   let outdated: Data | undefined
@@ -47,5 +53,12 @@ export function useDetail<Data>({ reloadOn = [], answer, ...options }: DetailOpt
     EventUtil.off(EventUtil.ENUMS.BACK_BUTTON, tellOpener)
   })
 
-  return Object.assign(loader, { changed })
+  return {
+    get data() { return loader.data ?? early.value ?? undefined },
+    get loading() { return loader.loading },
+    get failure() { return loader.failure },
+    reload: loader.reload,
+    retry: loader.retry,
+    changed,
+  }
 }

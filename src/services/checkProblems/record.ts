@@ -106,6 +106,8 @@ const change = <Content extends Change>(key: EndpointKey) => ({ saveLocalTime, .
   sendAlone({ saveLocalTime }, (send) => send(key, content))
 
 export const ProblemRecordService = {
+  shown: shownProblem,
+
   /** The record as the server has it; the phone's copy is brought up to date with it. */
   async GetSingleCheckProblem(CheckProblemID: string): Promise<ProblemRecord> {
     const { PostContent: answer } = await post<AnsweredRecord>('GetSingleCheckProblem', { PostContent: CheckProblemID })

@@ -42,18 +42,12 @@ export function useFilterItems() {
   const panel = ref(panelOf(presets))
   const unit = useUnits(ProID, presets.ContractorsID)
   const place = usePlaces(ProID)
-  const more = reactive(slotItem('更多', 'more'))
   const byItem = [unit.wishes, place.wishes, () => panel.value]
-
-  watch(wishes, (chosen) => {
-    const count = Object.values(panelOf(chosen)).filter((value) => value !== null).length
-    more.title = count ? `更多（${count}）` : '更多'
-  }, { immediate: true })
 
   return {
     /** The list may show another project than the one in which the user works. */
     isCurrentProject: ProID === current,
-    items: [unit.item, place.item, more],
+    items: [unit.item, place.item, slotItem('更多', 'more')],
     panel,
     /** Changes only with what the user confirms. */
     filter: computed(() => problemFilter({ ...wishes.value, ProID })),

@@ -1,55 +1,55 @@
 import { computed, watch } from 'vue'
 import { EventUtil } from '@/app/events'
 import { useOnline } from '@/app/online'
-import { useDetail } from '@/components/detail'
+import { type Found, historyOf, recordLoader, tappedRow, useDetail } from '@/components/detail'
+import { ENUMS } from '@/config/enums'
 import { NativeUI } from '@/native/ui'
 import {
-  PROBLEM_STATUS, ProblemRecordService, ProblemTrackingService, type ShownProblem, type UnsentStep,
+  type CheckProblemModel, PROBLEM_STATUS, type ProblemRecord, ProblemRecordService, ProblemTrackingService,
+  type ShownProblem, type UnsentStep,
 } from '@/services/checkProblems'
 import { problemActions, REFRESH_DATE_KEY } from './problemActions'
-import { problemHistory } from './problemHistory'
-import { findRecord, type FoundRecord } from './recordSource'
 import { DELETED } from './steps'
 
 const SPECIAL_INSPECTION = 2
 const { REFRESH_LIST, BACK_BUTTON } = EventUtil.ENUMS
+const names = { key: 'ProblemTrackingID', kind: 'ProblemTrackingType', kinds: ENUMS.CHECK_PROBLEM_RECORD_STATUS }
 
 /** Whoever is liable for the batch of a special inspection may assign its problems. */
-async function liableFor({ Status, ProblemType, CheckBatchID }: ShownProblem): Promise<string | null | undefined> {
+async function liableFor({ Status, ProblemType, CheckBatchID }: ShownProblem): Promise<string | null> {
   if (Status !== PROBLEM_STATUS.UNASSIGNED || ProblemType !== SPECIAL_INSPECTION || !CheckBatchID) return null
-  return (await ProblemRecordService.InspectionBatchGetSingle(CheckBatchID)).PersonLiableID
+  return (await ProblemRecordService.InspectionBatchGetSingle(CheckBatchID)).PersonLiableID ?? null
 }
 
-async function shownRecord({ problem, steps, isAnswered }: FoundRecord) {
+async function shownRecord({ problem, steps, isAnswered }: Found<ProblemRecord>) {
   const unsent = await ProblemTrackingService.unsentSteps(problem.CheckProblemID)
-  // Everybody else's actions don't hang on this answer.
-  const liableId = isAnswered ? await liableFor(problem).catch(() => null) : null
-  return { problem, history: problemHistory(steps, unsent), liableId, isAnswered }
+  // Undefined when the answer failed to come: then nobody's rights are known for sure.
+  const liableId = isAnswered ? await liableFor(problem).catch(() => undefined) : null
+  return { problem, history: historyOf(steps, unsent, names), liableId, isAnswered }
 }
 
-/** Loads the record; a server that was slow is heard all the same, and a lost network takes nothing out of sight. */
-function recordLoader(CheckProblemID: string, reload: () => void) {
-  let late: FoundRecord | null = null
-  let shown: FoundRecord | undefined
-  let newest = 0
-
-  return async () => {
-    const turn = ++newest
-    shown = late ?? await findRecord(CheckProblemID, (answer) => {
-      if (turn !== newest) return
-      late = answer
-      reload()
-    }, shown)
-    late = null
-    return shownRecord(shown)
-  }
+/** What the list has shown of the problem, or the phone knows of it. */
+async function knownRecord(CheckProblemID: string) {
+  const row = tappedRow<CheckProblemModel>(CheckProblemID)
+  const problem = row ? ProblemRecordService.shown(row)
+    : (await ProblemRecordService.storedRecord(CheckProblemID))?.problem
+  return problem ? { problem, history: null, liableId: undefined, isAnswered: true } : null
 }
+
+type Shown = Awaited<ReturnType<typeof shownRecord>> | NonNullable<Awaited<ReturnType<typeof knownRecord>>>
 
 /** A problem's record, and what its user may do to it now. */
 export function useProblemRecord(CheckProblemID: string) {
   const online = useOnline()
-  const detail = useDetail({
-    load: recordLoader(CheckProblemID, () => detail.reload()),
+  const load = recordLoader({
+    ask: () => ProblemRecordService.GetSingleCheckProblem(CheckProblemID),
+    stored: () => ProblemRecordService.storedRecord(CheckProblemID),
+    continued: ProblemRecordService.continued,
+  }, () => detail.reload())
+
+  const detail = useDetail<Shown>({
+    load: async () => shownRecord(await load()),
+    known: () => knownRecord(CheckProblemID),
     reloadOn: [REFRESH_DATE_KEY, REFRESH_LIST],
     answer: ({ problem }) => problem,
   })
@@ -61,7 +61,7 @@ export function useProblemRecord(CheckProblemID: string) {
   })
 
   const actions = computed(() => {
-    if (!detail.data) return []
+    if (!detail.data || detail.data.liableId === undefined) return []
     const { problem, isAnswered, liableId } = detail.data
     return problemActions(problem, online.value && isAnswered, liableId)
   })
