@@ -50,7 +50,8 @@ function useBatchChoices(values: BatchValues, { ProID, OrgID }: Project) {
 
   return {
     chooseSection,
-    choosePrincipal: () => choosePersonOf(values, 'Principal', { ...wish, title: '选择负责人' }),
+    choosePrincipal: () =>
+      choosePersonOf(values, 'Principal', { ...wish, title: '选择负责人', checkerValue: values.PrincipalID }),
     chooseCheckers: () => choosePeopleOf(values, 'Check', { ...wish, title: '选择检查人' }),
     chooseCopied: () => choosePeopleOf(values, 'Cc', { ...wish, title: '选择抄送人员' }),
   }
