@@ -16,7 +16,8 @@ const SPECIAL_INSPECTION = 2
 const problem: DraftKind<Problem> = {
   table: 't_local_check', order: 1, title: '检查问题', icon: 'icon-richangjiancha', color: 'icon-blue',
   card: (row) => ({
-    picture: thumbOf(row.pics), name: row.ProblemDescription, time: row.CreateTime, place: placeLines(row).trim(),
+    picture: thumbOf(row.pics), name: row.ProblemDescription, time: row.CreateTime,
+    place: placeLines(row).replace(/\s+/g, ' ').trim(),
   }),
   form: ({ ProblemType, saveLocalTime }) => ({
     route: ProblemType === SPECIAL_INSPECTION ? 'inspectionProblemAdd' : 'checkProblemAdd',

@@ -12,7 +12,7 @@ it.each<[string, DraftRow, object]>([
   ['getProblemDraft', { BuildingName: 'A', BuildingUnitName: '2', FloorName: '12' }, { place: 'A 2单元 12层' }],
   ['getProblemDraft', { ProID: 'p1', ProName: '云栖里' }, { project: '云栖里' }],
   ['getProgressDraft', { ProjectID: 'p1' }, { project: '滨江澜庭' }],
-  ['getProblemDraft', { BuildingName: 'A', FloorName: '地下室' }, { place: 'A 地下室' }],
+  ['getProblemDraft', { BuildingName: 'A', FloorName: '-1' }, { place: 'A -1层' }],
   ['getAcceptanceDraft', {
     saveLocalTime: new Date(2026, 4, 1, 8).getTime(),
     ProcessAcceptanceModel: { ProcessAcceptanceItemName: '钢筋绑扎', PositionStr: '5#楼，6层' },
