@@ -1,3 +1,5 @@
+import { problemStates, problemSteps } from '@/services/checkProblems/states'
+
 export interface Status {
   text: string
   color: string
@@ -83,28 +85,8 @@ const statusTables = {
     5: { text: '审批不通过', color: '#ed3f14' },
     255: { text: '作废', color: '#BFBFBF' },
   },
-  CHECK_PROBLEM_STATUS: {
-    1: { text: '待整改', color: '#E93F34' },
-    2: { text: '待销项', color: '#2C8FEA' },
-    3: { text: '待指派', color: '#FFA800' },
-    8: { text: '已关闭', color: '#BFBFBF' },
-    9: { text: '已退回', color: '#BFBFBF' },
-    200: { text: '已销项', color: '#00AF66' },
-    255: { text: '已作废', color: '#BFBFBF' },
-  },
-  CHECK_PROBLEM_RECORD_STATUS: {
-    1: { text: '登记问题', color: '#0096F9' },
-    2: { text: '问题沟通', color: '#303030' },
-    3: { text: '整改回复', color: '#FFA800' },
-    4: { text: '同意销项', color: '#00AF66' },
-    5: { text: '不同意销项', color: '#FD0C21' },
-    6: { text: '作废问题', color: '#303030' },
-    7: { text: '关闭问题', color: '#303030' },
-    8: { text: '重新指派', color: '#FFA800' },
-    9: { text: '退回问题', color: '#FD0C21' },
-    10: { text: '转派问题', color: '#FFA800' },
-    11: { text: '调整整改期限', color: '#0096F9' },
-  },
+  CHECK_PROBLEM_STATUS: problemStates,
+  CHECK_PROBLEM_RECORD_STATUS: problemSteps,
   HOUSE_INSPECTION_PROBLEM_STATUS: {
     1: { text: '待指派', color: '#FF9900' },
     2: { text: '待整改', color: '#FF0000' },

@@ -86,8 +86,8 @@ async function keepPictures(photos: readonly Photo[], files: readonly UploadedFi
 interface Accepted {
   /** As the server gave it. */
   answer: unknown
-  /** What the phone has to change now. */
-  effect: Effect
+  /** What the phone has to change now; a transaction without any work would never end. */
+  effect?: Effect
 }
 
 async function sendStep(plan: TrackingPlan, step: TrackingStep, report: Report, post: PostRecord): Promise<Accepted> {
@@ -112,7 +112,7 @@ async function sendStep(plan: TrackingPlan, step: TrackingStep, report: Report, 
     if (accepted) await DBUtils.saveRecords(tracking.table, tracking.key, { ...accepted, pics }, transaction)
     if (kind!.status !== undefined) await showStatus(plan, step, transaction, kind!.status)
   }
-  return { answer: PostContent, effect }
+  return { answer: PostContent, effect: accepted || kind.status !== undefined ? effect : undefined }
 }
 
 /** Sends the steps that wait: all of them, or those that meet the condition. */
@@ -145,6 +145,6 @@ export async function submitStep(plan: TrackingPlan, step: TrackingStep, report:
   await sendEarlier(plan, step)
   const { answer, effect } = await sendAlone(step, (post) => sendStep(plan, step, report, post))
   // The server has it; the phone's copies can catch up with the next synchronisation.
-  await within(undefined, effect).catch((error: unknown) => Utils.showErrorTips(error, 'submitStep'))
+  if (effect) await within(undefined, effect).catch((error: unknown) => Utils.showErrorTips(error, 'submitStep'))
   return answer
 }

@@ -23,6 +23,3 @@ export function hash(text: string): string {
   }
   return `h${digits(spread(low))}${digits(spread(high))}`
 }
-
-/** Identifies what a form makes, through every draft and every attempt: ask for it once, when the form opens. */
-export const newSaveTime = () => hash(`${Date.now()} ${Math.random()}`)

@@ -13,7 +13,7 @@ export const Utils = {
 
 export { formatDate, readTime, timeDistance, timeText, weekBounds } from './dates'
 export { logUncaughtError } from './errorLog'
-export { hash, newSaveTime } from './hash'
+export { hash } from './hash'
 export { distinct, filterBy, groupBy } from './lists'
 export { formatCurrency } from './numbers'
 export type { CascaderNode, TreeNode } from './trees'

@@ -1,7 +1,6 @@
-import { type FormOptions, useForm } from '@/components/form'
+import { type FormOptions, newSaveTime, useForm } from '@/components/form'
 import { NativeUtil } from '@/native'
 import type { PhotoRecord } from '@/native/photos/records'
-import { newSaveTime } from '@/utils'
 
 export interface StepValues {
   /** Identifies the step through every attempt to send it. */

@@ -1,10 +1,9 @@
-import { unlessRefused, useForm } from '@/components/form'
+import { newSaveTime, unlessRefused, useForm } from '@/components/form'
 import { choosePeopleOf, choosePersonOf, chooseUnitOf, useOpenerReload } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import { type Assignment, ProblemRecordService } from '@/services/checkProblems'
 import { currentProject } from '@/services/projects'
-import { newSaveTime } from '@/utils'
 
 const LAST = 'LAST_ASSIGN_PROBLEM_DATA'
 

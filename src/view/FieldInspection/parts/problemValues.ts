@@ -1,5 +1,5 @@
 import { signedInUser } from '@/app/permissions'
-import type { Check } from '@/components/form'
+import { type Check, newSaveTime } from '@/components/form'
 import { isPlanMissing } from '@/components/planMarks/plans'
 import { NativeUtil } from '@/native'
 import type { PhotoRecord } from '@/native/photos/records'
@@ -7,7 +7,7 @@ import {
   type LocalProblem, marksOf, placeText, type PlanMark, PROBLEM_STATUS, type ProblemSettings, timeOf,
 } from '@/services/checkProblems'
 import { currentProject } from '@/services/projects'
-import { formatDate, newSaveTime } from '@/utils'
+import { formatDate } from '@/utils'
 import { latestChoices } from './latestChoices'
 
 /** What the form holds: the problem as it will be kept, but for the deadline, which is a day. */
