@@ -113,8 +113,9 @@ async function expectEverywhere(people: FollowUp[], turn: FollowUp | null, state
     const todos = await person.todos()
     await expect.poll(() => person.rows(todos, PROBLEM).count()).toBe(person === turn ? 1 : 0)
     const count = await todos.getByRole('listitem').count()
-    const badge = count ? `${count} 待办` : '待办'
-    await (await person.phone.view('footerNav')).getByRole('button', { name: badge }).waitFor()
+    const tab = (await person.phone.view('footerNav')).getByRole('button', { name: '待办' })
+    // The list begins with ten of them.
+    await expect.poll(async () => Math.min(parseInt(await tab.innerText()) || 0, 10)).toBe(Math.min(count, 10))
     await person.phone.open('fieldInspection')
     const list = await person.phone.view('#/fieldInspection')
     await expect.poll(() => person.rows(list, PROBLEM).first().innerText()).toContain(state)
