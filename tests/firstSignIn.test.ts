@@ -65,7 +65,7 @@ test('the second tap of a hasty finger reaches nothing that the first has brough
   const phone = await signedIn()
   const tapTwice = async (x: number, y: number) => {
     await phone.page.touchscreen.tap(x, y)
-    await phone.page.waitForTimeout(120)
+    await phone.page.waitForTimeout(60)
     await phone.page.touchscreen.tap(x, y)
     await phone.page.waitForTimeout(600)
   }

@@ -127,6 +127,7 @@ it('a void application frees its place, and the grid shows how far a building is
   await contractor.press('作废')
   await (await contractor.phone.view('dialog')).getByRole('button', { name: '确定' }).click()
   await row.filter({ hasText: '已作废' }).waitFor()
+  await contractor.page('acceptanceIndex')
   await contractor.goBack('console')
 
   places = await contractor.choosePlaces('土建', '主体结构', '剪力墙钢筋绑扎')

@@ -23,9 +23,9 @@ interface Story {
 }
 
 const stories: Story[] = [
-  { status: WAITING, since: 5, place: 'floor', acceptor: SUPERVISOR, note: '钢筋绑扎完成，保护层垫块已放置' },
+  { status: WAITING, since: 5, place: 'floor', acceptor: ENGINEER, note: '钢筋绑扎完成，保护层垫块已放置' },
   { status: WAITING, since: 60, place: 'room', acceptor: SUPERVISOR, note: '防水附加层已完成' },
-  { status: WAITING, since: 9, place: 'floor', acceptor: ENGINEER, note: '模板加固完成' },
+  { status: WAITING, since: 9, place: 'floor', acceptor: SUPERVISOR, note: '模板加固完成' },
   { status: REJECTED, since: 30, place: 'room', acceptor: SUPERVISOR, note: '墙面基层已清理', answer: '阴角不方正，修整后重新申请' },
   { status: PASSED, since: 80, place: 'building', acceptor: ENGINEER, note: '整层砌筑完成', answer: '同意进入下道工序' },
   { status: PASSED, since: 55, place: 'room', acceptor: SUPERVISOR, note: '闭水试验 24 小时', answer: '无渗漏' },
@@ -124,5 +124,6 @@ function addStory(store: Store, site: Site, story: Story, number: number) {
 export function fill(store: Store): void {
   // So many hours may pass until the decision.
   store.table(parameters).put({ ParameterID: sampleId('parameter AB'), Code: 'AB', Value: '36' })
-  for (const site of sitesOf(store)) stories.forEach((story, number) => addStory(store, site, story, number))
+  const [site] = sitesOf(store)
+  if (site) stories.forEach((story, number) => addStory(store, site, story, number))
 }

@@ -2,6 +2,9 @@
 const SOON = 300
 const NEAR = 40
 
+/** When the finger came down, however late a busy page hears of it; each page counts from its own beginning. */
+const timeOf = ({ view, timeStamp }: MouseEvent) => (view ?? window).performance.timeOrigin + timeStamp
+
 /**
  * Drops the second of two taps once the first has opened or closed something: it would open that again, or fall on what
  * has just come there. `scene` answers what is open. Answers a function that guards one more page.
@@ -10,7 +13,7 @@ export function dropSecondTaps(scene: () => string) {
   let first = { time: 0, x: 0, y: 0, scene: '' }
 
   function drops(event: MouseEvent): boolean {
-    const isSecond = Date.now() - first.time < SOON && first.scene !== scene()
+    const isSecond = timeOf(event) - first.time < SOON && first.scene !== scene()
       && Math.hypot(event.screenX - first.x, event.screenY - first.y) < NEAR
     if (isSecond) {
       event.preventDefault()
@@ -25,7 +28,7 @@ export function dropSecondTaps(scene: () => string) {
     page.addEventListener('click', (event) => {
       // Keys and scripts click without a place.
       if (!event.detail || drops(event)) return
-      first = { time: Date.now(), x: event.screenX, y: event.screenY, scene: scene() }
+      first = { time: timeOf(event), x: event.screenX, y: event.screenY, scene: scene() }
     }, { capture: true })
   }
 }
