@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto'
 import { readdirSync } from 'node:fs'
-import { readFile } from 'node:fs/promises'
+import { readFile, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { type Plugin, transformWithOxc } from 'vite'
 
@@ -17,12 +18,11 @@ interface Package {
   start: string[]
   rest: string[]
   version: string
-  hashes: Record<string, string>
 }
 
-async function workerScript({ start, rest, version, hashes }: Package): Promise<string> {
+async function workerScript({ start, rest, version }: Package): Promise<string> {
   const { code } = await transformWithOxc(await readFile(source, 'utf8'), source)
-  const values = { START: start, REST: rest, VERSION: version, HASHES: hashes }
+  const values = { START: start, REST: rest, VERSION: version }
   const declared = Object.entries(values).map(([name, value]) => `const ${name} = ${JSON.stringify(value)}\n`)
   return declared.join('') + code.replace(/^export \{\s*\};?\s*$/m, '')
 }
@@ -34,20 +34,17 @@ export function serviceWorker(): Plugin {
     enforce: 'post',
     configureServer(server) {
       server.middlewares.use('/sw.js', (_request, response) => {
-        void workerScript({ start: [], rest: [], version: 'dev', hashes: {} }).then((script) => {
+        void workerScript({ start: [], rest: [], version: 'dev' }).then((script) => {
           response.setHeader('content-type', 'text/javascript')
-          response.end(script)
+          response.end(`const HASHES = {}\n${script}`)
         })
       })
     },
     async generateBundle(_options, bundle) {
       const hash = createHash('sha256')
       const pages = new Set<string>()
-      const hashes: Record<string, string> = {}
       for (const [name, file] of Object.entries(bundle)) {
-        const content = file.type === 'chunk' ? file.code : file.source
-        hash.update(name).update(content)
-        hashes[`/${name}`] = createHash('sha256').update(content).digest('base64')
+        hash.update(name).update(file.type === 'chunk' ? file.code : file.source)
         if (file.type === 'chunk' && file.isDynamicEntry) {
           const { importedCss = [], importedAssets = [] } = file.viteMetadata ?? {}
           for (const part of [name, ...importedCss, ...importedAssets]) pages.add(part)
@@ -62,9 +59,16 @@ export function serviceWorker(): Plugin {
           start: files.filter(isStart).map((name) => `/${name}`),
           rest: files.filter((name) => !isStart(name)).map((name) => `/${name}`),
           version: hash.digest('hex').slice(0, 12),
-          hashes,
         }),
       })
+    },
+    /** The last steps of a build still change its scripts, so their hashes are those of the written files. */
+    async writeBundle({ dir = '' }, bundle) {
+      const names = [...Object.keys(bundle).filter((name) => name !== 'sw.js'), ...publicFiles()]
+      const hashes = Object.fromEntries(await Promise.all(names.map(async (name) =>
+        [`/${name}`, createHash('sha256').update(await readFile(join(dir, name))).digest('base64')] as const)))
+      const worker = join(dir, 'sw.js')
+      await writeFile(worker, `const HASHES = ${JSON.stringify(hashes)}\n${await readFile(worker, 'utf8')}`)
     },
   }
 }

@@ -66,7 +66,7 @@ test('a draft goes after a question that names what was waiting for upload', asy
   await drafts.getByRole('listitem').filter({ hasText: '集水井盖板缺失' }).getByRole('checkbox').click()
 
   const remove = async (answer: string) => {
-    await drafts.getByRole('button', { name: '删除（1）' }).click()
+    await drafts.getByRole('button', { name: '删除', exact: true }).click()
     const question = await phone.view('dialog')
     await question.getByText('集水井盖板缺失').waitFor()
     await question.getByText(answer, { exact: true }).click()

@@ -73,8 +73,14 @@ export class ObjectStorage {
     }
     if (!signerOf(this.store, claim)) throw new Rejection(403, 'SignatureDoesNotMatch')
     checkPolicy(policy, file.size)
-    await this.files.put(field('key'), Buffer.from(await file.arrayBuffer()))
+    await this.storeNew(field('key'), Buffer.from(await file.arrayBuffer()))
     response.writeHead(Number(field('success_action_status')) || 204).end()
+  }
+
+  /** Whoever may upload still changes nothing that is there. */
+  private async storeNew(key: string, content: Buffer): Promise<void> {
+    if (await this.files.get(key)) throw new Rejection(409, 'FileAlreadyExists')
+    await this.files.put(key, content)
   }
 
   private async storePart({ request, response, path, query }: Exchange): Promise<void> {
@@ -95,7 +101,7 @@ export class ObjectStorage {
       upload.parts.set(Number(query.get('partNumber')), { content: body, tag })
       response.setHeader('ETag', tag)
     } else {
-      if (request.method === 'POST') await this.files.put(key, joinParts(upload, body.toString()))
+      if (request.method === 'POST') await this.storeNew(key, joinParts(upload, body.toString()))
       this.uploads.delete(id)
     }
     response.writeHead(request.method === 'DELETE' ? 204 : 200).end()

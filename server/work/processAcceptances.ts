@@ -6,7 +6,7 @@ import { ACCEPTANCE_STATUS, canVoid, isFree, LOG_TYPE, VOID_RIGHT } from '../../
 import { refuse, type SignedCall, slashTime, State } from '../action'
 import { projectsOf } from '../company/access'
 import { once } from '../company/receipts'
-import { accounts, projects, zeroId } from '../company/records'
+import { accounts, buildings, memberships, projects, zeroId } from '../company/records'
 import { processItems } from '../dictionaries/records'
 import { defineTable } from '../store/table'
 import { handOn, sendMessage } from './tasks'
@@ -70,9 +70,12 @@ interface People {
   CcAccountStr?: string
 }
 
-/** The names are those of the accounts, whatever a phone calls them. */
-function peopleOf({ store }: SignedCall, { AcceptanceAccountStr: acceptor = '', CcAccountStr = '' }: People) {
-  const nameOf = (id: string) => store.table(accounts).get(id)?.UserName ?? refuse('所选人员不存在')
+/** People of the applicant's group, and of the firms that work for it. The names are those of their accounts. */
+function peopleOf({ store, asker }: SignedCall, { AcceptanceAccountStr: acceptor = '', CcAccountStr = '' }: People, applicant: string) {
+  const { TopOrgID } = asker.organisation
+  const nameOf = (id: string) => (store.whole.table(memberships).where({ AccountID: id, TopOrgID }).length
+    ? store.whole.table(accounts).get(id)?.UserName : undefined) ?? refuse('所选人员不存在')
+  if (acceptor && acceptor === applicant) refuse('验收人与创建人不可以相同')
   const copied = CcAccountStr.split(',').filter(Boolean)
   return {
     AcceptanceAccountStr: acceptor, AcceptanceAccountNameStr: nameOf(acceptor || refuse('请填写验收人')),
@@ -103,6 +106,15 @@ function refuseTaken({ store }: SignedCall, ProID: string, item: string, sites: 
   if (taken) refuse(`${taken.PositionStr}已申请验收，不能重复申请`)
 }
 
+/** The places that were applied for, without whatever else a request puts beside them. */
+function placesOf({ store }: SignedCall, ProID: string, sites: readonly AcceptanceSite[]): AcceptanceSite[] {
+  if (!sites.length) refuse('请选择验收部位')
+  return sites.map(({ BuildingID, BuildingName, BuildingUnitID, UnitName, FloorID, FloorName, RoomID, RoomName }) => {
+    if (store.table(buildings).get(BuildingID ?? '')?.ProjectID !== ProID) refuse('验收部位不在此项目中')
+    return { BuildingID, BuildingName, BuildingUnitID, UnitName, FloorID, FloorName, RoomID, RoomName, IsDeleted: false }
+  })
+}
+
 function placeOf({ store }: SignedCall, ProID: string) {
   const project = store.table(projects).get(ProID)
   return project ?? { TopOrgID: '', ProID, ProName: '' }
@@ -127,8 +139,9 @@ export function apply(call: SignedCall, wish: AcceptanceWish): string {
     const project = projectsOf(call.store, call.asker.organisation).find(({ ProID }) => ProID === model.ProID)
     if (!project) refuse('您不在此项目中')
     const item = call.store.table(processItems).get(model.ProcessAcceptanceItemID) ?? refuse('工序不存在')
-    refuseTaken(call, project.ProID, item.ProcessAcceptanceItemID, sites)
-    const people = peopleOf(call, model)
+    const places = placesOf(call, project.ProID, sites)
+    refuseTaken(call, project.ProID, item.ProcessAcceptanceItemID, places)
+    const people = peopleOf(call, model, call.asker.account.ID)
     const ProcessAcceptanceID = randomUUID()
     const time = slashTime()
     const acceptance: ProcessAcceptance = {
@@ -143,14 +156,30 @@ export function apply(call: SignedCall, wish: AcceptanceWish): string {
         EndTime: null,
       },
       ProcessAcceptanceAaccountList: accountsOf(ProcessAcceptanceID, people),
-      ProcessAcceptanceSiteList: sites.map(site => ({ ...site, ID: randomUUID(), ProcessAcceptanceID, IsDeleted: false })),
+      ProcessAcceptanceSiteList: places.map(site => ({ ...site, ID: randomUUID(), ProcessAcceptanceID })),
       ProcessAcceptanceSiteLog: [logEntry(call, ProcessAcceptanceID, LOG_TYPE.APPLIED, time)],
       ProcessAcceptancePointList: newPoints(call, ProcessAcceptanceID, time, wish, 1),
     }
     call.store.table(processAcceptances).put(acceptance)
     tell(call, acceptance, [people.AcceptanceAccountStr], '申请验收', MESSAGE.APPLIED)
     return ProcessAcceptanceID
+  }, id => correct(call, id, wish))
+}
+
+/** The answer got lost, and the applicant has gone on writing: what he sends now holds, as long as nobody has decided. */
+function correct(call: SignedCall, id: string, wish: AcceptanceWish) {
+  const known = call.store.table(processAcceptances).get(id)
+  if (!known || !wish.ProcessAcceptanceModel || known.ProcessAcceptanceModel.Status !== WAITING) return
+  const { ProcessAcceptanceModel: model } = known
+  const people = peopleOf(call, wish.ProcessAcceptanceModel, model.CreaterID)
+  const points = newPoints(call, id, String(model.DeclareTime), wish, 1)
+  const changed = call.store.table(processAcceptances).update(id, {
+    ProcessAcceptanceModel: { ...model, ...people, ImgUrl: wish.ProcessAcceptanceModel.ImgUrl || model.ImgUrl },
+    ProcessAcceptanceAaccountList: accountsOf(id, people), ProcessAcceptancePointList: points,
   })
+  if (people.AcceptanceAccountStr !== model.AcceptanceAccountStr) {
+    tell(call, changed, [people.AcceptanceAccountStr], '申请验收', MESSAGE.APPLIED)
+  }
 }
 
 /** The acceptance, where its status allows the step and the asker is the one to take it. */
@@ -178,15 +207,16 @@ function store(call: SignedCall, known: ProcessAcceptance, { model, log, points 
   })
 }
 
-const step = <Result>(call: SignedCall, key: unknown, id: unknown, run: () => Result) =>
-  once(call, `acceptance step ${String(id)}`, key, run)
+/** The same step that comes again gets its first answer; another one is judged by what the acceptance is by then. */
+const step = <Result>(call: SignedCall, kind: string, key: unknown, id: unknown, run: () => Result) =>
+  once(call, `acceptance ${kind} ${String(id)}`, key, run)
 
 /** After a rejection, by whoever has applied before. */
 export function applyAgain(call: SignedCall, wish: AcceptanceWish): { ProcessAcceptanceModel: StoredModel } {
-  return step(call, wish.saveLocalTime, wish.ID, () => {
+  return step(call, 'again', wish.saveLocalTime, wish.ID, () => {
     const known = acceptanceFor(call, wish.ID ?? '', REJECTED, ({ CreaterID }) => CreaterID === call.asker.account.ID)
     const { ProcessAcceptanceID: id, ProcessAcceptanceModel: model } = known
-    const people = peopleOf(call, wish.ProcessAcceptanceModel ?? model)
+    const people = peopleOf(call, wish.ProcessAcceptanceModel ?? model, model.CreaterID)
     const time = slashTime()
     const changed = store(call, known, {
       model: { ...people, Status: WAITING, DeclareTime: time, EndTime: null, ImgUrl: model.ImgUrl || wish.ProcessAcceptanceModel?.ImgUrl },
@@ -199,7 +229,8 @@ export function applyAgain(call: SignedCall, wish: AcceptanceWish): { ProcessAcc
 }
 
 export function decide(call: SignedCall, wish: AcceptanceWish): StoredModel {
-  return step(call, wish.saveLocalTime, wish.ID, () => {
+  if (typeof wish.IsPass !== 'boolean') refuse('缺少验收结论')
+  return step(call, wish.IsPass ? 'pass' : 'reject', wish.saveLocalTime, wish.ID, () => {
     const known = acceptanceFor(
       call, wish.ID ?? '', WAITING, ({ AcceptanceAccountStr }) => AcceptanceAccountStr === call.asker.account.ID)
     const { ProcessAcceptanceID: id, ProcessAcceptanceModel: model } = known
@@ -216,7 +247,7 @@ export function decide(call: SignedCall, wish: AcceptanceWish): StoredModel {
 }
 
 export function abolish(call: SignedCall, id: string, key: unknown): StoredModel {
-  return step(call, key, id, () => {
+  return step(call, 'void', key, id, () => {
     call.asker.need(VOID_RIGHT)
     const known = acceptanceFor(call, id, WAITING, model => canVoid(model, call.asker.account.ID))
     const time = slashTime()
@@ -228,12 +259,11 @@ export function abolish(call: SignedCall, id: string, key: unknown): StoredModel
 
 /** The acceptor hands the acceptance on, or changes who gets a copy. */
 export function reassign(call: SignedCall, wish: People & { ProcessAcceptanceID: string }, key: unknown) {
-  return step(call, key, wish.ProcessAcceptanceID, () => {
+  return step(call, 'hand-over', key, wish.ProcessAcceptanceID, () => {
     const known = acceptanceFor(
       call, wish.ProcessAcceptanceID, WAITING, ({ AcceptanceAccountStr }) => AcceptanceAccountStr === call.asker.account.ID)
     const { ProcessAcceptanceID: id, ProcessAcceptanceModel: model } = known
-    const people = peopleOf(call, wish)
-    if (people.AcceptanceAccountStr === model.CreaterID) refuse('验收人与创建人不可以相同')
+    const people = peopleOf(call, wish, model.CreaterID)
     const log = logEntry(call, id, LOG_TYPE.ACCEPTOR_CHANGED, slashTime(),
       `${model.AcceptanceAccountNameStr} → ${people.AcceptanceAccountNameStr}`)
     const changed = store(call, known, { model: people, log, accounts: accountsOf(id, people) })

@@ -83,7 +83,7 @@ async function ranged(response: Response, range: string): Promise<Response> {
   return new Response(blob.slice(start, end + 1), {
     status: 206,
     headers: {
-      'content-type': response.headers.get('content-type') ?? 'application/octet-stream',
+      ...Object.fromEntries(response.headers),
       'content-length': String(end + 1 - start),
       'content-range': `bytes ${start}-${end}/${blob.size}`,
       'accept-ranges': 'bytes',
@@ -95,7 +95,7 @@ async function phoneFile(request: Request, path: string): Promise<Response> {
   const stored = await (await caches.open(FILES)).match(path)
   if (!stored) return new Response('', { status: 404 })
   const range = request.headers.get('range')
-  return range ? ranged(stored, range) : guarded(stored)
+  return range ? ranged(guarded(stored), range) : guarded(stored)
 }
 
 /** An installation may have changed them. Where the network is bad the last ones hold, and new ones the next time. */
@@ -132,7 +132,7 @@ async function packageFile(request: Request, path: string): Promise<Response> {
   const kept = await cache.match(name)
   if (kept && await isSound(name, kept)) return kept
   const fresh = await fetch(request)
-  if (fresh.status === 200) await cache.put(path, fresh.clone()).catch(() => undefined)
+  if (fresh.status === 200) await cache.put(name, fresh.clone()).catch(() => undefined)
   return fresh
 }
 

@@ -1,10 +1,8 @@
 import { AxiosError, type AxiosResponse } from 'axios'
-import { createApp } from 'vue'
 import { beforeEach, expect, it } from 'vitest'
 import { memoryPhone } from '../../tests/support/memoryPhone'
-import { logUncaughtErrors } from './errorLog'
+import { tellFailure } from './errorLog'
 
-logUncaughtErrors(createApp({}))
 beforeEach(() => memoryPhone.reset())
 
 const refused = (State: number) => ({ data: { State, Msg: '已被他人修改' } })
@@ -16,8 +14,7 @@ it.each([
   ['a refusal, which has told its reason', refused(2), false],
   ['a login that has ended', refused(4), false],
   ['a server out of reach', new AxiosError('Network Error', AxiosError.ERR_NETWORK), false],
-  ['a remark of the browser', null, false],
 ])('the user hears once of %s', (_name, error, isTold) => {
-  dispatchEvent(new ErrorEvent('error', { error, message: 'ResizeObserver loop' }))
+  tellFailure(error)
   expect(memoryPhone.toasts).toHaveLength(isTold ? 1 : 0)
 })

@@ -12,20 +12,18 @@ function wasTold(error: unknown): boolean {
   return refusal !== null && (refusal.State === STATE.LOGIN_EXPIRED || answerNotice(refusal) !== undefined)
 }
 
+/** For a tap that would otherwise lead nowhere without a word. */
 export function tellFailure(error: unknown) {
   if (!wasTold(error)) shell.toast('操作没有完成，请重试')
 }
 
-/** Where everything ends that no page has handled: the log keeps it, and the user hears of it once. */
+/** Where everything ends that no page has handled. */
 export function logUncaughtErrors(app: App) {
   app.config.errorHandler = (error) => reportError(error)
   addEventListener('error', ({ error, message, filename, lineno, colno }) => {
     logUncaughtError(error ?? message, { trigger: filename, line: lineno, column: colno })
-    // Without an error it is a remark of the browser's, on a layout that took it two attempts for example.
-    if (error) tellFailure(error)
   })
   addEventListener('unhandledrejection', ({ reason }) => {
     logUncaughtError(reason, { trigger: pagePath(), line: 0, column: 0 })
-    tellFailure(reason)
   })
 }

@@ -94,10 +94,11 @@ export function openWebPage(address: string) {
   shell.views.find('webView')?.close('none')
   const page = shell.views.create({ id: 'webView', address, style: { background: '#FFF' } })
   // The user sees whose page it is.
-  if (!address.startsWith(REQUEST_URL.hosts.host)) {
+  const { host } = new URL(address, location.href)
+  if (host !== new URL(REQUEST_URL.hosts.host || '/', location.href).host) {
     page.addNativeView({
       id: 'nview_webhost', box: { left: 48, top: 0, width: 'calc(100% - 48px)', height: 50 }, background: '#FFFFFF',
-      drawings: [{ kind: 'text', text: `外部网页：${new URL(address, location.href).host}`, color: '#303030', size: '14px' }],
+      drawings: [{ kind: 'text', text: `外部网页：${host}`, color: '#303030', size: '14px' }],
     })
   }
   page.addNativeView({

@@ -1,7 +1,7 @@
 import type { AxiosAdapter } from 'axios'
 import { shell } from '@shell'
 import { beforeAll, expect, it, vi } from 'vitest'
-import { accounts, floors, projects, rooms } from '../../server/company/records'
+import { accounts, buildings, floors, memberships, projects, rooms } from '../../server/company/records'
 import { commonProblems, processItems } from '../../server/dictionaries/records'
 import { fillSamples } from '../../server/samples/fill'
 import { Store } from '../../server/store/store'
@@ -41,7 +41,7 @@ function thinOut<Row extends object>(definition: TableDefinition<Row>) {
   store.change(() => table.all().slice(20).forEach((row) => table.remove(String(row[definition.key]))))
 }
 
-let project: { ProID: string; OrgID: string }
+let project: { ProID: string; OrgID: string; TopOrgID: string }
 let userId: string
 
 /** A phone on which somebody has worked without a network; the text tells his records from those of others. */
@@ -56,11 +56,16 @@ async function newPhone(text: string) {
   const queued = { saveLocalTime: text, missionStatus: 200 }
   const model = { ProID: project.ProID, note: text }
   const [item] = store.table(processItems).where({ ProcessAcceptanceType: 1 })
+  const [building] = store.table(buildings).where({ ProjectID: project.ProID })
+  const colleague = store.table(memberships).where({ TopOrgID: project.TopOrgID }).findLast(({ AccountID }) => AccountID !== userId)
   const rows: Record<string, object> = {
     t_local_check: { ...queued, ...model, pics: [{ source: '_doc/photos/1.jpg' }, { source: '_doc/photos/2.jpg' }] },
     t_local_tracking: { CheckProblemID, ProblemTrackingType: 3, Content: text, pics: [] },
     t_local_acceptance: {
-      ...queued, ProcessAcceptanceModel: { ...model, ...item, PositionStr: text, AcceptanceAccountStr: userId },
+      ...queued, ProcessAcceptanceModel: {
+        ...model, ...item, PositionStr: text, AcceptanceAccountStr: colleague!.AccountID,
+      },
+      ProcessAcceptanceSiteList: [{ ...building, RoomID: text }],
     },
     t_local_quantity: { ...queued, MeasureModel: model },
     t_local_dsProblem: {
