@@ -1,0 +1,96 @@
+import { beforeAll, beforeEach, expect, it } from 'vitest'
+import type { ProcessAcceptanceRecord } from '../../src/services/processAcceptance/records'
+import { accounts, buildings, memberships, projects } from '../company/records'
+import { startSignIn } from '../company/signIns'
+import { processItems } from '../dictionaries/records'
+import { findAction } from '../http/controllers'
+import { perform } from '../http/perform'
+import { FileStore } from '../objectStorage/files'
+import { fillSamples } from '../samples/fill'
+import { Store } from '../store/store'
+import { processAcceptances } from './processAcceptances'
+
+const OWNER = '13800000001'
+const SUPERVISOR = '13800000002'
+const CONTRACTOR = '13800000003'
+
+const store = new Store()
+const project = () => store.table(projects).where({ ProName: '滨江澜庭' })[0]!
+const idOf = (Mobile: string) => store.table(accounts).where({ Mobile })[0]!.ID
+
+async function send(Mobile: string, action: string, PostContent: unknown, saveLocalTime?: string) {
+  const place = store.table(memberships).where({ AccountID: idOf(Mobile), TopOrgID: project().TopOrgID })[0]!
+  const { token: Token } = store.change(() => startSignIn(store, place, '', 60_000))
+  const body = Buffer.from(JSON.stringify({ Token, PostContent, saveLocalTime }))
+  const answer = await perform((await findAction(`/MORV.Api.Admin/ProcessAcceptance/${action}`)) ?? null,
+    { query: new URLSearchParams(), headers: {}, body, store, files: new FileStore(), tokenLifetime: 60_000 })
+  return answer as { State: number, PostContent: unknown }
+}
+
+let floor = 0
+const stateOf = (id: string) => store.table(processAcceptances).get(id)!.ProcessAcceptanceModel.Status
+
+function application(people: object = {}, sites?: object[]) {
+  const { ProID } = project()
+  const [building] = store.table(buildings).where({ ProjectID: ProID })
+  return {
+    ProcessAcceptanceModel: {
+      ProID, ProcessAcceptanceItemID: store.table(processItems).all().at(-1)!.ProcessAcceptanceItemID, PositionStr: '1#楼',
+      AcceptanceAccountStr: idOf(SUPERVISOR), CcAccountStr: '', ...people,
+    },
+    ProcessAcceptanceSiteList: sites ?? [{ BuildingID: building!.BuildingID, FloorID: `floor ${++floor}` }],
+  } as unknown as ProcessAcceptanceRecord
+}
+
+let id: string
+
+beforeAll(() => fillSamples(store))
+beforeEach(async () => {
+  id = (await send(CONTRACTOR, 'Create', application())).PostContent as string
+})
+
+it.each<[name: string, make: () => object]>([
+  ['to himself', () => application({ AcceptanceAccountStr: idOf(CONTRACTOR) })],
+  ['to nobody', () => application({ AcceptanceAccountStr: '' })],
+  ['to somebody who does not exist', () => application({ AcceptanceAccountStr: 'nobody' })],
+  ['without a place', () => application({}, [])],
+  ['for a building elsewhere', () => application({}, [{ BuildingID: 'elsewhere' }])],
+  ['for a place that waits for its acceptance', () =>
+    application({}, store.table(processAcceptances).get(id)!.ProcessAcceptanceSiteList)],
+])('nobody applies %s', async (_name, make) => {
+  const before = store.table(processAcceptances).all().length
+  expect(await send(CONTRACTOR, 'Create', make())).toMatchObject({ State: 2 })
+  expect(store.table(processAcceptances).all()).toHaveLength(before)
+})
+
+it.each<[name: string, who: string, action: string, content: () => unknown]>([
+  ['a verdict of somebody else', OWNER, 'ProcessAccepting', () => ({ ID: id, IsPass: true })],
+  ['a verdict of the applicant', CONTRACTOR, 'ProcessAccepting', () => ({ ID: id, IsPass: true })],
+  ['a verdict that says neither', SUPERVISOR, 'ProcessAccepting', () => ({ ID: id })],
+  ['a hand-over by somebody else', OWNER, 'UpdateAcceptanceAccount', () =>
+    ({ ProcessAcceptanceID: id, AcceptanceAccountStr: idOf(OWNER) })],
+  ['a hand-over to the applicant', SUPERVISOR, 'UpdateAcceptanceAccount', () =>
+    ({ ProcessAcceptanceID: id, AcceptanceAccountStr: idOf(CONTRACTOR) })],
+])('%s changes nothing', async (_name, who, action, content) => {
+  expect(await send(who, action, content())).toMatchObject({ State: 2 })
+  expect(store.table(processAcceptances).get(id)!.ProcessAcceptanceModel)
+    .toMatchObject({ Status: 1, AcceptanceAccountStr: idOf(SUPERVISOR) })
+})
+
+it('a step that comes again gets its first answer, and another one is told that it is too late', async () => {
+  const pass = () => send(SUPERVISOR, 'ProcessAccepting', { ID: id, IsPass: true }, 'tap')
+  const first = await pass()
+  expect(first).toMatchObject({ State: 1 })
+  expect(await pass()).toEqual(first)
+  expect(await send(SUPERVISOR, 'ProcessAccepting', { ID: id, IsPass: false }, 'tap')).toMatchObject({ State: 8 })
+  expect(stateOf(id)).toBe(2)
+  expect(store.table(processAcceptances).get(id)!.ProcessAcceptanceSiteLog).toHaveLength(2)
+})
+
+it('an application whose answer got lost holds as it was sent last', async () => {
+  const sent = application()
+  const { PostContent: stored } = await send(CONTRACTOR, 'Create', sent, 'draft')
+  const again = { ...sent, ProcessAcceptanceModel: { ...sent.ProcessAcceptanceModel, AcceptanceAccountStr: idOf(OWNER) } }
+  expect(await send(CONTRACTOR, 'Create', again, 'draft')).toMatchObject({ State: 1, PostContent: stored })
+  expect(store.table(processAcceptances).get(String(stored))!.ProcessAcceptanceModel.AcceptanceAccountStr).toBe(idOf(OWNER))
+})
