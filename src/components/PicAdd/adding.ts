@@ -33,8 +33,8 @@ export interface PhotoOptions {
 }
 
 /** The camera and the gallery have said what went wrong; one that was left again needs no word. */
-function noteFailure(error: unknown) {
-  if (!isCancelled(error)) Utils.showErrorTips(error, pagePath())
+function noteFailure(error: unknown, line?: string) {
+  if (!isCancelled(error)) Utils.showErrorTips(error, pagePath(), line)
 }
 
 async function thumbnailOf(path: string): Promise<string> {
@@ -83,7 +83,7 @@ export function usePhotoAdding(options: PhotoOptions) {
   async function putStamped(picture: CapturedPicture, waiting: WaitingHandle) {
     waiting.setText('正在生成图片，请稍候...')
     await completePhotos([enterUnstamped(picture)]).catch((error: Error) => {
-      noteFailure(error)
+      noteFailure(error, '280')
       shell.toast(`照片已保存，水印稍后生成：${error.message}`)
     })
     changed()
