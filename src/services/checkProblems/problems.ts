@@ -54,7 +54,7 @@ export const CheckProblemService = {
   },
 
   /** Keeps a draft in place of those that meet the condition; with `missionStatus` 200 the next synchronisation sends it. */
-  async updateInsert(record: LocalProblem, where: Condition = record): Promise<string> {
+  async updateInsert(record: LocalProblem, where: Condition = { saveLocalTime: record.saveLocalTime }): Promise<string> {
     await within(undefined, async (transaction) => {
       await DBUtils.saveRecords(DRAFTS, 'saveLocalTime', record, transaction)
       const replaced = await DBUtils.sql.select<LocalProblem>(DRAFTS, where, transaction)
