@@ -28,6 +28,18 @@ const shownPlaces = (page: Frame) => page.locator('.marks').evaluate((layer) => 
   })
 })
 
+/** Where the layer of marks lies, once the plan has found its size. */
+async function restingPlace(page: Frame) {
+  const layer = page.locator('.marks')
+  let last = ''
+  await expect.poll(async () => {
+    const before = last
+    last = JSON.stringify(await layer.boundingBox())
+    return last === before
+  }, { interval: 200 }).toBe(true)
+  return (await layer.boundingBox())!
+}
+
 /** Two fingers that come one after the other, move apart and leave. */
 async function pinch(phone: TestPhone, from: { x: number; y: number }[], to: { x: number; y: number }[]) {
   const session = await phone.context.newCDPSession(phone.page)
@@ -53,7 +65,7 @@ test('marks are set and deleted on a plan, and stay on their spots when it grows
   }
   const page = await show('UploadFiles/plans/floor-2x2.png')
   await page.locator('.dot').waitFor()
-  const { x, y, width, height } = (await page.locator('.marks').boundingBox())!
+  const { x, y, width, height } = await restingPlace(page)
   const at = (left: number, top: number) => ({ x: x + (width * left) / 100, y: y + (height * top) / 100 })
 
   // A glove that touches twice means one mark.
