@@ -43,7 +43,7 @@ test('a task is opened and set done, and list, badge and server agree', async ()
   await badge(3).click()
   await tasks.getByRole('tab', { name: '待办', selected: true }).waitFor()
   await row.waitFor({ state: 'detached' })
-  expect(await rows.count()).toBe(3)
+  await expect.poll(() => rows.count()).toBe(3)
   await phone.close()
 })
 

@@ -3,7 +3,7 @@ import { findMistake } from '@/components/form'
 import { NativeUtil } from '@/native'
 import type { LocalProblem } from '@/services/checkProblems'
 import { keepCurrentProject, type Project } from '@/services/projects'
-import { memoryPhone } from '../../../../tests/support/memoryPhone'
+import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { keepChoices, keepDescription } from './latestChoices'
 import { emptyValues, newValues, problemChecks, problemOf, type ProblemValues, valuesOfDraft } from './problemValues'
 

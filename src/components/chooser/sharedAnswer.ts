@@ -1,6 +1,6 @@
-import { answerTo } from '@/components/chooser'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
+import { answerTo } from './answer'
 
 /** Answers the page that asked. One that hears a bare event reads `left` in the shared storage, and takes it away. */
 export function useSharedAnswer(): (choice: unknown, left?: unknown) => void {

@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { choose } from '@/components/choose'
-import '../../../../tests/support/memoryPhone'
+import '../../../tests/support/memoryPhone'
 import { useProblemChoices } from './problemChoices'
 import { emptyValues, type ProblemValues } from './problemValues'
 

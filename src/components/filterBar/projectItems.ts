@@ -1,0 +1,30 @@
+import { reactive, watch } from 'vue'
+import { useLoader } from '@/components/list'
+import { type Contractor, type PlaceNode, ProblemListService } from '@/services/checkProblems'
+import { cascaderItem, chooseOption, chosenEntries, chosenOption, listItem } from './items'
+
+/** The project's units, with the one that the page was opened with. */
+export function useUnitItem(ProID: string, preset?: unknown) {
+  const item = reactive(listItem<Contractor>('参建单位', [], 'ContractorsName'))
+  const units = useLoader({ silent: true, load: () => ProblemListService.ContractorList({ PostContent: { ProID } }) })
+  watch(() => units.data, (list = []) => {
+    item.data = list
+    const index = list.findIndex(({ ContractorsID }) => ContractorsID === preset)
+    if (index >= 0) chooseOption(item, index)
+  })
+  return { item, source: units, chosen: () => ({ ContractorsID: chosenOption(item)?.ContractorsID }) }
+}
+
+/** The project's buildings, floors and rooms. */
+export function usePlaceItem(ProID: string) {
+  const item = reactive(cascaderItem<PlaceNode>('部位', [], { showConfirm: true }))
+  const places = useLoader({
+    silent: true, load: () => ProblemListService.BuildingGetBuildingDetailList({ PostContent: ProID }),
+  })
+  watch(() => places.data, (list = []) => { item.cascaderObject[1].list = list })
+  function chosen() {
+    const [building, floor, room] = chosenEntries(item)
+    return { BuildingID: building?.BuildingID, FloorID: floor?.FloorID, RoomID: room?.RoomID }
+  }
+  return { item, source: places, chosen }
+}

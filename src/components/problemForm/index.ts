@@ -1,0 +1,4 @@
+export { type Description, keepChoices, keepDescription, latestChoices, ownDescriptions } from './latestChoices'
+export { useProblemForm } from './problemForm'
+export { useProblemChoices } from './problemChoices'
+export { draftChecks, emptyValues, photosIn, problemChecks, problemOf, type ProblemValues } from './problemValues'
