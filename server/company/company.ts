@@ -35,8 +35,10 @@ function addOrganisation(
 }
 
 export function addProject(store: Store, plan: ProjectPlan, office: Organisation, region: Organisation): void {
+  const ProID = sampleId(`project ${plan.name}`)
   const project = store.table(projects).put({
-    ProID: sampleId(`project ${plan.name}`), ProName: plan.name, SaleName: plan.saleName, OrgID: office.id,
+    ProID, ProName: plan.name, ParentProID: plan.parent ? sampleId(`project ${plan.parent}`) : ProID,
+    ParentProName: plan.parent ?? plan.name, SaleName: plan.saleName, OrgID: office.id,
     AreaOrgID: region.id, AreaOrgName: region.name, RegionOrgID: region.id, TopOrgID: region.TopOrgID,
     BuildStatus: plan.stage,
   })

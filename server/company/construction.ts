@@ -15,6 +15,9 @@ export interface ConstructionPlan {
   rooms: number
 }
 
+/** The drawing of a section, by its place in the project. */
+export const sectionPicId = (ProID: string, index: number) => sampleId(`plan ${ProID} section ${index + 1}`)
+
 const createTime = '2025-03-01 08:00:00'
 
 /** Draws the sections, buildings, floors and rooms of a project. */
@@ -23,6 +26,8 @@ export function addConstruction(store: Store, project: Project, plan: Constructi
     PrimaryContractRangeID: sampleId(`${project.ProID} section ${index + 1}`),
     PrimaryContractRangeName: `${'一二三四五六七八九'[index] ?? index + 1}标段`,
     ProID: project.ProID,
+    // The last of several sections is still being designed.
+    ProjectPicID: index && index === plan.sections - 1 ? '' : sectionPicId(project.ProID, index),
   }))
   for (let number = 1; number <= plan.buildings; number++) {
     const section = projectSections[Math.floor(((number - 1) * plan.sections) / plan.buildings)]
@@ -31,20 +36,34 @@ export function addConstruction(store: Store, project: Project, plan: Constructi
 }
 
 function addBuilding(store: Store, section: PrimaryContractRange, number: number, plan: ConstructionPlan): void {
+  const unitCount = plan.units > 1 ? plan.units : 0
   // Neighbouring buildings differ a little in height.
-  const floorCount = plan.floors + (number % 3)
+  addNamedBuilding(store, section, number, { ...plan, units: unitCount, floors: plan.floors + (number % 3) })
+}
+
+interface BuildingPlan {
+  floors: number
+  /** 0: the building isn't divided. */
+  units: number
+  rooms: number
+  /** The rooms of a floor are counted anew in each unit. */
+  countsByUnit?: boolean
+}
+
+export function addNamedBuilding(
+  store: Store, section: PrimaryContractRange, number: number, plan: BuildingPlan,
+): void {
   const building = store.table(buildings).put({
     BuildingID: sampleId(`${section.ProID} building ${number}`),
     BuildingName: `${number}#楼`,
     ProjectID: section.ProID,
     PrimaryContractRangeID: section.PrimaryContractRangeID,
-    FloorCount: floorCount,
+    FloorCount: plan.floors,
     ObjIndex: number,
     CreateTime: createTime,
   })
-  const unitCount = plan.units > 1 ? plan.units : 0
-  const units = Array.from({ length: unitCount }, (_, index) => addUnit(store, building, index + 1))
-  for (let level = 0; level <= floorCount; level++) addFloor(store, building, units, level, plan.rooms)
+  const units = Array.from({ length: plan.units }, (_, index) => addUnit(store, building, index + 1))
+  for (let level = 0; level <= plan.floors; level++) addFloor(store, building, units, level, plan)
 }
 
 function addUnit(store: Store, building: Building, number: number) {
@@ -60,7 +79,8 @@ function addUnit(store: Store, building: Building, number: number) {
 type Unit = Pick<ReturnType<typeof addUnit>, 'BuildingUnitID' | 'UnitName'>
 
 /** Level 0 is the basement, which has no rooms. */
-function addFloor(store: Store, building: Building, units: Unit[], level: number, roomsPerUnit: number): void {
+function addFloor(store: Store, building: Building, units: Unit[], level: number, plan: BuildingPlan): void {
+  const { rooms: roomsPerUnit, countsByUnit } = plan
   const { BuildingID, BuildingName, ProjectID } = building
   const FloorID = sampleId(`${BuildingID} floor ${level}`)
   const FloorName = String(level || -1)
@@ -73,7 +93,7 @@ function addFloor(store: Store, building: Building, units: Unit[], level: number
       const ObjIndex = place * roomsPerUnit + room
       store.table(rooms).put({
         RoomID: sampleId(`${FloorID} room ${ObjIndex}`), FloorID, BuildingUnitID, BuildingID, ProjectID,
-        RoomName: `${level}${String(ObjIndex).padStart(2, '0')}`, BuildingName, UnitName, FloorName, ObjIndex,
+        RoomName: `${level}${String(countsByUnit ? room : ObjIndex).padStart(2, '0')}`, BuildingName, UnitName, FloorName, ObjIndex,
         HouseTypePic: homePlan(ObjIndex),
       })
     }

@@ -12,6 +12,8 @@ export interface ProjectPlan extends ConstructionPlan {
   name: string
   saleName: string
   stage: string
+  /** The larger project of which it is a part. */
+  parent?: string
 }
 
 export const groupPlans: GroupPlan[] = [
@@ -29,8 +31,8 @@ export const groupPlans: GroupPlan[] = [
       {
         name: '西南区域',
         projects: [
-          { name: '锦城里', saleName: '', stage: '2', sections: 2, buildings: 5, floors: 9, units: 3, rooms: 2 },
-          { name: '山语江湾', saleName: '江湾一品', stage: '1', sections: 1, buildings: 3, floors: 6, units: 1, rooms: 2 },
+          { name: '锦城里', parent: '锦江新城', saleName: '', stage: '2', sections: 2, buildings: 5, floors: 9, units: 3, rooms: 2 },
+          { name: '山语江湾', parent: '锦江新城', saleName: '江湾一品', stage: '1', sections: 1, buildings: 3, floors: 6, units: 1, rooms: 2 },
         ],
       },
     ],

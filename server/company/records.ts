@@ -60,6 +60,9 @@ export interface Project {
   RegionOrgID: string
   TopOrgID: string
   BuildStatus: string
+  /** The project itself, where it is no part of a larger one. */
+  ParentProID: string
+  ParentProName: string
 }
 
 /** A contract section of a project. */
@@ -67,6 +70,8 @@ export interface PrimaryContractRange {
   PrimaryContractRangeID: string
   PrimaryContractRangeName: string
   ProID: string
+  /** Its construction drawing; empty: there is none. */
+  ProjectPicID: string
 }
 
 export interface Building {

@@ -12,6 +12,8 @@ export interface ParameterExt {
   ParameterExtID: string
   ParameterID: string
   ParameterExtName: string
+  /** What the name means, for somebody who asks. */
+  ParameterExtValue: string
   ItemName: string
   Number: number
   IsMust: boolean

@@ -113,6 +113,11 @@ const extensions: [ParameterID: string, ItemName: string, names: string[]][] = [
   ['1004d7ea-d727-4155-9c13-59fd5348f3fb', '工程联系单', ['现场照片', '变更图纸', '其他附件']],
 ]
 
+const explanations: Record<string, string> = {
+  材料全景: '能看清整批材料和堆放位置', 标识牌: '型号、规格和生产日期清晰可见', 合格证: '每个批次一张，须盖章',
+  变更图纸: '设计单位盖章的正式图纸',
+}
+
 function fillParameters(store: Store): void {
   const levels = JSON.stringify([{ level: '一般' }, { level: '重要' }])
   const piles = JSON.stringify([{ key: '1', value: '预应力管桩' }, { key: '2', value: '钻孔灌注桩' }])
@@ -124,7 +129,7 @@ function fillParameters(store: Store): void {
   for (const [ParameterID, ItemName, names] of extensions) {
     names.forEach((ParameterExtName, index) => store.table(parameterExts).put({
       ParameterExtID: sampleId(`extension ${ItemName} ${ParameterExtName}`), ParameterID, ParameterExtName, ItemName,
-      Number: index + 1, IsMust: index === 0,
+      ParameterExtValue: explanations[ParameterExtName] ?? '', Number: index + 1, IsMust: index === 0,
     }))
   }
 }

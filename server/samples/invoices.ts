@@ -8,6 +8,6 @@ const taxRates = ['0', '1', '3', '5', '6', '9', '13']
 export function fill(store: Store): void {
   taxRates.forEach((ParameterExtName, index) => store.table(parameterExts).put({
     ParameterExtID: sampleId(`tax rate ${ParameterExtName}`), ParameterID: COST_DICTIONARIES, ParameterExtName,
-    ItemName: '税率', Number: index + 1, IsMust: false,
+    ItemName: '税率', Number: index + 1, IsMust: false, ParameterExtValue: '',
   }))
 }

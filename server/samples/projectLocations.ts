@@ -5,7 +5,7 @@ import { projectLocations } from '../work/projectLocations'
 
 const places: Record<string, [city: string, longitude: number, latitude: number]> = {
   滨江澜庭: ['杭州市', 120.2103, 30.2084], 云栖华府: ['杭州市', 120.0861, 30.1722], 湖畔中心: ['苏州市', 120.7028, 31.3175],
-  锦城里: ['成都市', 104.0721, 30.5987], 山语江湾: ['重庆市', 106.5829, 29.5631], 北辰雅苑: ['北京市', 116.4174, 40.0216],
+  锦城里: ['成都市', 104.0721, 30.5987], 山语江湾: ['成都市', 104.0804, 30.6013], 北辰雅苑: ['北京市', 116.4174, 40.0216],
 }
 
 const colors = ['#2a9df0', '#2aa566', '#e08a12']
@@ -23,14 +23,13 @@ export function fill(store: Store): void {
 }
 
 /** One area for each section, side by side. */
-function addAreas(store: Store, { ProID, ProName }: Project): void {
+function addAreas(store: Store, { ProID, ProName, ParentProID, ParentProName }: Project): void {
   const [CityName, longitude, latitude] = places[ProName] ?? []
   if (!CityName) return
   store.table(sections).where({ ProID }).forEach(({ PrimaryContractRangeName }, index) => {
     const middle = [longitude! + index * 0.003, latitude!] as const
     store.table(projectLocations).put({
-      ProjectLocationID: sampleId(`location ${ProID} ${index}`), ProID, ProName, ParentProID: ProID,
-      ParentProName: ProName, CityName,
+      ProjectLocationID: sampleId(`location ${ProID} ${index}`), ProID, ProName, ParentProID, ParentProName, CityName,
       LocationJson: JSON.stringify({
         points: plot.map(([x, y]) => ({ x: middle[0] + x, y: middle[1] + y })), bgColor: colors[index % colors.length],
         text: `${ProName}${PrimaryContractRangeName}`, position: middle,

@@ -1,3 +1,4 @@
+import { sectionPicId } from '../company/construction'
 import { contractors, OrgType, projects, sampleId, sections } from '../company/records'
 import { contractRanges, projectPics } from '../dictionaries/records'
 import { sitePlan } from '../drawings/plans'
@@ -10,13 +11,19 @@ const plans: [PicType: number, PicName: string][] = [[2, '总平面图'], [4, '�
 export function fill(store: Store): void {
   for (const { ProID } of store.table(projects).all()) {
     const firms = store.table(contractors).where({ ProID, OrgType: OrgType.subcontractor })
-    for (const { PrimaryContractRangeID, PrimaryContractRangeName } of store.table(sections).where({ ProID })) {
+    store.table(sections).where({ ProID }).forEach(({ PrimaryContractRangeID, PrimaryContractRangeName, ProjectPicID }, place) => {
       firms.forEach(({ ContractorsID, ContractorsName }, index) => store.table(contractRanges).put({
         ContractRangeID: sampleId(`contract range ${PrimaryContractRangeID} ${ContractorsID}`),
         ContractRangeName: `${PrimaryContractRangeName}${works[index % works.length]}`,
         PrimaryContractRangeID, ProID, ContractorsID, ContractorsName,
       }))
-    }
+      if (ProjectPicID) {
+        store.table(projectPics).put({
+          ProjectPicID: sectionPicId(ProID, place), ProID, PicName: `${PrimaryContractRangeName}施工图`, PicType: 6,
+          PicUrl: sitePlan(6),
+        })
+      }
+    })
     for (const [PicType, PicName] of plans) {
       store.table(projectPics).put({
         ProjectPicID: sampleId(`plan ${ProID} ${PicType}`), ProID, PicName, PicType,
