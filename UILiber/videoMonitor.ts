@@ -12,8 +12,10 @@ const video = element<HTMLVideoElement>('video')
 const status = element('p')
 // A stream that breaks shows nothing in time, and the check says so.
 const disconnect = connectStream(video, videoUrl, () => undefined, Hls)
+const hasOwnPlayer = shell.device.os.name === 'iOS'
+document.body.classList.toggle('own-player', hasOwnPlayer)
 // A film can be stopped and wound back.
-video.controls = !Hls
+video.controls = hasOwnPlayer || !Hls
 startPlaying(video)
 
 function end() {
@@ -32,7 +34,8 @@ function leave() {
   view.close('pop-out')
 }
 
-const check = setTimeout(fail, PLAYABLE_WITHIN)
+// The system's player says itself what it can't play.
+const check = hasOwnPlayer ? undefined : setTimeout(fail, PLAYABLE_WITHIN)
 video.addEventListener('canplay', () => {
   clearTimeout(check)
   status.hidden = true

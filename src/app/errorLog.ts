@@ -3,7 +3,7 @@ import type { App } from 'vue'
 import { shell } from '@shell'
 import { pagePath } from '@/app/pagePath'
 import { answerNotice, refusalOf, STATE } from '@/app/request'
-import { logUncaughtError } from '@/utils'
+import { logUncaughtError, placeOf } from '@/utils'
 
 /** The request layer speaks of refusals and of a server that it can't reach, but not of one that breaks down. */
 function wasTold(error: unknown): boolean {
@@ -24,6 +24,6 @@ export function logUncaughtErrors(app: App) {
     logUncaughtError(error ?? message, { trigger: filename, line: lineno, column: colno })
   })
   addEventListener('unhandledrejection', ({ reason }) => {
-    logUncaughtError(reason, { trigger: pagePath(), line: 0, column: 0 })
+    logUncaughtError(reason, placeOf(reason) ?? { trigger: pagePath(), line: 0, column: 0 })
   })
 }

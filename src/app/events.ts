@@ -37,9 +37,16 @@ const ENUMS = {
   OTHER_BUTTON: '_other_button_',
 } as const
 
-const NETWORK: { readonly OFFLINE: '0'; readonly WIFI: '1'; readonly CELLULAR: '2'; NOW: NetworkState } = {
-  OFFLINE: '0', WIFI: '1', CELLULAR: '2', NOW: '0',
+interface Network {
+  readonly OFFLINE: '0'
+  readonly WIFI: '1'
+  readonly CELLULAR: '2'
+  NOW: NetworkState
+  /** The state that everybody has heard of. */
+  _nowStatus?: NetworkState
 }
+
+const NETWORK: Network = { OFFLINE: '0', WIFI: '1', CELLULAR: '2', NOW: '0' }
 
 /** By the name as text: 4 and "4" are one event. */
 const registry = new Map<string, Registration>()
@@ -105,15 +112,15 @@ function networkState(type: ConnectionType): NetworkState {
 export function connectNetwork() {
   const read = () => networkState(shell.network.type())
   const announce = () => trigger(ENUMS.NET_CHANGE)
-  let known = NETWORK.NOW
+  NETWORK._nowStatus = NETWORK.NOW
   Object.defineProperty(NETWORK, 'NOW', {
     enumerable: true,
     get() {
       const now = read()
-      if (now !== known) setTimeout(announce)
+      if (now !== NETWORK._nowStatus) setTimeout(announce)
       return now
     },
-    set(state: NetworkState) { known = state },
+    set(state: NetworkState) { NETWORK._nowStatus = state },
   })
   shell.on('netchange', announce)
   setDefaultHandler(ENUMS.NET_CHANGE, () => { NETWORK.NOW = read() })

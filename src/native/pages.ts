@@ -10,7 +10,9 @@ const AFTER_NAVIGATION = 300
 /** The views to which this page has handed a route since the list was last emptied. */
 export const __OPEN_VIEW_LIST__: string[] = []
 
-const pageViews = () => shell.views.all().filter((view) => !view.layer && view.address.startsWith(NATIVE_PAGE_ROOT))
+/** Of the package's own pages only the application's counts: the launcher stands for a moment. */
+const pageViews = () => shell.views.all().filter(({ layer, address }) =>
+  !layer && (address.startsWith(NATIVE_PAGE_ROOT) || !address.startsWith('_www/')))
 
 /** The phone knows its web views; whoever reads the dictionary in the shared storage finds the same there. */
 export function writeDictionary() {

@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { logUncaughtError, Utils } from '.'
+import { logUncaughtError, placeOf, Utils } from '.'
 
 const create = vi.hoisted(() => vi.fn())
 vi.mock('@/db', () => ({ DBUtils: { sql: { create } } }))
@@ -40,6 +40,16 @@ it.each([
   Utils.showErrorTips(error)
   expect(written()?.errmsg).toBe(text)
   expect(JSON.stringify(written())).not.toContain('hidden')
+})
+
+it.each([
+  ['TypeError: x is undefined at http://a:1:2\n    at load (https://a.test:8080/assets/page-1.js:12:40)\n    at b.js:1:1', 12],
+  ['TypeError: x\n    at async https://a.test:8080/assets/page-1.js:7:40', 7],
+  ['load@https://a.test:8080/assets/page-1.js:3:40\n@https://a.test/b.js:1:1', 3],
+  [undefined, null],
+])('finds the place of an error in its stack', (stack, line) => {
+  const place = line && { trigger: 'https://a.test:8080/assets/page-1.js', line, column: 40 }
+  expect(placeOf({ stack })).toEqual(place)
 })
 
 it('notes where an uncaught error arose', () => {

@@ -13,6 +13,15 @@ export interface ErrorPlace {
   column: number
 }
 
+/** The first line of a stack that names a script, in the form of either kind of browser. */
+const FRAME = /^(?: +at (?:.*[ (])?|\S*@)(\w+:\/\/[^\s()]+?):(\d+):(\d+)\)?$/m
+
+/** Where an error arose, as far as it tells. */
+export function placeOf(error: unknown): ErrorPlace | null {
+  const [, trigger, line, column] = FRAME.exec(String((Object(error) as Partial<Error>).stack)) ?? []
+  return trigger ? { trigger, line: Number(line), column: Number(column) } : null
+}
+
 interface Answer {
   State?: number
   Msg?: string

@@ -1,14 +1,13 @@
-import { refusalOf } from '@/app/request'
-
-/** A file didn't arrive. `msg` says why, or holds the server's refusal, of which the request layer has spoken. */
+/** A file didn't arrive. `msg` says why, or holds the server's answer, of which the request layer has spoken. */
 export class UploadFailure extends Error {
   readonly status = 500
   readonly State = 255
   readonly msg: unknown
 
-  constructor(message: string, options?: ErrorOptions) {
+  constructor(message: string, options: ErrorOptions = {}) {
     super(message, options)
-    this.msg = refusalOf(options?.cause) ? options!.cause : message
+    const { cause } = options as { cause?: Partial<Error> | null }
+    this.msg = cause && !cause.message ? cause : message
   }
 }
 

@@ -127,6 +127,7 @@ export async function downloadImg(
   // They are noted first, since the phone may stop at any time.
   await DBUtils.saveRecords(MISSING_TABLE, 'id', wanted)
   let missing = 0
+  let fetched = 0
   let reachedAt = Date.now()
   for (const [index, picture] of wanted.entries()) {
     if (Date.now() - reachedAt > PATIENCE) return missing + wanted.length - index
@@ -134,10 +135,11 @@ export async function downloadImg(
       progress?.(0.9 * transferPercent({ ...state, now: index, count: wanted.length })))
     // Each at once: whatever ends the rest, this one has not to be fetched again.
     if (stored) await cachePicture(stored.file, picture)
+    fetched += Number(Boolean(stored))
     if (!unreached) reachedAt = Date.now()
     missing += unreached
   }
   // The last tenth stands for keeping them, which has happened on the way.
-  for (const index of wanted.keys()) progress?.(((index + 1) / wanted.length) * 10 + 90)
+  for (let count = 1; count <= fetched; count++) progress?.((count / fetched) * 10 + 90)
   return missing
 }
