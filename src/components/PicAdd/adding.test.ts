@@ -50,7 +50,7 @@ it('a photo stays in the list when its stamp can not be made, and gets it later 
   refused = /fore_/
   await grid('stamp').takePhoto()
   expect(photos).toMatchObject([{ foreground: '', taken }])
-  expect(memoryPhone.toasts).toEqual(['照片已保存，水印稍后生成：手机存储空间不足'])
+  expect(memoryPhone.toasts).toEqual(['生成图片异常', '照片已保存，水印稍后生成：手机存储空间不足'])
   refused = /^$/
   await completePhotos(photos)
   expect(photos[0]!.foreground).toMatch(/fore_/)

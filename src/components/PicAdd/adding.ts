@@ -44,12 +44,12 @@ async function thumbnailOf(path: string): Promise<string> {
   return thumbnail?.target ?? path
 }
 
-/** Fills in the stamps that photos still lack. What can't be made now is made when the photo is sent. */
-export async function completePhotos(photos: readonly GridPhoto[]) {
-  await Promise.all(photos.map(async (photo) => {
-    if (photo.source) Object.assign(photo, await NativeUtil.completePhoto(photo as PhotoRecord))
-  }))
+async function complete(photo: GridPhoto, place: number) {
+  if (photo.source) Object.assign(photo, await NativeUtil.completePhoto(photo as PhotoRecord, place))
 }
+
+/** Fills in the stamps that photos still lack. What can't be made now is made when the photo is sent. */
+export const completePhotos = (photos: readonly GridPhoto[]) => Promise.all(photos.map(complete))
 
 /** The ways by which photos come into a list, are drawn on and shown. */
 export function usePhotoAdding(options: PhotoOptions) {
@@ -82,8 +82,10 @@ export function usePhotoAdding(options: PhotoOptions) {
 
   async function putStamped(picture: CapturedPicture, waiting: WaitingHandle) {
     waiting.setText('正在生成图片，请稍候...')
-    await completePhotos([enterUnstamped(picture)]).catch((error: Error) => {
+    const photo = enterUnstamped(picture)
+    await complete(photo, photos().length - 1).catch((error: Error) => {
       noteFailure(error, '280')
+      shell.toast('生成图片异常')
       shell.toast(`照片已保存，水印稍后生成：${error.message}`)
     })
     changed()

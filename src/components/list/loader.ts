@@ -19,8 +19,11 @@ export interface Manners {
   failure?: FailureText
   /** No message comes up over the page, which tells the failure in place, in these words. */
   silent?: boolean
-  /** Covers the page, under this text, while an answer is slow; null leaves the page free. */
-  waiting?: string | (() => string | null)
+  /**
+   * Covers the page, under this text, while an answer is slow; null leaves the page free. A function hears whether more
+   * of the same is awaited.
+   */
+  waiting?: string | ((extending: boolean) => string | null)
   /** Where the page is in its work, for the error log. */
   line?: string | number
 }
@@ -72,22 +75,22 @@ function isSearch<Query>(keep: LoaderOptions<Query, unknown>['keep'], before: Qu
 
 const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time))
 
-function coverWhile(loading: Ref<boolean>, waiting: NonNullable<Manners['waiting']>) {
+function coverWhile(loading: Ref<boolean>, waiting: NonNullable<Manners['waiting']>, extending: Ref<boolean>) {
   watch(loading, (_, __, onCleanup) => {
     if (!loading.value) return
-    const text = typeof waiting === 'string' ? waiting : waiting()
+    const text = typeof waiting === 'string' ? waiting : waiting(extending.value)
     if (text !== null) void whileWaiting(() => new Promise<void>(onCleanup), text)
   }, { flush: 'sync' })
 }
 
 /** Runs one request at a time; what an overtaken one brings is dropped. */
-function useRequests({ failure: words, silent, waiting, line }: Manners) {
+function useRequests({ failure: words, silent, waiting, line }: Manners, extending: Ref<boolean>) {
   const loading = ref(false)
   const failure = ref('')
   let newest = 0
   let running: Promise<unknown> | null = null
   let retry = () => {}
-  if (waiting !== undefined) coverWhile(loading, waiting)
+  if (waiting !== undefined) coverWhile(loading, waiting, extending)
 
   function fail(error: unknown) {
     const message = failureText(words ?? unlessRefused(FAILURE), error)
@@ -139,10 +142,10 @@ function whenConnected(act: () => void) {
 /** Loads what a page shows: at once, when the user's choice changes, and on demand. The newest choice wins. */
 export function useLoader<Query, Data>(options: LoaderOptions<Query, Data>): GrowingLoader<Query, Data> {
   const { load, reloadOn = [], keep = false, forget = false } = options
-  const { loading, failure, request, drop, retry } = useRequests(options)
+  const extending = ref(false)
+  const { loading, failure, request, drop, retry } = useRequests(options, extending)
   const query = computed(options.query ?? (() => undefined as Query))
   const wishes = ref(0)
-  const extending = ref(false)
   const data = shallowRef<Data>()
 
   watch([query, wishes] as const, ([chosen], [before]) => {

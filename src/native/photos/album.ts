@@ -33,12 +33,12 @@ async function enterPhoto(source: string, taken: Taking): Promise<AlbumPhoto> {
 /**
  * Makes the layers that a photo still lacks because the phone was stopped or full when it was taken. Whoever shows or
  * sends such a photo passes it through here first. Outside the album a photo is owed its stamp while its `foreground`
- * is an empty text.
+ * is an empty text; its `place` in its list goes into the names of the layers.
  */
-export async function completePhoto<Photo extends PhotoRecord>(photo: Photo): Promise<Photo> {
+export async function completePhoto<Photo extends PhotoRecord>(photo: Photo, place?: number): Promise<Photo> {
   const { CreateTime, taken } = photo
   if (!CreateTime && taken && photo.foreground === '') {
-    return { ...photo, ...(await stampPicture(photo.source, taken, { stampOnly: true })) }
+    return { ...photo, ...(await stampPicture(photo.source, taken, { stampOnly: true, place })) }
   }
   if (!CreateTime || (photo.foreground && photo.thumb)) return photo
   return shell.exclusive(`photo ${CreateTime}`, async () => {

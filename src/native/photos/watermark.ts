@@ -20,11 +20,13 @@ export interface LayerOptions {
   folder?: string
   /** Leaves the picture out of the layer, which then holds the two lines alone. */
   stampOnly?: boolean
+  /** Ends the names: the place of the photo in its list. */
+  place?: number
 }
 
 /** Writes what lies over the picture, and the thumbnail of both, under names that derive from the picture's own. */
-export async function stampPicture(source: string, taken: Taking, { folder = '_doc/', stampOnly }: LayerOptions = {}) {
-  const { name } = Utils.decodePathFileInfo(source)
+export async function stampPicture(source: string, taken: Taking, { folder = '_doc/', stampOnly, place }: LayerOptions = {}) {
+  const name = `${Utils.decodePathFileInfo(source).name}${place ?? ''}`
   const stamp = takingStamp(taken)
   const [foreground, thumb] = await shell.media.draw([source], [
     { path: `${folder}fore_${name}.png`, stamp, stampOnly },

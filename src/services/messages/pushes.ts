@@ -1,5 +1,6 @@
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
+import { pagePath } from '@/app/pagePath'
 import { NativeUtil } from '@/native'
 import { GetMyNoStatusList, type Message } from '@/services/workbench'
 import { Utils } from '@/utils'
@@ -72,7 +73,7 @@ async function pullMessages() {
     await reportMarks()
     if (await takeUnread()) announceChange()
   } catch (error) {
-    Utils.showErrorTips(error, PULL)
+    Utils.showErrorTips(error, pagePath(), '621')
   }
   pull = null
 }

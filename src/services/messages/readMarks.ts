@@ -1,4 +1,5 @@
 import { EventUtil } from '@/app/events'
+import { pagePath } from '@/app/pagePath'
 import { refusalOf } from '@/app/request'
 import { storage } from '@/native/stores'
 import { BatchUpdateAppReturnStatus } from '@/services/workbench'
@@ -28,7 +29,7 @@ export async function reportMarks() {
       await BatchUpdateAppReturnStatus({ PostContent: ids })
       storage(KEY, waitingMarks().filter((id) => !ids.includes(id)))
     } catch (error) {
-      Utils.showErrorTips(error, 'reportMarks')
+      Utils.showErrorTips(error, pagePath(), '601')
       if (!refusalOf(error)) return
       const middle = Math.ceil(ids.length / 2)
       if (ids.length > 1) groups.push(ids.slice(0, middle), ids.slice(middle))

@@ -42,34 +42,43 @@ const fontSize = ({ context }: Paper) => 0.08 * context.canvas.width
 /** Letters and digits that follow each other stay together; anything else may begin a line. */
 const wordsOf = (line: string) => line.match(/[a-z\d]+|\s+|[^a-z\d\s]/giu) ?? []
 
-/** A word that doesn't fit begins the next line. */
-export function wrapText(text: string, fits: (line: string) => boolean): string[] {
+interface LineLength {
+  /** A line ends with the word that makes it longer than this. */
+  usual: number
+  /** A word that would make it longer than this begins the next one. */
+  most: number
+}
+
+export function wrapText(text: string, widthOf: (line: string) => number, { usual, most }: LineLength): string[] {
   return text.split('\n').flatMap((paragraph) => {
     const lines = ['']
     for (const word of wordsOf(paragraph)) {
-      const longer = lines.at(-1)! + word
-      if (lines.at(-1) && !fits(longer)) lines.push(word)
-      else lines[lines.length - 1] = longer
+      const line = lines.at(-1)!
+      const isFull = line && (widthOf(line) > usual || widthOf(line + word) > most)
+      if (isFull) lines.push(word)
+      else lines[lines.length - 1] = line + word
     }
     return lines
   })
 }
 
+/** The first line stands over the label's place, and the others begin where it does. */
 function setLabel(paper: Paper, { text }: Label) {
   const { context, scale } = paper
   context.font = `${fontSize(paper)}px ${FAMILY}`
   const widthOf = (line: string) => context.measureText(line).width
-  const lines = wrapText(text, (line) => widthOf(line) <= context.canvas.width - 2 * SIDE * scale)
-  return { lines, width: Math.max(...lines.map(widthOf)) }
+  const { width } = context.canvas
+  const lines = wrapText(text, widthOf, { usual: width - 2 * SIDE * scale, most: width })
+  return { lines, half: widthOf(lines[0]!) / 2, width: Math.max(...lines.map(widthOf)) }
 }
 
 /** The frame around a label, which a finger can grab. */
 function frameOf(paper: Paper, label: Label) {
-  const { lines, width } = setLabel(paper, label)
+  const { lines, half, width } = setLabel(paper, label)
   const padding = PADDING * paper.scale
   const size = fontSize(paper)
   return {
-    x: label.x - width / 2 - padding, y: label.y - size - padding, width: width + 2 * padding,
+    x: label.x - half - padding, y: label.y - size - padding, width: width + 2 * padding,
     height: size * lines.length + 3 * padding,
   }
 }
@@ -94,9 +103,9 @@ export function drawStroke({ context, scale }: Paper, { color, points }: Stroke)
 
 function drawLabel(paper: Paper, label: Label, isGrabbed: boolean) {
   const { context, scale } = paper
-  const { lines, width } = setLabel(paper, label)
+  const { lines, half } = setLabel(paper, label)
   Object.assign(context, { fillStyle: label.color, textAlign: 'left', textBaseline: 'alphabetic' })
-  lines.forEach((line, index) => context.fillText(line, label.x - width / 2, label.y + index * fontSize(paper)))
+  lines.forEach((line, index) => context.fillText(line, label.x - half, label.y + index * fontSize(paper)))
   if (!isGrabbed) return
   const frame = frameOf(paper, label)
   Object.assign(context, { strokeStyle: '#eee', lineWidth: scale })

@@ -1,6 +1,5 @@
 import { onScopeDispose, ref } from 'vue'
 import { shell } from '@shell'
-import { refusalOf } from '@/app/request'
 import { GetForgetPasswordPassCode } from '@/services/account'
 
 const PAUSE = 60
@@ -26,9 +25,8 @@ export function usePassCode() {
     try {
       await GetForgetPasswordPassCode(mobile)
       shell.toast('发送成功，请注意接收短信')
-    } catch (error) {
-      // A refusal has told its reason.
-      if (!refusalOf(error)) shell.toast('发送失败')
+    } catch {
+      shell.toast('发送失败')
     }
   }
 

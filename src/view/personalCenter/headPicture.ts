@@ -17,7 +17,7 @@ export function useHeadPicture() {
   async function refresh() {
     const HeadImg = user.value?.HeadImg ?? ''
     const found = HeadImg
-      && await NativeUtil.bindImageSoure({ HeadImg }, 'HeadImg', HeadImg, false, '', HeadImg).catch(() => '')
+      && await NativeUtil.bindImageSoure({ HeadImg }, 'HeadImg', HeadImg, true, '', HeadImg).catch(() => '')
     // Another picture may have been chosen meanwhile.
     if ((user.value?.HeadImg ?? '') === HeadImg) headUrl.value = found
   }

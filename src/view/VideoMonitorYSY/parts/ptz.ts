@@ -1,6 +1,5 @@
 import { ref } from 'vue'
 import { shell } from '@shell'
-import { refusalOf } from '@/app/request'
 import { type CloudCameraRecord, EngineeringYSVideoMonitorYSPtz, type PtzDirection } from '@/services/cameras'
 
 /** A camera needs so long to come to rest, in ms. */
@@ -16,8 +15,8 @@ export function usePtz(camera: () => CloudCameraRecord | undefined) {
     postOperationing.value = true
     try {
       await EngineeringYSVideoMonitorYSPtz(turned, direction)
-    } catch (error) {
-      if (!refusalOf(error)) shell.toast('操作失败')
+    } catch {
+      shell.toast('操作失败')
     }
     setTimeout(() => { postOperationing.value = false }, REST)
   }

@@ -1,3 +1,4 @@
+import { pagePath } from '@/app/pagePath'
 import type { AreaShape, ProjectLocation } from '@/services/projectLocations'
 import { Utils } from '@/utils'
 
@@ -19,7 +20,7 @@ export function readAreas(locations: readonly ProjectLocation[]): ProjectArea[] 
       const place = position?.map(Number)
       return [{ location, shape: { points: corners, bgColor, text, position: isPlace(place) ? place : null } }]
     } catch (error) {
-      Utils.showErrorTips(error, 'readAreas')
+      Utils.showErrorTips(error, pagePath(), '200')
       return []
     }
   })
