@@ -107,9 +107,8 @@ function fillInspections(store: Store, now: () => string): void {
   })
 }
 
-/** Photo types of a delivery and attachments of a notice, by the ids under which the application asks for them. */
+/** Attachments of a notice, by the id under which the application asks for them. */
 const extensions: [ParameterID: string, ItemName: string, names: string[]][] = [
-  ['fdcdaec4-77c5-4a89-9610-131ad5f3a34a', '施工单位', ['材料全景', '标识牌', '合格证', '送货单']],
   ['1004d7ea-d727-4155-9c13-59fd5348f3fb', '工程联系单', ['现场照片', '变更图纸', '其他附件']],
 ]
 

@@ -1,27 +1,41 @@
-import { sampleId } from '../company/records'
+import { TRACK } from '../../src/services/materialAcceptance/rules'
 import type { Store } from '../store/store'
 import { dashTime } from '../times'
-import { materialAcceptances } from '../work/materialAcceptances'
-import { type Chance, DAY, fillSites, laterThan, type Site } from './parts/sites'
-import { addWaiting } from './parts/waiting'
+import { addDelivery, type MaterialClass, materialClasses } from './parts/materials'
+import { type Chance, DAY, fillSites, HOUR, laterThan, type Site, sitesOf } from './parts/sites'
 
-const materials = ['HRB400E 螺纹钢 Φ16', 'C35 商品混凝土', '蒸压加气混凝土砌块', 'SBS 改性沥青防水卷材', '镀锌钢管 DN100', '断桥铝合金窗']
-
-function addMaterial(store: Store, site: Site, time: number, chance: Chance) {
-  const { ProID: ProjectID, ProName } = site.project
-  const recipient = chance.pick(site.builders)
-  store.table(materialAcceptances).put({
-    MaterialAcceptanceID: sampleId(`material ${ProjectID} ${time}`), ProjectID, ProName, Status: 4, IsDeleted: false,
-    AcceptanceName: chance.pick(materials), PlanDate: dashTime(time + DAY).slice(0, 10), CreateTime: dashTime(time),
-    AcceptanceTime: dashTime(laterThan(time, 3.2 * DAY, chance)), CreaterID: recipient.ID,
-    ContractorsName: recipient.OrgName,
-    RecipientID: recipient.ID, RecipientName: recipient.UserName, RecipientOrgID: recipient.OrgID,
+function addAccepted(store: Store, material: MaterialClass, site: Site, time: number, chance: Chance) {
+  const [recipient, supervisor, acceptor] = [chance.pick(site.builders), chance.pick(site.supervisors), chance.pick(site.engineers)]
+  const accepted = laterThan(time, 3.2 * DAY, chance)
+  const step = (part: number) => time + (accepted - time) * part
+  addDelivery(store, {
+    key: `material ${site.project.ProID} ${time}`, site, time, material, recipient, supervisor, acceptor,
+    steps: [
+      { kind: TRACK.ARRIVED, by: recipient, time: step(0.5) }, { kind: TRACK.FIRST_PASSED, by: supervisor, time: step(0.8) },
+      { kind: TRACK.PASSED, by: acceptor, time: accepted },
+    ],
+    fields: { Status: 4, AcceptanceTime: dashTime(accepted) },
   })
 }
 
+/** Batches of the last weeks that have been accepted. */
 export function fill(store: Store): void {
-  fillSites(store, (...work) => addMaterial(store, ...work))
-  addWaiting(store, {
-    module: 3, code: 10, title: '材料已进场，请验收', text: 'HRB400E 螺纹钢 Φ16，32 吨', next: ['13800000001', '13800000002'], hours: 9,
-  })
+  const classes = materialClasses(store)
+  fillSites(store, (site, time, chance) => addAccepted(store, chance.pick(classes), site, time, chance))
+}
+
+/** Twenty thousand applications on the first site, the newest with two hundred lines. */
+export function fillMany(store: Store): void {
+  const [site] = sitesOf(store)
+  const [recipient, supervisor, acceptor] = [site?.builders[0], site?.supervisors[0], site?.engineers[0]]
+  if (!site || !recipient || !supervisor || !acceptor) return
+  const classes = materialClasses(store)
+  for (let number = 0; number < 20_000; number++) {
+    const material = classes[number % classes.length]!
+    const lines = number ? material.texts : Array.from({ length: 200 }, (_, line) => ({ ...material.texts[0]!, model: `Φ${line + 6}` }))
+    addDelivery(store, {
+      key: `material number ${number}`, site, time: Date.now() - number * HOUR / 4, material: { ...material, texts: lines },
+      recipient, supervisor, acceptor, steps: [],
+    })
+  }
 }

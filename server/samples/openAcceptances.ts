@@ -1,12 +1,12 @@
 import { ACCEPTANCE_STATUS, LOG_TYPE } from '../../src/services/processAcceptance/rules'
-import { accounts, type Room, sampleId, zeroId } from '../company/records'
+import { type Room, sampleId, zeroId } from '../company/records'
 import { acceptancePoints, parameters, processItems } from '../dictionaries/records'
 import { sitePhoto } from '../drawings/photos'
 import type { Store } from '../store/store'
 import { slashTime } from '../times'
 import { processAcceptances } from '../work/processAcceptances'
 import { handOn } from '../work/tasks'
-import { DAY, HOUR, type Person, type Site, sitesOf } from './parts/sites'
+import { byMobile, DAY, HOUR, type Person, type Site, sitesOf } from './parts/sites'
 
 const { WAITING, PASSED, REJECTED, VOID } = ACCEPTANCE_STATUS
 const [ENGINEER, SUPERVISOR, BUILDER] = ['13800000001', '13800000002', '13800000003']
@@ -43,13 +43,9 @@ function roomsOf({ rooms }: Site): Readonly<Room>[] {
 }
 
 function addStory(store: Store, site: Site, story: Story, number: number) {
-  const byMobile = (people: Person[], Mobile: string) => {
-    const wanted = store.table(accounts).where({ Mobile })[0]?.ID
-    return people.find(({ ID }) => ID === wanted) ?? people[0]
-  }
-  const applicant = byMobile(site.builders, BUILDER)
-  const acceptor = byMobile([...site.supervisors, ...site.engineers], story.acceptor)
-  const copied = byMobile(site.engineers, ENGINEER)
+  const applicant = byMobile(store, site.builders, BUILDER)
+  const acceptor = byMobile(store, [...site.supervisors, ...site.engineers], story.acceptor)
+  const copied = byMobile(store, site.engineers, ENGINEER)
   const type = story.place === 'room' ? 2 : 1
   const items = store.table(processItems).where({ ProcessAcceptanceType: type })
   const item = items[number % items.length]

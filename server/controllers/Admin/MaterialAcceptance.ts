@@ -1,5 +1,82 @@
+import type { MaterialApplication, MaterialStep } from '../../../src/services/materialAcceptance/records'
+import { action, paged, refuse } from '../../action'
+import { filtered, without } from '../../company/lists'
+import { classesBelow } from '../../dictionaries/materialTypes'
 import { materialFigures } from '../../figures/areas'
 import { report } from '../../figures/report'
+import {
+  apply, completePersons, confirmArrival, type MaterialAcceptance, materialAcceptances, supplyAgain, switchTest, takeStep,
+  update, waitsFor,
+} from '../../work/materialAcceptances'
+
+const modelOf = (record: MaterialAcceptance) => without(record, 'ItemList', 'TrackList', 'Supply')
+
+export const Getpr_MaterialAcceptanceModel = action<string>(({ content, store }) => {
+  const record = store.table(materialAcceptances).get(content) ?? refuse('该材料验收不存在')
+  return { MaterialAcceptanceModel: modelOf(record), ItemList: record.ItemList, TrackList: record.TrackList }
+})
+
+interface Filter extends Record<string, unknown> {
+  AcceptanceName?: string | null
+  MaterialTypeID?: string | null
+  Status?: string | number | null
+  SupplyCategoryType?: string | number | null
+}
+
+/** Lists send the numbers of a status as text. */
+const numeric = (value: string | number | null | undefined) => (value ? Number(value) : null)
+
+export const GetPageList = action<Filter>(call => {
+  const { AcceptanceName, MaterialTypeID, Status, SupplyCategoryType, ...equal } = call.content
+  const classes = MaterialTypeID ? classesBelow(call.store, MaterialTypeID) : null
+  const named = call.store.table(materialAcceptances).all().filter(record =>
+    record.AcceptanceName.includes(AcceptanceName ?? '') && (classes?.has(record.MaterialTypeID) ?? true))
+  const wanted = { ...equal, Status: numeric(Status), SupplyCategoryType: numeric(SupplyCategoryType) }
+  const page = paged(filtered(named, wanted), call.page)
+  return { ...page, Items: page.Items.map(modelOf) }
+})
+
+const TO_DO = 1
+const DONE = 2
+
+export const GetMaterialAcceptancePage = action<1 | 2 | 3>(call => {
+  const { account: { ID }, organisation } = call.asker
+  const isWanted = (record: MaterialAcceptance) => {
+    if (Number(call.content) === TO_DO) return waitsFor(record, organisation.id)
+    if (Number(call.content) === DONE) return record.TrackList.some(({ TrackingModel }) => TrackingModel.CreaterID === ID)
+    return (record.CcAccountStr ?? '').split(',').includes(ID)
+  }
+  const found = filtered(call.store.table(materialAcceptances).all().filter(isWanted), { OrderBy: 'CreateTime desc' })
+  const page = paged(found, call.page)
+  return { ...page, Items: page.Items.map(modelOf) }
+})
+
+export const Create = action<MaterialApplication>(call => apply(call, call.content))
+export const Update = action<MaterialApplication>(call => update(call, call.content))
+export const UpdateInfo = action<Parameters<typeof completePersons>[1]>(call => completePersons(call, call.content))
+export const ArrivalConfirm = action<Parameters<typeof confirmArrival>[1]>(call => confirmArrival(call, call.content))
+
+type Check = MaterialStep & { IsPass: boolean; IsInspection?: unknown }
+
+export const FirstTestQualific = action<Check>(call =>
+  takeStep(call, call.content.IsPass ? 'passFirst' : 'failFirst', call.content))
+export const AcceptancePassFirstTest = action<Check>(call =>
+  takeStep(call, call.content.IsPass ? 'passFinally' : 'failFinally', call.content))
+
+/** One of the steps, by the number that the request carries. */
+const stepBy = <Step>(steps: Record<number, Step>, choice: unknown): Step => steps[Number(choice)] ?? refuse('缺少验收结论')
+
+export const AcceptancePass = action<MaterialStep & { IsAcceptance: unknown; IsInspection?: unknown }>(call =>
+  takeStep(call, stepBy({ 1: 'accept', 2: 'failWithExit', 3: 'failWithDowngrade' } as const, call.content.IsAcceptance), call.content))
+export const AcceptanceNotPass = action<MaterialStep & { IsExit: unknown }>(call =>
+  takeStep(call, stepBy({ 1: 'agreeToExit', 2: 'downgrade' } as const, call.content.IsExit), call.content))
+export const Inspection = action<MaterialStep & { IsInspection: unknown }>(call =>
+  takeStep(call, stepBy({ 1: 'passTest', 2: 'repeatTest', 3: 'failTest' } as const, call.content.IsInspection), call.content))
+export const Cancel = action<MaterialStep>(call => takeStep(call, 'cancel', call.content))
+export const ReInspection = action<MaterialStep>(call => takeStep(call, 'sendBack', call.content))
+
+export const UpdateInspection = action<string>(call => switchTest(call, call.content))
+export const ReSupply = action<string>(call => supplyAgain(call, call.content))
 
 export const GetMaterialAcceptanceReportStatistics = report('800707', call => {
   const { count, rate, overdue } = materialFigures(call)

@@ -70,6 +70,12 @@ export const sitesOf = (store: Store): Site[] => store.table(projects).all().map
   builders: firmPeople(store, project.ProID, OrgType.mainContractor),
 }))
 
+/** Somebody with a sample account where he works on the site, else the first of them. */
+export function byMobile(store: Store, people: readonly Person[], Mobile: string): Person | undefined {
+  const wanted = store.table(accounts).where({ Mobile })[0]?.ID
+  return people.find(({ ID }) => ID === wanted) ?? people[0]
+}
+
 /** Moments of the working days in the weeks before now, the oldest first; the larger the site, the more. */
 export function* workTimes(site: Site, chance: Chance, weeks = 10): Generator<number> {
   const today = startOfDay(Date.now())

@@ -1,0 +1,16 @@
+import { sampleId } from '../company/records'
+import { materialPhotos } from '../dictionaries/materials'
+import { parameterExts } from '../dictionaries/records'
+import type { Store } from '../store/store'
+
+/** Under which the application asks for the photos of a party. */
+const PHOTO_TYPES = 'fdcdaec4-77c5-4a89-9610-131ad5f3a34a'
+
+export function fill(store: Store): void {
+  for (const [ItemName, photos] of Object.entries(materialPhotos)) {
+    Object.entries(photos).forEach(([name, ParameterExtValue], index) => store.table(parameterExts).put({
+      ParameterExtID: sampleId(`extension ${ItemName} ${name}`), ParameterID: PHOTO_TYPES, ItemName, ParameterExtValue,
+      ParameterExtName: name.replace('*', ''), Number: index + 1, IsMust: name.startsWith('*'),
+    }))
+  }
+}

@@ -1,0 +1,78 @@
+import { MATERIAL_STATUS, TEST_STATUS, TRACK } from '../../src/services/materialAcceptance/rules'
+import { sampleId } from '../company/records'
+import type { Store } from '../store/store'
+import { dashTime } from '../times'
+import { handOnMaterial, type MaterialAcceptance } from '../work/materialAcceptances'
+import { addDelivery, materialClasses } from './parts/materials'
+import { byMobile, HOUR, type Site, sitesOf } from './parts/sites'
+
+const { ARRIVAL, SUPERVISOR, OWNER, ACCEPTED, FAILED, EXIT, LEFT, DOWNGRADED, VOID } = MATERIAL_STATUS
+const { ARRIVED, FIRST_PASSED, PASSED, TEST_PASSED, TEST_REPEATED, TEST_FAILED } = TRACK
+
+interface Story {
+  status: number
+  /** Hours since the application. */
+  since: number
+  steps?: number[]
+  test?: number
+  lacks?: 'supervisor' | 'acceptor'
+  fields?: Partial<MaterialAcceptance>
+}
+
+const stories: Story[] = [
+  { status: ARRIVAL, since: 3, fields: { UsePart: '3#楼标准层' } },
+  { status: ARRIVAL, since: 7, lacks: 'acceptor' },
+  { status: ARRIVAL, since: 11, fields: { DeliveryNoteID: sampleId('delivery note') } },
+  { status: SUPERVISOR, since: 26, steps: [ARRIVED], fields: { UsePart: '地下室底板' } },
+  { status: SUPERVISOR, since: 28, steps: [ARRIVED], fields: { IsAcceptance: false } },
+  { status: OWNER, since: 50, steps: [ARRIVED, FIRST_PASSED], test: TEST_STATUS.FIRST },
+  { status: OWNER, since: 52, steps: [ARRIVED], lacks: 'supervisor' },
+  { status: OWNER, since: 55, steps: [ARRIVED, FIRST_PASSED], fields: { IsPullSuccess: 1 } },
+  { status: ACCEPTED, since: 74, steps: [ARRIVED, FIRST_PASSED, PASSED], test: TEST_STATUS.FIRST },
+  { status: ACCEPTED, since: 76, steps: [ARRIVED, FIRST_PASSED, PASSED, TEST_REPEATED], test: TEST_STATUS.SECOND },
+  { status: ACCEPTED, since: 98, steps: [ARRIVED, FIRST_PASSED, PASSED, TEST_PASSED], test: TEST_STATUS.PASSED },
+  { status: FAILED, since: 100, steps: [ARRIVED, TRACK.FAILED] },
+  { status: EXIT, since: 102, steps: [ARRIVED, TRACK.FAILED] },
+  { status: EXIT, since: 121, steps: [ARRIVED, FIRST_PASSED, PASSED, TEST_FAILED], test: TEST_STATUS.FAILED },
+  { status: LEFT, since: 124, steps: [ARRIVED, FIRST_PASSED, TRACK.FAILED_EXIT] },
+  { status: DOWNGRADED, since: 126, steps: [ARRIVED, FIRST_PASSED, TRACK.DOWNGRADED] },
+  { status: VOID, since: 150, steps: [TRACK.VOID] },
+]
+
+const notes: Record<number, string> = {
+  [ARRIVED]: '数量与送货单一致', [FIRST_PASSED]: '外观、规格与样板相符', [PASSED]: '同意使用', [TRACK.FAILED]: '表面锈蚀严重，申请退场',
+  [TRACK.FAILED_EXIT]: '规格与合同不符', [TRACK.DOWNGRADED]: '用于临时设施', [TEST_PASSED]: '检测报告合格', [TEST_REPEATED]: '抗拉强度偏低，加倍取样',
+  [TEST_FAILED]: '复检仍不合格', [TRACK.VOID]: '重复申请',
+}
+
+const byReceiver: number[] = [ARRIVED]
+const byOwner: number[] = [PASSED, TRACK.FAILED_EXIT, TRACK.DOWNGRADED, TRACK.VOID]
+
+function addStory(store: Store, site: Site, { status, since, steps = [], test, lacks, fields }: Story, number: number) {
+  const recipient = byMobile(store, site.builders, '13800000003')
+  const supervisor = byMobile(store, site.supervisors, '13800000002')
+  const acceptor = byMobile(store, site.engineers, '13800000001')
+  if (!recipient || !supervisor || !acceptor) return
+  const actorOf = (kind: number) => (byReceiver.includes(kind) ? recipient : byOwner.includes(kind) ? acceptor : supervisor)
+  const classes = materialClasses(store)
+  const time = Date.now() - since * HOUR
+  const timeOf = (index: number) => time + (index + 1) * (since / (steps.length + 2)) * HOUR
+  const record = addDelivery(store, {
+    key: `open material ${site.project.ProID} ${number}`, site, time, material: classes[number % classes.length]!,
+    recipient, supervisor: lacks === 'supervisor' ? null : supervisor, acceptor: lacks === 'acceptor' ? null : acceptor,
+    steps: steps.map((kind, index) => ({ kind, by: actorOf(kind), time: timeOf(index), note: notes[kind], photo: number + index })),
+    fields: {
+      Status: status, IsInspection: test !== undefined, InspectionStatus: test ?? null, CcAccountStr: acceptor.ID,
+      CcAccountNameStr: acceptor.UserName, AcceptanceTime: status >= ACCEPTED && status !== EXIT ? dashTime(timeOf(steps.length - 1)) : null,
+      ...fields,
+    },
+  })
+  handOnMaterial(store, record, { title: status === ARRIVAL ? '材料进场申请' : '材料待验收', time: timeOf(steps.length - 1) })
+}
+
+/** Batches under way on the first site, in every state; and one on the next. */
+export function fill(store: Store): void {
+  const [site, next] = sitesOf(store)
+  if (site) stories.forEach((story, number) => addStory(store, site, story, number))
+  if (next) addStory(store, next, { status: SUPERVISOR, since: 20, steps: [ARRIVED] }, stories.length)
+}

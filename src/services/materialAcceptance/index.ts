@@ -1,0 +1,72 @@
+import { action, paged } from '@/app/request/actions'
+import type { ParameterSettingExt } from '@/services/costDocuments'
+import type {
+  AcceptancePersons, MaterialAcceptanceItem, MaterialAcceptanceModel, MaterialAcceptanceRecord, MaterialApplication,
+  MaterialStep,
+} from './records'
+
+export * from './classes'
+export * from './records'
+export * from './rules'
+
+export const getMaterialAcceptanceDetail = action<string, MaterialAcceptanceRecord>('getMaterialAcceptanceDetail')
+
+export interface MaterialFilter {
+  OrderBy: string
+  AcceptanceName: string | null
+  ProjectID: string
+  SupervisorID: string | null
+  ConstructionID: string | null
+  IsDeleted: false
+  Status?: string | number
+  SupplyCategoryType?: string | number
+  /** With the classes below it. */
+  MaterialTypeID?: string
+}
+
+export const getPageByMaterialAcceptanceList = paged<MaterialFilter, MaterialAcceptanceModel>('getPageByMaterialAcceptanceList')
+
+/** 1: what waits for the user's organisation. 2: those on which he has acted. 3: those that are copied to him. */
+export const GetMaterialAcceptancePage = paged<1 | 2 | 3, MaterialAcceptanceModel>('GetMaterialAcceptancePage')
+
+/** Answers the key of the new record. */
+export const createMaterialAcceptance = action<MaterialApplication, string>('createMaterialAcceptance')
+export const updateMaterialAcceptance = action<MaterialApplication>('updateMaterialAcceptance')
+export const UpdateInfoMaterialAcceptance = action<AcceptancePersons>('UpdateInfoMaterialAcceptance')
+
+export const materialAcceptanceArrival =
+  action<MaterialStep & { MaterialAcceptanceItemList: MaterialAcceptanceItem[] }>('materialAcceptanceArrival')
+
+interface Check extends MaterialStep {
+  IsPass: boolean
+  IsInspection: boolean
+}
+
+export const materialAcceptanceFirstTestQualific = action<Check>('materialAcceptanceFirstTestQualific')
+export const materialAcceptancePassFirstTest = action<Check>('materialAcceptancePassFirstTest')
+
+/** 1: accepted. 2: failed, leaves the site. 3: failed, put to a lesser use. */
+export const materialAcceptancePass =
+  action<MaterialStep & { IsAcceptance: string | number; IsInspection: boolean }>('materialAcceptancePass')
+/** 1: leaves the site. 2: put to a lesser use. */
+export const materialAcceptanceNotPass = action<MaterialStep & { IsExit: 1 | 2 }>('materialAcceptanceNotPass')
+export const MaterialAcceptanceCancel = action<MaterialStep>('MaterialAcceptanceCancel')
+export const MaterialAcceptanceReInspection = action<MaterialStep>('MaterialAcceptanceReInspection')
+
+/** 1: passed. 2: failed, a second test follows. 3: failed, the batch leaves the site. */
+export const materialAcceptanceInspection = action<MaterialStep & { IsInspection: 1 | 2 | 3 }>('materialAcceptanceInspection')
+/** Turns the requirement of a laboratory test on or off. */
+export const MaterialAcceptanceUpdateInspection = action<string>('MaterialAcceptanceUpdateInspection')
+/** Answers the key of the new batch. */
+export const ReSupplyMaterialAcceptance = action<string, string>('ReSupplyMaterialAcceptance')
+
+/** The kinds of photos that the server wants of a party, in their order. */
+export type PhotoParty = '施工单位' | '监理单位' | '建设单位'
+
+const photoTypes = action<{ ParameterID: string; OrderBy: string; ItemName: PhotoParty }, ParameterSettingExt[] | null>(
+  'GetParameterSettingsExt')
+
+export const PHOTO_TYPES = 'fdcdaec4-77c5-4a89-9610-131ad5f3a34a'
+
+export const materialPhotoTypes = async (ItemName: PhotoParty) =>
+  await photoTypes({ ParameterID: PHOTO_TYPES, OrderBy: 'Number asc', ItemName }) ?? []

@@ -1,0 +1,112 @@
+import type { MaterialAcceptanceModel, MaterialTrack } from './records'
+
+/** What the phone and the sample server both go by: nothing here may need either of them. */
+
+export const MATERIAL_STATUS = {
+  ARRIVAL: 1, SUPERVISOR: 2, OWNER: 3, ACCEPTED: 4, FAILED: 5, EXIT: 6, LEFT: 7, DOWNGRADED: 8, VOID: 255,
+} as const
+
+/** Of the laboratory test. */
+export const TEST_STATUS = { FIRST: 1, PASSED: 2, FAILED: 3, SECOND: 4 } as const
+
+export const TRACK = {
+  ARRIVED: 1, FIRST_PASSED: 2, PASSED: 3, FAILED: 4, FAILED_EXIT: 5, EXIT_AGREED: 6, DOWNGRADED: 7,
+  TEST_PASSED: 8, TEST_REPEATED: 9, TEST_FAILED: 10, SENT_BACK: 11, VOID: 255,
+} as const
+
+const TEST_RESULTS: readonly number[] = [TRACK.TEST_PASSED, TRACK.TEST_REPEATED, TRACK.TEST_FAILED]
+
+export const isTestResult = ({ TrackingModel }: MaterialTrack) => TEST_RESULTS.includes(TrackingModel.MaterialAcceptanceType)
+
+const OWNER = 3
+const SUPERVISION = 4
+const NOBODY = '00000000-0000-0000-0000-000000000000'
+
+/** Whether a record names this person. */
+export const isNamed = (id: string | null | undefined, name: string | null | undefined) =>
+  Boolean(id && id !== NOBODY && name)
+
+/** People act for the parties of a batch by their organisation, whoever is named. */
+export interface Actor {
+  OrgModel: { id: string; OrgType: number }
+}
+
+type Judged = Pick<MaterialAcceptanceModel,
+  | 'Status' | 'IsAcceptance' | 'IsInspection' | 'InspectionStatus' | 'IsPullSuccess'
+  | 'RecipientOrgID' | 'SupervisorOrgID' | 'ConstructionOrgID'>
+
+type Batch = Judged & { hasTestResult: boolean }
+
+function partiesOf(record: Judged, { OrgModel: { id, OrgType } }: Actor) {
+  const isOf = (organisation: string | null | undefined) => Boolean(id) && organisation === id
+  return {
+    receiver: isOf(record.RecipientOrgID), supervisor: isOf(record.SupervisorOrgID), acceptor: isOf(record.ConstructionOrgID),
+    owner: OrgType === OWNER, mayRequireTest: OrgType === OWNER || OrgType === SUPERVISION,
+  }
+}
+
+type Parties = ReturnType<typeof partiesOf>
+
+const { ARRIVAL, SUPERVISOR, EXIT, LEFT } = MATERIAL_STATUS
+const { FIRST, SECOND } = TEST_STATUS
+const AT_OWNER = MATERIAL_STATUS.OWNER
+
+const tests = (...wanted: number[]) =>
+  ({ IsInspection, InspectionStatus }: Batch, { supervisor, acceptor }: Parties) =>
+    Boolean(IsInspection) && wanted.includes(InspectionStatus ?? 0) && (supervisor || acceptor)
+
+const ownerAt = (status: number) => ({ Status }: Batch, { owner }: Parties) => Status === status && owner
+
+const supervises = (isFollowed: boolean) => ({ Status, IsAcceptance }: Batch, { supervisor }: Parties) =>
+  Status === SUPERVISOR && Boolean(IsAcceptance) === isFollowed && supervisor
+
+/** When each step is open, and to whom. */
+const gates = {
+  confirmArrival: ({ Status }: Batch, { receiver }: Parties) => Status === ARRIVAL && receiver,
+  edit: ({ Status }: Batch, { receiver, owner }: Parties) =>
+    (Status === ARRIVAL && (receiver || owner)) || (Status === SUPERVISOR && owner),
+
+  /** The supervisor's check, where the owner's acceptance follows. */
+  passFirst: supervises(true),
+  failFirst: supervises(true),
+  /** The same where nobody follows. */
+  passFinally: supervises(false),
+  failFinally: supervises(false),
+
+  accept: ownerAt(AT_OWNER),
+  failWithExit: ownerAt(AT_OWNER),
+  failWithDowngrade: ownerAt(AT_OWNER),
+
+  agreeToExit: ownerAt(EXIT),
+  downgrade: ownerAt(EXIT),
+
+  supplyAgain: ({ Status }: Batch, { receiver }: Parties) => Status === LEFT && receiver,
+  sendBack: ({ Status }: Batch, { supervisor, acceptor }: Parties) =>
+    (Status === SUPERVISOR && supervisor) || (Status === AT_OWNER && acceptor),
+  cancel: ({ Status, IsPullSuccess }: Batch, { owner }: Parties) =>
+    ([ARRIVAL, SUPERVISOR, AT_OWNER, EXIT] as number[]).includes(Status) && (IsPullSuccess === 0 || IsPullSuccess === false) && owner,
+
+  passTest: tests(FIRST, SECOND),
+  repeatTest: tests(FIRST),
+  failTest: tests(FIRST, SECOND),
+  switchTest: ({ hasTestResult }: Batch, { mayRequireTest }: Parties) => !hasTestResult && mayRequireTest,
+}
+
+export type MaterialStepName = keyof typeof gates
+
+const stepNames = Object.keys(gates) as MaterialStepName[]
+
+const batchOf = (record: Judged, tracks: readonly MaterialTrack[]): Batch =>
+  ({ ...record, hasTestResult: tracks.some(isTestResult) })
+
+/** The steps that are open to this person now. */
+export function openSteps(record: Judged, tracks: readonly MaterialTrack[], actor: Actor): MaterialStepName[] {
+  const parties = partiesOf(record, actor)
+  return stepNames.filter((step) => gates[step](batchOf(record, tracks), parties))
+}
+
+const everybody: Parties = { receiver: true, supervisor: true, acceptor: true, owner: true, mayRequireTest: true }
+
+/** Whether the step is anybody's turn. */
+export const isStepOpen = (record: Judged, tracks: readonly MaterialTrack[], step: MaterialStepName) =>
+  gates[step](batchOf(record, tracks), everybody)
