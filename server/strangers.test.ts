@@ -10,7 +10,7 @@ import { fillSamples } from './samples/fill'
 import { Store } from './store/store'
 import { checkBatches, checkProblems } from './work/checkProblems'
 import { incContracts } from './work/contracts'
-import { flows } from './work/approvals'
+import { flows } from './work/workflow/flows'
 
 const store = new Store()
 let token: string

@@ -14,6 +14,8 @@ export interface ParameterExt {
   ParameterExtName: string
   /** What the name means, for somebody who asks. */
   ParameterExtValue: string
+  /** Text of a list, in dictionaries of roles: the kinds of organisation whose people can fill one. */
+  Value?: string
   ItemName: string
   Number: number
   IsMust: boolean

@@ -1,8 +1,7 @@
-import { accounts, contractors, OrgType, participants, projects, sampleId } from '../company/records'
+import { contractors, OrgType, participants, projects, sampleId } from '../company/records'
 import type { Store } from '../store/store'
 import { slashTime } from '../times'
-import { flows, FlowStatus, notYet, operateLogs, StepStatus } from '../work/approvals'
-import { contractChanges, incContracts, pilingDeclarations, type StoredContract } from '../work/contracts'
+import { contractTaxes, incContracts, pilingDeclarations } from '../work/contracts'
 
 const DAY = 24 * 60 * 60 * 1000
 
@@ -15,10 +14,8 @@ const works: [type: OrgType, name: string, price: number, piling?: true][] = [
   [OrgType.subcontractor, '消防工程分包合同', 9_700_000],
 ]
 
-const changes = [
-  '3#楼标准层阳台栏板改为玻璃栏杆', '地下室B2层集水井由6座增加至9座，位置见附图', '售楼处雨棚结构加固', '1#、2#楼外墙涂料颜色调整',
-  '消防水池扩容', '样板房户型优化',
-]
+/** What a contract of several trades is taxed with. */
+const taxes: [name: string, rate: number][] = [['建筑服务', 0.09], ['设备材料', 0.13], ['技术服务', 0.06]]
 
 export function fill(store: Store): void {
   for (const { ProID, ProName } of store.table(projects).all()) {
@@ -30,18 +27,19 @@ export function fill(store: Store): void {
           PartyBID: firm.OrgID, PartyBName: firm.ContractorsName, IsPiling: piling, HavePilingImg: piling, SumPrice,
           NewOutputValue: 0, LastCumulativeValue: 0, LastCumulativeAmount: 0, AfterPaymentAmount: 0,
         })
-        addRecords(store, contract)
+        addTaxes(store, contract.IncContractID, piling ? 1 : firm.OrgType === OrgType.mainContractor ? 3 : 2)
+        if (piling) addDeclarations(store, contract.IncContractID, ProID, firm.OrgID)
       }
     }
   }
 }
 
-function addRecords(store: Store, { IncContractID, IsPiling, ProID, PartyBID }: StoredContract): void {
-  const records = changes.map(ChangeName => store.table(contractChanges).put({
-    EngineeringContactID: sampleId(`change ${IncContractID} ${ChangeName}`), ChangeName, IncContractID,
-  }))
-  addFlow(store, records[0]!.EngineeringContactID, ProID, PartyBID)
-  if (IsPiling) addDeclarations(store, IncContractID, ProID, PartyBID)
+function addTaxes(store: Store, BusinessTableID: string, count: number): void {
+  for (const [TaxCategoryName, TaxRate] of taxes.slice(0, count)) {
+    store.table(contractTaxes).put({
+      TaxDetailID: sampleId(`tax ${BusinessTableID} ${TaxCategoryName}`), BusinessTableID, TaxCategoryName, TaxRate,
+    })
+  }
 }
 
 /** One every few days; a few come late. */
@@ -57,34 +55,4 @@ function addDeclarations(store: Store, IncContractID: string, ProID: string, Org
       ApplyTime: slashTime(time), CreaterID: declarants[number % declarants.length]?.AccountID ?? '',
     })
   }
-}
-
-/** The firm has started the approval, the supervisor has agreed, the owner is next. */
-function addFlow(store: Store, BusinessTableID: string, ProID: string, OrgID: string): void {
-  const [starter] = store.table(participants).where({ ProID, OrgID })
-  const [supervisor] = store.table(participants).where({ ProID, OrgType: OrgType.supervisor })
-  const [owner] = store.table(accounts).where({ Mobile: '13800000001' })
-  if (!starter || !supervisor || !owner) return
-  const step = (name: string, AccountID: string, AccountName: string, OrgName: string) => ({
-    NodeID: sampleId(`node ${BusinessTableID} ${name}`), AccountID, AccountName, OrgName, WorkDay: 0, Desciption: '',
-  })
-  store.table(flows).put({
-    FlowID: sampleId(`flow ${BusinessTableID}`), BusinessTableID, Status: FlowStatus.running,
-    CreaterID: starter.AccountID, CurrentAccountID: owner.ID, WorkFlowAccountList: [], ImageList: [],
-    RouteLogList: [
-      {
-        ...step('start', starter.AccountID, starter.ParticipantsName, starter.OrgName), Status: StepStatus.started,
-        LogTime: slashTime(Date.now() - 6 * DAY),
-      },
-      {
-        ...step('supervisor', supervisor.AccountID, supervisor.ParticipantsName, supervisor.OrgName), WorkDay: 2,
-        Status: StepStatus.approved, Desciption: '现场情况属实，同意', LogTime: slashTime(Date.now() - 2 * DAY),
-      },
-      { ...step('owner', owner.ID, owner.UserName, ''), Status: StepStatus.open, LogTime: notYet },
-    ],
-  })
-  store.table(operateLogs).put({
-    ID: sampleId(`log ${BusinessTableID}`), BusiessTableID: BusinessTableID, CreaterName: '成本系统',
-    CreateTime: slashTime(Date.now() - DAY), Content: '已进入成本复核', LogType: 2,
-  })
 }

@@ -1,4 +1,4 @@
-import type { ContractChange, IncContract, PilingDeclaration } from '../../src/services/contracts'
+import type { IncContract, PilingDeclaration } from '../../src/services/contracts'
 import { defineTable, type Viewer } from '../store/table'
 
 export interface StoredContract extends IncContract {
@@ -6,8 +6,13 @@ export interface StoredContract extends IncContract {
   HavePilingImg: boolean
 }
 
-export interface StoredChange extends ContractChange {
-  IncContractID: string
+/** With what the sums of a contract can be taxed. */
+export interface ContractTax {
+  TaxDetailID: string
+  /** The contract. */
+  BusinessTableID: string
+  TaxCategoryName: string
+  TaxRate: number
 }
 
 export interface StoredDeclaration extends PilingDeclaration {
@@ -26,5 +31,5 @@ const seesContract = ({ ProID, PartyBID }: StoredContract, { worksOn, isOfFirm, 
   worksOn(ProID) && (!isOfFirm || PartyBID === organisationID)
 
 export const incContracts = defineTable<StoredContract>('incContract', 'IncContractID', seesContract)
-export const contractChanges = defineTable<StoredChange>('contractChange', 'EngineeringContactID', { by: 'IncContractID', of: incContracts })
+export const contractTaxes = defineTable<ContractTax>('contractTax', 'TaxDetailID', { by: 'BusinessTableID', of: incContracts })
 export const pilingDeclarations = defineTable<StoredDeclaration>('pilingDeclaration', 'PilingApplyID', { by: 'IncContractID', of: incContracts })

@@ -1,5 +1,5 @@
 import { action } from '../../action'
-import { flows, operateLogs } from '../../work/approvals'
+import { flows, operateLogs } from '../../work/workflow/flows'
 
 export const List = action<{ BusiessTableID: string }>(({ content: { BusiessTableID }, store }) =>
   store.table(flows).where({ BusinessTableID: BusiessTableID }).length

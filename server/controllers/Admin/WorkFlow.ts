@@ -1,8 +1,10 @@
 import { randomUUID } from 'node:crypto'
 import type { FileItem } from '../../../src/services/attachments'
 import { action, refuse, type SignedCall, slashTime } from '../../action'
-import { flows, replacePerson } from '../../work/approvals'
 import { fileItems } from '../../work/attachments'
+import { decide, replacePerson } from '../../work/workflow/engine'
+import { commonInfos, flows } from '../../work/workflow/flows'
+import { listApprovals } from '../../work/workflow/lists'
 
 interface Change {
   FlowID: string
@@ -36,16 +38,7 @@ export const GetCommonFileItemList = action<{ BusinessTableID: string }>(({ cont
   store.table(fileItems).where({ BusinessTableID: content.BusinessTableID })
     .sort((one, other) => (one.Number ?? 0) - (other.Number ?? 0)))
 
-/** What all documents under approval have in common. */
-export const GetCommonInfos = action<string>(({ content: BusinessTableID, store }) => {
-  const [flow] = store.table(flows).where({ BusinessTableID })
-  const { RouteLogList = [], WorkFlowAccountList = [], ImageList = [], ...WorkFlow } = flow ?? {}
-  return {
-    WorkFlow: flow ? WorkFlow : null, RouteLogList, WorkFlowAccountList, ImageList,
-    WorkFlowNodeList: RouteLogList.map(({ NodeID, AccountID, AccountName }) =>
-      ({ NodeID, AccountID, AccountName, FlowID: flow?.FlowID })),
-    FileItemList: store.table(fileItems).where({ BusinessTableID }),
-  }
-})
-
+export const GetCommonInfos = action<string>(({ content, store }) => commonInfos(store, content))
+export const GetWorkFlowPage = action(listApprovals)
+export const UpdateWorkFlow = action(decide)
 export const UpdateWorkFlowNode = action(replacePerson)

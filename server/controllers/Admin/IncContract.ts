@@ -1,0 +1,16 @@
+import { action } from '../../action'
+import { contractTaxes, incContracts } from '../../work/contracts'
+
+interface Wish {
+  ProjectID: string
+  ContractName?: string | null
+  /** The search text of the contract picker. */
+  ChangeName?: string | null
+}
+
+export const GetListByOrgType = action<Wish>(({ content: { ProjectID, ContractName, ChangeName }, store }) =>
+  store.table(incContracts).where({ ProID: ProjectID })
+    .filter(contract => contract.ContractName.includes(ContractName ?? ChangeName ?? ''))
+    .map(IncContract => ({
+      IncContract, TaxDetailList: store.table(contractTaxes).where({ BusinessTableID: IncContract.IncContractID }),
+    })))

@@ -1,0 +1,12 @@
+import { action, refuse } from '../../action'
+import { listOf } from '../../company/lists'
+import { completions, synergyCommands } from '../../work/changeOrders'
+
+export const List = listOf(synergyCommands)
+export const GetSynergyCommandList = List
+
+export const Get = action<string>(({ content, store }) => store.table(synergyCommands).get(content) ?? refuse('指令单不存在'))
+
+/** The order on which a completion stands. */
+export const GetModelByID = action<string>(({ content, store }) =>
+  store.table(synergyCommands).get(store.table(completions).get(content)?.SynergyCommandID ?? '') ?? null)

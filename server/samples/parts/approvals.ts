@@ -1,0 +1,66 @@
+import { memberships, organisations, projects, sampleId } from '../../company/records'
+import type { Store } from '../../store/store'
+import { slashTime } from '../../times'
+import { flows, FlowStatus, StepStatus } from '../../work/workflow/flows'
+import { kindOf } from '../../work/workflow/kinds'
+import { handOn } from '../../work/tasks'
+import { DAY, type Person } from './sites'
+
+interface Approval {
+  type: number
+  id: string
+  /** Whoever started it, and after him those who confirm. */
+  people: readonly Person[]
+  /** Of the document: it says how far the approval is. */
+  Status: number
+  /** On site: the place of whoever has the turn. */
+  place?: number
+  /** Since when the turn is his, in days. */
+  days: number
+  copied?: readonly Person[]
+  images?: readonly string[]
+}
+
+const OPINIONS = ['现场情况属实，同意', '工程量已核对，同意', '同意']
+
+const groupManagerOf = (store: Store, ProID: string) =>
+  store.table(memberships).where({ TopOrgID: store.table(projects).get(ProID)?.TopOrgID, role: 'groupManager' })[0]
+
+/** Of a sample document that is already stored: as if its people had done their part. */
+export function addApproval(store: Store, { type, id, people, Status, place = 1, days, copied = [], images = [] }: Approval) {
+  const kind = kindOf(type)
+  const row = store.table(kind.table).get(id)!
+  const FlowID = sampleId(`approval ${id}`)
+  const nodes = people.map(({ ID, UserName, OrgID, OrgName }, index) => ({
+    NodeID: sampleId(`node ${id} ${index}`), FlowID, AccountID: ID, AccountName: UserName,
+    OrgName: OrgName || store.table(organisations).get(OrgID)?.name || '',
+  }))
+  const isDraft = Status === 1
+  const isBack = Status === kind.returned && Status !== 2
+  const isOnSite = Status === 2
+  const hasEnded = Status === 255 || !isBack && !isOnSite && !isDraft && kind.office[Status] === undefined
+  const turn = isDraft || isBack ? 0 : isOnSite ? place : nodes.length
+  const acted = isDraft ? 0 : isBack ? 2 : turn
+  const since = Date.now() - days * DAY
+  const log = nodes.slice(0, acted).map(({ NodeID, AccountID, AccountName, OrgName }, index) => ({
+    NodeID, AccountID, AccountName, OrgName, WorkDay: index === 1 && days > 3 ? 2 : 0,
+    LogTime: slashTime(since - (acted - 1 - index) * DAY),
+    Desciption: index ? isBack ? '工程量依据不足，请补充照片' : OPINIONS[index % OPINIONS.length]! : '',
+    Status: !index ? StepStatus.started : isBack ? StepStatus.refused : StepStatus.approved,
+  }))
+  const holder = hasEnded ? '' : nodes[turn]?.AccountID ?? groupManagerOf(store, row.ProID)?.AccountID ?? ''
+  store.table(flows).put({
+    FlowID, BusinessTableID: id, BusinessType: type, CreaterID: people[0]!.ID, CurrentAccountID: holder, place: turn,
+    Status: isDraft ? FlowStatus.draft : hasEnded ? FlowStatus.ended : FlowStatus.running,
+    since: slashTime(since), UpdateTime: slashTime(since), nodes, log,
+    copied: copied.map(({ ID, UserName }, Number) =>
+      ({ ID: sampleId(`copy ${id} ${Number}`), AccountID: ID, AccountName: UserName, Number })),
+    images: images.map((FileUrl, Number) => ({ ID: sampleId(`image ${id} ${Number}`), FileUrl, Label: '', Number })),
+  })
+  if (isDraft || hasEnded) return
+  const project = store.table(projects).get(row.ProID)!
+  handOn(store, {
+    module: kind.module, record: id, place: project, next: [holder], title: '有单据待您审批', text: kind.nameOf(row),
+    code: 12, type, time: since,
+  })
+}

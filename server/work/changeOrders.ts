@@ -1,0 +1,196 @@
+import { randomUUID } from 'node:crypto'
+import type {
+  BillLine, ChangeNotice, Completion, CompletionBody, CompletionModel, Instruction, NoticeBody,
+  NoticeModel, SynergyCommand,
+} from '../../src/services/changeOrders/records'
+import { DOCUMENT_STATUS, type TaxLine } from '../../src/services/workflow/records'
+import { refuse, type SignedCall, slashTime } from '../action'
+import { once } from '../company/receipts'
+import { accounts, OrgType, participants, projects, sampleId, zeroId } from '../company/records'
+import type { Store } from '../store/store'
+import { defineTable, type Viewer } from '../store/table'
+import { incContracts } from './contracts'
+import { checkAuthor, saveFlow } from './workflow/engine'
+import { commonInfos, flowOf, FlowStatus } from './workflow/flows'
+
+type Stored<Row, Key extends keyof Row> = Row & Required<Pick<Row, Key>> & {
+  Status: number
+  ProID: string
+  CreaterID: string
+  CreateTime: string
+}
+
+export type StoredNotice = Stored<ChangeNotice, 'EngineeringContactID'> & { taxLines: TaxLine[] }
+export type StoredCompletion = Stored<Completion, 'EngineeringCompleteID'> & { items: BillLine[] }
+
+/** Whoever sees one of the contracts sees the notice; before a contract is chosen, its author. */
+function seesNotice({ IncContractID, CreaterID }: StoredNotice, { accountID, sees }: Viewer): boolean {
+  const contracts = (IncContractID ?? '').split(',').filter(Boolean)
+  return contracts.length ? contracts.some(id => sees(incContracts, id)) : CreaterID === accountID
+}
+
+export const changeNotices = defineTable<StoredNotice>('changeNotice', 'EngineeringContactID', seesNotice)
+export const completions = defineTable<StoredCompletion>('completion', 'EngineeringCompleteID',
+  { by: 'EngineeringContactID', of: changeNotices })
+export const instructions = defineTable<Required<Instruction>>('instruction', 'EngineeringContact_SynergyCommandID',
+  { by: 'EngineeringContactID', of: changeNotices })
+export const synergyCommands = defineTable<SynergyCommand>('synergyCommand', 'SynergyCommandID',
+  { by: 'EngineeringContactID', of: changeNotices })
+
+const { DRAFT } = DOCUMENT_STATUS
+const ISSUED = 2
+
+const contractsOf = (store: Store, { IncContractID }: Pick<ChangeNotice, 'IncContractID'>) =>
+  (IncContractID ?? '').split(',').flatMap(id => store.whole.table(incContracts).get(id) ?? [])
+
+/** What the asker may send of a record; everything else of it is the server's. */
+function contentOf<Row extends object>(sent: Row, ...own: (keyof Row | 'IsOver')[]): Row {
+  return Object.fromEntries(Object.entries(sent).filter(([field]) => !own.includes(field as keyof Row))) as Row
+}
+
+const linesOf = <Line extends { IsDeleted?: number | null }>(sent: readonly Line[] | undefined, key: keyof Line): Line[] =>
+  (sent ?? []).filter(line => !line.IsDeleted).map(line => ({ ...line, [key]: line[key] ?? randomUUID() }))
+
+export function saveNotice(call: SignedCall<NoticeBody>): string {
+  return once(call, 'notice', undefined, () => {
+    const { content: { EngineeringContactModel: sent, TaxDetailList, WorkFlowModel }, store, asker } = call
+    const known = sent.EngineeringContactID ? noticeOf(store, sent.EngineeringContactID) : null
+    const id = known?.EngineeringContactID ?? randomUUID()
+    checkAuthor(call, id)
+    const { ProID } = store.whole.table(projects).get(sent.ProID ?? '') ?? refuse('项目不存在')
+    for (const { IncContractID } of contractsOf(store, sent)) {
+      if (store.table(incContracts).get(IncContractID)?.ProID !== ProID) refuse('合同不属于当前项目')
+    }
+    store.table(changeNotices).put({
+      ...known, ...contentOf(sent, 'Status', 'CreaterID', 'CreateTime', 'ChangeNo', 'IsOver'), ProID,
+      EngineeringContactID: id, Status: known?.Status ?? DRAFT, CreaterID: known?.CreaterID ?? asker.account.ID,
+      ChangeNo: known?.ChangeNo ?? nextNumber(store, changeNotices, sent.ChangeType === 1 ? 'XCQZ' : 'SJBG'),
+      CreateTime: known?.CreateTime ?? slashTime(), taxLines: linesOf(TaxDetailList, 'TaxDetailID'),
+    } as StoredNotice)
+    saveFlow(call, sent.ChangeType === 1 ? 1 : 6, id, Number(sent.Status), WorkFlowModel)
+    return id
+  })
+}
+
+const nextNumber = (store: Store, table: typeof changeNotices | typeof completions, prefix: string) =>
+  `${prefix}-${slashTime().slice(0, 4)}-${String(store.whole.table(table as typeof changeNotices).all().length + 1).padStart(4, '0')}`
+
+const noticeOf = (store: Store, id: string) => store.table(changeNotices).get(id) ?? refuse('变更单不存在')
+const completionOf = (store: Store, id: string) => store.table(completions).get(id) ?? refuse('完工确认单不存在')
+
+const noticeContracts = (store: Store, notice: StoredNotice) => contractsOf(store, notice)
+  .map(({ IncContractID, ContractName, PartyBName }) => ({ IncContractID, ContractName, PartyBName }))
+
+export function noticeModel(store: Store, id: string): NoticeModel {
+  const { taxLines, ...Contact } = noticeOf(store, id)
+  const completion = store.table(completions).all()
+    .find(each => each.EngineeringContactID === id && each.Status !== DOCUMENT_STATUS.VOID)
+  return {
+    Contact, TaxDetailList: taxLines, EngineeringCompleteID: completion?.EngineeringCompleteID ?? zeroId,
+    CommonInfos: commonInfos(store, id), DeductItemList: [], IncContractList: noticeContracts(store, { ...Contact, taxLines }),
+  }
+}
+
+/** Only the owner's people whose turn it is tell the firms what to do. */
+export function saveInstructions(call: SignedCall<Instruction[]>): Instruction[] {
+  const { content, store, asker } = call
+  return content.map(each => {
+    const { EngineeringContactID, IncContractID, Content } = each
+    const notice = noticeOf(store, EngineeringContactID)
+    const contract = noticeContracts(store, notice).find(known => known.IncContractID === IncContractID)
+    if (!contract) refuse('合同不属于此变更单')
+    if (asker.organisation.OrgType !== OrgType.owner || flowOf(store, EngineeringContactID)?.CurrentAccountID !== asker.account.ID) {
+      refuse('当前不是您的审批环节，请刷新')
+    }
+    const [known] = store.table(instructions).where({ EngineeringContactID, IncContractID })
+    return store.table(instructions).put({
+      EngineeringContact_SynergyCommandID: known?.EngineeringContact_SynergyCommandID ?? randomUUID(),
+      EngineeringContactID, ...contract, Content: Content ?? '',
+    })
+  })
+}
+
+/** An approved notice becomes one order for each of its contracts. */
+export function issueOrders(store: Store, notice: StoredNotice): void {
+  const { EngineeringContactID, ProID, ProName } = notice
+  const entries = store.whole.table(instructions).where({ EngineeringContactID })
+  const [supervisor] = store.whole.table(participants).where({ ProID, OrgType: OrgType.supervisor })
+  const time = slashTime()
+  contractsOf(store, notice).forEach(({ IncContractID, ContractName, PartyBID, PartyBName }, index) => {
+    store.whole.table(synergyCommands).put({
+      SynergyCommandID: sampleId(`order ${EngineeringContactID} ${IncContractID}`), EngineeringContactID, IncContractID,
+      SynergyCommandName: `${notice.ChangeName}指令单`, SynergyCommandNo: `ZL-${notice.ChangeNo}-${index + 1}`,
+      ProjectName: ProName ?? '', ContractName, ConstructionUnit: PartyBName, SupervisorUnit: supervisor?.OrgName ?? '',
+      Operator: store.whole.table(accounts).get(flowOf(store, EngineeringContactID)?.nodes.at(-1)?.AccountID ?? '')?.UserName ?? '',
+      CreateTime: time, DownTime: time, Status: ISSUED, IsSubmitComplete: 1, PartyBID, PartyBName,
+      Content: entries.find(each => each.IncContractID === IncContractID)?.Content || notice.ChangeContent || '',
+    })
+  })
+}
+
+/** Amounts of a bill, exact to the eight decimals that two factors of four can have. */
+export const billAmount = (lines: readonly BillLine[], quantity: 'EntryNumber' | 'ReceiptNumber') =>
+  lines.reduce((sum, line) => sum + Math.round(Number(line[quantity]) * Number(line.UnitPrice) * 1e8), 0) / 1e8
+
+function checkOrder(store: Store, id: string, sent: Completion): void {
+  const order = store.table(synergyCommands).get(sent.SynergyCommandID ?? '') ?? refuse('指令单不存在')
+  if (order.EngineeringContactID !== sent.EngineeringContactID) refuse('指令单不属于此变更单')
+  const other = store.whole.table(completions).all().find(each => each.SynergyCommandID === order.SynergyCommandID
+    && each.EngineeringCompleteID !== id && ![DRAFT, DOCUMENT_STATUS.VOID].includes(each.Status as never))
+  if (other) refuse('该指令单已发起完工确认')
+}
+
+/** An approver changes nothing but what the owner found of the quantities. */
+function verify(call: SignedCall<CompletionBody>, known: StoredCompletion): void {
+  const { store, asker, content: { CompleteItemList } } = call
+  const flow = flowOf(store, known.EngineeringCompleteID)
+  if (flow?.CurrentAccountID !== asker.account.ID) refuse('当前不是您的审批环节，请刷新')
+  if (asker.organisation.OrgType !== OrgType.owner) return
+  const sent = new Map(CompleteItemList.map(line => [line.EngineeringCompleteItemID, line]))
+  const items = known.items.map(line => {
+    const { ReceiptNumber = line.ReceiptNumber, ReceiptContent = line.ReceiptContent } = sent.get(line.EngineeringCompleteItemID) ?? {}
+    if (Number(ReceiptNumber) > Number(line.EntryNumber) && Number(line.EntryNumber) > 0) refuse('核实工程量不能大于申报工程量')
+    return { ...line, ReceiptNumber, ReceiptContent }
+  })
+  store.table(completions).update(known.EngineeringCompleteID, { items, ConfirmAmount: billAmount(items, 'ReceiptNumber') })
+}
+
+export function saveCompletion(call: SignedCall<CompletionBody>): string {
+  return once(call, 'completion', undefined, () => {
+    const { content: { CompleteModel: sent, CompleteItemList, WorkFlowModel }, store, asker } = call
+    const known = sent.EngineeringCompleteID ? completionOf(store, sent.EngineeringCompleteID) : null
+    const id = known?.EngineeringCompleteID ?? randomUUID()
+    const flow = known && flowOf(store, id)
+    if (known && flow && flow.Status === FlowStatus.running && flow.CreaterID !== asker.account.ID) {
+      verify(call, known)
+      return id
+    }
+    checkAuthor(call, id)
+    const notice = noticeOf(store, sent.EngineeringContactID ?? '')
+    const isSubmitted = Number(sent.Status) !== DRAFT
+    if (isSubmitted) checkOrder(store, id, sent)
+    // Whoever sends the record again without a form has no new content for the approval.
+    const isContent = WorkFlowModel.WorkFlowNodeList !== undefined
+    const items = linesOf(CompleteItemList, 'EngineeringCompleteItemID')
+    store.table(completions).put({
+      ...known, ...contentOf(sent, 'Status', 'CreaterID', 'CompleteNo', 'ConfirmAmount'), ProID: notice.ProID,
+      EngineeringCompleteID: id, Status: known?.Status ?? DRAFT, CreaterID: known?.CreaterID ?? asker.account.ID,
+      CompleteNo: known?.CompleteNo ?? nextNumber(store, completions, 'WGQR'), CreateTime: known?.CreateTime ?? slashTime(),
+      items,
+    } as StoredCompletion)
+    if (isSubmitted && sent.SynergyCommandID) {
+      store.whole.table(synergyCommands).update(sent.SynergyCommandID, { IsSubmitComplete: 0 })
+    }
+    if (isContent) saveFlow(call, notice.ChangeType === 1 ? 2 : 7, id, Number(sent.Status), WorkFlowModel)
+    return id
+  })
+}
+
+export function completionModel(store: Store, id: string): CompletionModel {
+  const { items, ...CompleteModel } = completionOf(store, id)
+  const notice = noticeOf(store, CompleteModel.EngineeringContactID ?? '')
+  return {
+    CompleteModel, ChangeName: notice.ChangeName ?? '', ItemList: items, CommonInfos: commonInfos(store, id),
+    IncContractList: noticeContracts(store, notice),
+  }
+}

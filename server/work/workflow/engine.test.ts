@@ -1,0 +1,135 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { NoticeBody, NoticeModel } from '../../../src/services/changeOrders/records'
+import type { CommonInfos, FlowNode } from '../../../src/services/workflow/records'
+import type { PagedResult, ResponseObject } from '../../envelope'
+import { type SampleServer, samplePassword, startServer } from '../../start'
+import { daysOver } from './flows'
+
+let server: SampleServer
+let builder: Person
+let supervisor: Person
+let owner: Person
+let office: Person
+let contract: { IncContractID: string; ContractName: string }
+let ProID: string
+
+interface Answer<T> extends ResponseObject { PostContent: T }
+interface Person {
+  node: FlowNode
+  ask<T>(action: string, content?: unknown, fields?: object): Promise<Answer<T>>
+}
+
+async function post<T>(action: string, fields: object) {
+  const response = await fetch(`${server.url}/${action}`, { method: 'POST', body: JSON.stringify(fields) })
+  return await response.json() as Answer<T>
+}
+
+async function signIn(UserName: string): Promise<Person> {
+  const PostContent = { UserName, Password: samplePassword }
+  const { Msg: Token, PostContent: user } =
+    await post<{ ID: string; UserName: string }>('MORV.Api.Login/Account/VENAPPLogin', { PostContent })
+  return {
+    node: { AccountID: user.ID, AccountName: user.UserName },
+    ask: (action, content, fields) =>
+      post(`MORV.Api.Admin/${action}`, { Token, PostContent: content, PageNumber: 1, PageSize: 200, ...fields }),
+  }
+}
+
+beforeAll(async () => {
+  server = await startServer({ port: 0 })
+  const numbers = ['13800000003', '13800000002', '13800000001', '13800000006'] as const
+  ;[builder, supervisor, owner, office] = await Promise.all(numbers.map(signIn)) as [Person, Person, Person, Person]
+  const projects = await builder.ask<{ ProID: string }[]>('Project/GetAuthorityProjectList')
+  ProID = projects.PostContent[0]!.ProID
+  const contracts = await builder.ask<PagedResult<typeof contract>>(
+    'CommonIncContract/GetPageByOrgTypeCostSynergy', { ProjectID: ProID })
+  contract = contracts.PostContent.Items[0]!
+})
+afterAll(() => server.close())
+
+const model = async (id: string) =>
+  (await builder.ask<NoticeModel>('EngineeringContact/GetEngineeringContactModel', id)).PostContent
+
+/** A notice that its author has saved, and its id. */
+async function save(ChangeName: string, Status: number, nodes: FlowNode[], known?: string, person = builder) {
+  const EngineeringContactModel = { ChangeName, ChangeType: 1, ProID, ...contract, Status, EngineeringContactID: known }
+  const WorkFlowModel = { WorkFlowNodeList: nodes, RtAccountList: [], ImageList: [], FileItemList: [] }
+  const body = { EngineeringContactModel, TaxDetailList: [], WorkFlowModel } as unknown as NoticeBody
+  const { State, PostContent } = await person.ask<string>('EngineeringContact/Create', body)
+  return { State, id: PostContent }
+}
+
+/** What somebody decides about a document, by the server's answer and what the document says then. */
+async function decide(id: string, person: Person, Status: number, NodeID?: string, saveLocalTime?: string) {
+  const { FlowID } = (await model(id)).CommonInfos!.WorkFlow!
+  const { State } = await person.ask('WorkFlow/UpdateWorkFlow', { FlowID, Status: String(Status), Desciption: null, NodeID }, { saveLocalTime })
+  const { Contact, CommonInfos: infos } = await model(id)
+  const holder = [builder, supervisor, owner, office].find(({ node }) => node.AccountID === infos!.WorkFlow!.CurrentAccountID)
+  return [State, Contact.Status, holder?.node.AccountName ?? '']
+}
+const nameOf = ({ node }: Person) => node.AccountName
+
+it('takes a document from its author over the site to the owner, back and forth', async () => {
+  const route = [builder, supervisor, owner].map(({ node }) => node)
+  const { id } = await save('雨水管改道', 1, route)
+  expect((await save('雨水管改道', 1, route, id, owner)).State).toBe(2)
+  await save('雨水管改道', 2, route, id)
+  const nodes = (await model(id)).CommonInfos!.WorkFlowNodeList!
+
+  expect(await decide(id, owner, 2)).toEqual([2, 2, nameOf(supervisor)])
+  expect(await decide(id, supervisor, 3, nodes[2]!.NodeID)).toEqual([2, 2, nameOf(supervisor)])
+  expect(await decide(id, supervisor, 3, nodes[0]!.NodeID)).toEqual([1, 5, nameOf(builder)])
+  expect((await save('雨水管改道（二次）', 2, route, id)).State).toBe(2)
+  expect((await save('雨水管改道（二次）', 2, [], id)).State).toBe(1)
+  expect((await model(id)).Contact).toMatchObject({ ChangeName: '雨水管改道（二次）', Status: 5 })
+  expect(await decide(id, builder, 5)).toEqual([1, 2, nameOf(supervisor)])
+  expect(await decide(id, supervisor, 2)).toEqual([1, 2, nameOf(owner)])
+  expect(await decide(id, owner, 3, nodes[1]!.NodeID)).toEqual([1, 2, nameOf(supervisor)])
+  expect(await decide(id, supervisor, 2)).toEqual([1, 2, nameOf(owner)])
+  expect(await decide(id, owner, 2)).toEqual([1, 3, nameOf(office)])
+  expect(await decide(id, office, 2)).toEqual([1, 4, ''])
+
+  const { RouteLogList } = (await model(id)).CommonInfos!
+  expect(RouteLogList!.map(({ Status }) => Status)).toEqual([5, 3, 5, 2, 3, 2, 2, 2])
+  const orders = await builder.ask<{ ContractName: string }[]>('SynergyCommand/List', { EngineeringContactID: id })
+  expect(orders.PostContent).toMatchObject([{ ContractName: contract.ContractName }])
+})
+
+it('counts a step once, even where the same person has the next turn', async () => {
+  const { id } = await save('空调机位百叶', 2, [builder, supervisor].map(({ node }) => node))
+  const before = await decide(id, supervisor, 2, undefined, 'a')
+  expect([before, await decide(id, supervisor, 2, undefined, 'a')]).toEqual([[1, 3, nameOf(office)], [1, 3, nameOf(office)]])
+})
+
+it('lets whoever started an approval replace people who have not decided, by somebody new', async () => {
+  const { id } = await save('入户门槛石', 2, [builder, supervisor, owner].map(({ node }) => node))
+  await decide(id, supervisor, 2)
+  const infos = async () => (await builder.ask<CommonInfos>('WorkFlow/GetCommonInfos', id)).PostContent
+  const { WorkFlow, WorkFlowNodeList } = await infos()
+  const [first, decided, next] = WorkFlowNodeList!
+  const { PostContent: { Items: [somebody] } } =
+    await builder.ask<PagedResult<{ AccountID: string }>>('Account/GetPageAccount', { username: '何静' })
+  const replace = async (by: Person, NodeID: string, AccountID: string) =>
+    (await by.ask('WorkFlow/UpdateWorkFlowNode', { FlowID: WorkFlow!.FlowID, NodeID, AccountID })).State
+
+  expect([
+    await replace(owner, next!.NodeID, somebody!.AccountID),
+    await replace(builder, decided!.NodeID, somebody!.AccountID),
+    await replace(builder, next!.NodeID, first!.AccountID),
+    await replace(builder, next!.NodeID, somebody!.AccountID),
+  ]).toEqual([2, 2, 2, 1])
+  const { RouteLogList, WorkFlow: flow } = await infos()
+  expect(RouteLogList!.at(-1)).toMatchObject({ AccountName: '何静', OrgName: '滨江澜庭项目部' })
+  expect(flow!.CurrentAccountID).toBe(somebody!.AccountID)
+})
+
+it.each([
+  ['2026/12/18 10:00:00', 3, 1, '2026/12/21 10:00:00', 0],
+  ['2026/12/18 10:00:00', 3, 1, '2026/12/21 10:00:01', 1],
+  // Friday: Monday, Tuesday and Wednesday are its three working days.
+  ['2026/12/18 10:00:00', 3, 2, '2026/12/23 23:59:59', 0],
+  ['2026/12/18 10:00:00', 3, 2, '2026/12/24 00:00:00', 1],
+  ['2026/12/18 10:00:00', undefined, 1, '2027/12/21 10:00:00', 0],
+])('a turn since %s with %s days of kind %s is over time at %s by %s', (since, Deadline, WorkDayEnum, now, days) => {
+  expect(daysOver(since, { Deadline, WorkDayEnum }, Date.parse(`${now.replaceAll('/', '-').replace(' ', 'T')}+08:00`))).toBe(days)
+})

@@ -1,0 +1,37 @@
+import { DOCUMENT_STATUS } from '../../../src/services/workflow/records'
+import { paged, type SignedCall } from '../../action'
+import { type Flow, flows, FlowStatus, isOverdue } from './flows'
+import { kindOf } from './kinds'
+
+interface Wish {
+  /** 1: to do. 2: done. 3: copied. */
+  Type: number
+  Deadline?: unknown
+  WorkDayEnum?: unknown
+}
+
+const LISTS: Record<number, (flow: Flow, accountID: string) => boolean> = {
+  1: ({ CurrentAccountID }, id) => CurrentAccountID === id,
+  2: ({ CurrentAccountID, log }, id) => CurrentAccountID !== id && log.some(({ AccountID }) => AccountID === id),
+  3: ({ copied }, id) => copied.some(({ AccountID }) => AccountID === id),
+}
+
+/** The documents of all kinds that concern the asker, whoever the request names; the latest first. */
+export function listApprovals({ content: { Type, ...limit }, page, store, asker }: SignedCall<Wish>) {
+  const concerns = LISTS[Type] ?? (() => false)
+  const found = store.table(flows).all()
+    .filter(flow => flow.Status !== FlowStatus.draft && concerns(flow, asker.account.ID))
+    .sort((one, other) => (one.UpdateTime < other.UpdateTime ? 1 : -1))
+  const { Items, ...rest } = paged(found, page)
+  return {
+    ...rest,
+    Items: Items.flatMap(flow => {
+      const kind = kindOf(flow.BusinessType)
+      const row = store.whole.table(kind.table).get(flow.BusinessTableID)
+      return row && row.Status !== DOCUMENT_STATUS.VOID ? [{
+        BusinessType: flow.BusinessType, BusinessTableID: flow.BusinessTableID, FlowName: kind.nameOf(row),
+        UpdateTime: flow.UpdateTime, IsOver: isOverdue(flow, limit),
+      }] : []
+    }),
+  }
+}

@@ -1,0 +1,171 @@
+import type { CommonInfos, TaxLine, WorkFlowModel } from '../workflow/records'
+
+/** 1: a site visa. 2: a design change. */
+export type ChangeType = 1 | 2
+
+/** A change on site, announced before it is carried out. Several contracts, majors or people are joined with commas. */
+export interface ChangeNotice {
+  EngineeringContactID?: string
+  IncContractID: string | null
+  ContractName: string | null
+  PartyBID: string | null
+  PartyBName: string | null
+  ChangeNo?: string
+  ChangeName: string | null
+  ChangeCategoryID: string | null
+  ChangeCategoryName: string | null
+  ChangeReasonsID: string | null
+  ChangeReasons: string | null
+  RelatedMajorsID: string | null
+  RelatedMajors: string | null
+  ProposedStageID: string | null
+  ProposedStage: string | null
+  DeclaredAmount: string | number | null
+  ChangeType: ChangeType
+  IsNeedCompleteConfirm: number
+  IsPurchase?: number
+  SealStatus?: number
+  DeclarationTime: string | null
+  PlanStartDate?: string | null
+  PlanCompleteDate: string | null
+  PositionDesciption: string | null
+  ChangeContent: string | null
+  DetaileReasons: string | null
+  workFlowAccountNameIds: string
+  workFlowAccountNameStr: string
+  ImgUrl?: string | null
+  ProID: string | null
+  ProName: string | null
+  ProOrgID: string | null
+  Status?: number
+  CreaterID?: string
+  CreateTime?: string
+}
+
+export interface NoticeContract {
+  IncContractID: string
+  ContractName: string
+  PartyBName: string
+}
+
+export interface NoticeModel {
+  Contact: ChangeNotice & { EngineeringContactID: string }
+  /** All zeros: there is no completion yet. */
+  EngineeringCompleteID: string
+  TaxDetailList: TaxLine[] | null
+  CommonInfos: CommonInfos | null
+  DeductItemList?: object[] | null
+  IncContractList: NoticeContract[] | null
+}
+
+export interface NoticeBody {
+  EngineeringContactModel: ChangeNotice
+  TaxDetailList: TaxLine[]
+  WorkFlowModel: WorkFlowModel
+}
+
+/** What the owner tells the firm of one contract to do. */
+export interface Instruction {
+  EngineeringContact_SynergyCommandID?: string
+  EngineeringContactID: string
+  IncContractID: string
+  ContractName: string
+  PartyBName: string
+  Content: string | null
+}
+
+/** The instruction once it is issued. */
+export interface SynergyCommand {
+  SynergyCommandID: string
+  SynergyCommandName: string
+  SynergyCommandNo: string
+  EngineeringContactID: string
+  ProjectName: string
+  IncContractID: string
+  ContractName: string
+  ConstructionUnit: string
+  SupervisorUnit: string
+  Operator: string
+  CreateTime: string
+  DownTime: string
+  Content: string
+  /** 1: not issued. 2: issued. */
+  Status: number
+  /** 0: the completion of this order has begun already. */
+  IsSubmitComplete: number
+  PartyBID: string
+  PartyBName: string
+}
+
+/** One item of the work that a completion bills. */
+export interface BillLine {
+  EngineeringCompleteItemID?: string
+  Content: string | null
+  UnitName: string | null
+  EntryNumber: string | number | null
+  UnitPrice: string | number | null
+  CombinedPrice: number
+  /** What the owner found. */
+  ReceiptNumber: string | number | null
+  ReceiptContent: string | null
+  IsDeleted?: number
+}
+
+/** The work that a notice ordered has been done. */
+export interface Completion {
+  EngineeringCompleteID?: string
+  EngineeringContactID: string | null
+  ChangeName: string | null
+  CompleteNo?: string
+  SynergyCommandID: string | null
+  SynergyCommandName: string | null
+  PartyBOrgID: string | null
+  PartyBName: string | null
+  ChangeType: ChangeType
+  DeclaredAmount: string | number | null
+  ConfirmAmount?: number | null
+  ChangeDesciption: string | null
+  CompleteDescribe: string | null
+  CreaterName: string
+  DeclarationTime: string | null
+  ConstructionStartTime: string | null
+  ConstructionEndTime: string | null
+  workFlowAccountNameIds: string
+  workFlowAccountNameStr: string
+  IsProduceCost?: number
+  SealStatus?: number
+  ProID: string | null
+  ProName: string | null
+  ProOrgID: string | null
+  ImgUrl?: string | null
+  Status?: number
+  CreaterID?: string
+}
+
+export interface CompletionModel {
+  CompleteModel: Completion & { EngineeringCompleteID: string }
+  ChangeName: string
+  ItemList: BillLine[] | null
+  IncContractList: NoticeContract[] | null
+  CommonInfos: CommonInfos | null
+}
+
+export interface CompletionBody {
+  CompleteModel: Completion
+  SynergyCommandID?: string | null
+  CompleteItemList: BillLine[]
+  WorkFlowModel: Partial<WorkFlowModel>
+}
+
+/** What the lists show of a notice or a completion. */
+export interface ChangeOrderRow {
+  EngineeringContactID: string
+  EngineeringCompleteID?: string
+  Status: number
+  CreaterID: string
+  DeclarationTime: string
+  ImgUrl: string | null
+  IsOver: boolean
+  ChangeName: string
+  ContractName: string
+}
