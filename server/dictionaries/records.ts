@@ -1,6 +1,7 @@
 import type {
   AcceptancePoint, CheckItem, CommonProblem, ContractRange, Parameter, ProcessAcceptanceItem, Profession, ProjectPic,
 } from '../../src/services/baseData/records'
+import type { InspectionItem, InspectionTemplate, TemplateClass } from '../../src/services/specialInspection/records'
 import { defineTable } from '../store/table'
 
 export type {
@@ -33,27 +34,9 @@ export interface MeasureItem {
   CreateTime: string
 }
 
-export interface InspectionClass {
-  InspectionTemplateChildID: string
-  InspectionTemplateID: string
-  InspectionTemplateChildName: string
-  Number: number
-  ScoringType: number
-  Weights: number
-  IsMustCheck: boolean
-}
-
-export interface InspectionItem {
-  InspectionCheckItemID: string
-  InspectionTemplateChildID: string
-  ParentID: string
-  TopID: string
-  Level: number
-  CheckItemName: string
-  Score: number
-  Weights: number
-  DeductionType: number
-  DeductionOptionJson: string
+/** What a batch is inspected by. */
+export interface InspectionTemplateRecord extends InspectionTemplate {
+  IsDeleted: boolean
   CreateTime: string
 }
 
@@ -66,7 +49,8 @@ export const parameters = defineTable<Parameter>('parameter', 'ParameterID', 'al
 export const designParameters = defineTable<Parameter>('designParameter', 'ParameterID', 'all')
 export const parameterExts = defineTable<ParameterExt>('parameterExt', 'ParameterExtID', 'all')
 export const measureItems = defineTable<MeasureItem>('measureItem', 'MeasureItemID', 'all')
-export const inspectionClasses = defineTable<InspectionClass>('inspectionClass', 'InspectionTemplateChildID', 'all')
+export const inspectionTemplates = defineTable<InspectionTemplateRecord>('inspectionTemplate', 'InspectionTemplateID', 'all')
+export const inspectionClasses = defineTable<TemplateClass>('inspectionClass', 'InspectionTemplateChildID', 'all')
 export const inspectionItems = defineTable<InspectionItem>('inspectionItem', 'InspectionCheckItemID', 'all')
 export const contractRanges = defineTable<ContractRange>('contractRange', 'ContractRangeID', { project: 'ProID' })
 export const projectPics = defineTable<ProjectPic>('projectPic', 'ProjectPicID', { project: 'ProID' })

@@ -109,3 +109,54 @@ export const inspections: Record<string, Record<string, string[]>> = {
   },
   管理行为: { 资料: ['施工方案', '技术交底', '检测报告'], 样板: ['工法样板', '样板验收'], 监理: ['旁站记录', '监理通知回复'] },
 }
+
+/** Its full points, and how they are deducted: a number, one of several options, or not at all. */
+type ScoredItem = [name: string, score: number, standard: 'typed' | 'chosen' | 'none']
+
+interface ScoredClass {
+  type: number
+  /** In percent. */
+  weight: number
+  mustCheck?: true
+  /** Top item → its weight, and what is scored below it; a name with a list stands for a group. */
+  tops: Record<string, [weight: number, items: (ScoredItem | [group: string, items: ScoredItem[]])[]]>
+}
+
+/** The classes of the template by which projects are compared, one for each scoring type. */
+export const scoredClasses: Record<string, ScoredClass> = {
+  实体质量: {
+    type: 1, weight: 25, mustCheck: true,
+    tops: {
+      主体结构: [60, [['混凝土外观', 10, 'typed'], ['构件截面尺寸', 10, 'chosen']]],
+      防水渗漏: [40, [['外窗淋水', 5, 'typed'], ['卫生间闭水', 5, 'chosen']]],
+    },
+  },
+  安全文明: {
+    type: 2, weight: 15,
+    tops: {
+      临边洞口: [50, [['防护栏杆', 60, 'typed'], ['洞口盖板', 40, 'chosen']]],
+      脚手架: [50, [['连墙件', 50, 'typed'], ['脚手板', 50, 'none']]],
+    },
+  },
+  观感质量: {
+    type: 3, weight: 15,
+    tops: {
+      公共部位: [100, [
+        ['大堂', [['墙面石材', 6, 'typed'], ['吊顶', 9, 'typed']]],
+        ['楼梯间', 5, 'typed'], ['电梯厅', 8, 'chosen'], ['地下车库', 4, 'typed'], ['外立面', 10, 'typed'],
+      ]],
+    },
+  },
+  资料管理: {
+    type: 4, weight: 10,
+    tops: { 技术资料: [50, [['施工方案', 40, 'typed'], ['检测报告', 30, 'chosen']]], 监理资料: [50, [['旁站记录', 30, 'typed']]] },
+  },
+  实测实量: {
+    type: 5, weight: 25,
+    tops: { 混凝土工程: [50, [['垂直度', 15, 'none'], ['平整度', 10, 'none']]], 砌筑工程: [50, [['门窗洞口尺寸', 10, 'none']]] },
+  },
+  管理行为: {
+    type: 6, weight: 10,
+    tops: { 样板引路: [60, [['工法样板', 10, 'typed'], ['样板验收', 10, 'chosen']]], 技术交底: [40, [['交底记录', 10, 'typed']]] },
+  },
+}

@@ -1,29 +1,13 @@
-import { PROBLEM_STATUS, STEP, type StepKind } from '../../src/services/checkProblems/actions'
-import { accounts, contractors, sampleId } from '../company/records'
-import { checkItems, commonProblems } from '../dictionaries/records'
-import { type PhotoSubject, sitePhoto } from '../drawings/photos'
+import { PROBLEM_STATUS, STEP } from '../../src/services/checkProblems/actions'
+import { sampleId } from '../company/records'
 import type { Store } from '../store/store'
-import { dashTime, slashTime } from '../times'
-import { checkBatches, type CheckProblem, checkProblems, handOnProblem, problemTrackings } from '../work/checkProblems'
-import { Chance, DAY, endOfDay, HOUR, type Person, placeOf, type Site, sitesOf } from './parts/sites'
+import { dashTime } from '../times'
+import { checkBatches, handOnProblem } from '../work/checkProblems'
+import { addStory, builder, engineer, type Story, supervisor } from './parts/problems'
+import { Chance, DAY, HOUR, type Person, type Site, sitesOf } from './parts/sites'
 
 const { OPEN, RECTIFIED, UNASSIGNED, CLOSED, RETURNED, DONE, VOID } = PROBLEM_STATUS
 
-interface Story {
-  status: number
-  /** Days until the deadline. */
-  due: number
-  text: string
-  photo: PhotoSubject
-  /** Who rectifies and re-inspects, by mobile number; somebody of the site when absent. */
-  rectifier?: string
-  retester?: string
-  level?: string
-  /** What was done after the registration. */
-  steps?: [kind: StepKind, by: 'creator' | 'rectifier' | 'retester', text: string][]
-}
-
-const [engineer, supervisor, builder] = ['13800000001', '13800000002', '13800000003']
 const reply: NonNullable<Story['steps']>[number] = [STEP.REPLY, 'rectifier', '已按要求整改完成，请复查']
 
 const stories: Story[] = [
@@ -51,66 +35,6 @@ const stories: Story[] = [
   { status: RETURNED, due: -4, text: '外架连墙件缺失', photo: 'opening', steps: [[STEP.RETURN, 'rectifier', '不属于我单位施工范围']] },
   { status: VOID, due: -5, text: '顶板渗水', photo: 'leak', steps: [[STEP.VOID, 'creator', '重复登记']] },
 ]
-
-function personOf(store: Store, people: readonly Person[], chance: Chance, Mobile?: string): Person {
-  const wanted = Mobile ? store.table(accounts).where({ Mobile })[0]?.ID : undefined
-  return people.find(({ ID }) => ID === wanted) ?? chance.pick(people)
-}
-
-/** The people of a problem; one that waits for its assignment has nobody but its author. */
-function peopleOf(store: Store, site: Site, story: Story, chance: Chance) {
-  const managers = site.engineers.filter(({ OrgID }) => OrgID !== site.project.OrgID)
-  const office = site.engineers.filter(({ OrgID }) => OrgID === site.project.OrgID)
-  const rectifier = personOf(store, site.builders, chance, story.rectifier)
-  const retester = personOf(store, [...site.supervisors, ...office], chance, story.retester ?? supervisor)
-  const creator = story.status === UNASSIGNED ? chance.pick(managers) : personOf(store, office, chance, engineer)
-  const [firm] = store.table(contractors).where({ ProID: site.project.ProID, OrgID: rectifier.OrgID })
-  return { creator, rectifier, retester, firm }
-}
-
-type People = ReturnType<typeof peopleOf>
-
-const assigned = ({ rectifier, retester, firm }: People): Partial<CheckProblem> => ({
-  ContractorsID: firm?.ContractorsID, ContractorsName: rectifier.OrgName, RectificationID: rectifier.ID,
-  RectificationName: rectifier.UserName, RectificationOrgID: rectifier.OrgID, RetestID: retester.ID,
-  RetestName: retester.UserName, RetestOrgID: retester.OrgID,
-})
-
-function addSteps(
-  store: Store, { CheckProblemID }: CheckProblem, story: Story, people: People, time: number, photo: number,
-) {
-  const steps: NonNullable<Story['steps']> = [[STEP.REGISTER, 'creator', story.text], ...(story.steps ?? [])]
-  steps.forEach(([kind, by, Content], index) => {
-    const { ID, UserName, OrgName } = people[by]
-    const subject = kind === STEP.REGISTER ? story.photo : kind === STEP.REPLY ? 'mended' : null
-    store.table(problemTrackings).put({
-      ProblemTrackingID: sampleId(`${CheckProblemID} ${index}`), CheckProblemID, ProblemTrackingType: kind, Content,
-      CreaterID: ID, CreaterName: UserName, CompanyLevelOrgName: OrgName, AccountHeadImg: '',
-      CreateTime: slashTime(time + index * 5 * HOUR),
-      images: subject ? [{ FileUrl: sitePhoto(subject, photo), FileType: '.jpg', Number: 0 }] : [],
-    })
-  })
-}
-
-function addStory(store: Store, site: Site, story: Story, number: number, time: number, chance: Chance): CheckProblem {
-  const { ProID, ProName, OrgID } = site.project
-  const people = peopleOf(store, site, story, chance)
-  const place = placeOf(site, chance)
-  const { CheckItemID, CheckItemName } = chance.pick(store.table(commonProblems).all())
-  const problem = store.table(checkProblems).put({
-    CheckProblemID: sampleId(`open problem ${ProID} ${number}`), ProID, ProName, OrgID, ProblemType: 1,
-    Status: story.status, IsDirect: story.status !== UNASSIGNED, ...place, CheckItemID, CheckItemName,
-    ProblemDescription: story.text,
-    CheckProblemType: store.table(checkItems).get(CheckItemID)?.CheckItemType ?? 1, ProblemLevel: story.level ?? '一般',
-    ProjectPicUrl: site.rooms.find(({ RoomID }) => RoomID === place.RoomID)?.HouseTypePic,
-    ProjectPicTagJson: JSON.stringify([{ left: 20 + chance.below(60), top: 20 + chance.below(60) }]),
-    CreaterID: people.creator.ID, CreaterName: people.creator.UserName, CreateTime: slashTime(time),
-    RectificationDate: endOfDay(Date.now() + story.due * DAY), ...(story.status !== UNASSIGNED && assigned(people)),
-    images: [0, 1].map(Number => ({ FileUrl: sitePhoto(story.photo, number * 2 + Number), FileType: '.jpg', Number })),
-  })
-  addSteps(store, problem, story, people, time, number * 2)
-  return problem
-}
 
 function addBatch(store: Store, { project: { ProID, ProName }, engineers, supervisors }: Site) {
   const names = (people: Person[]) => people.map(({ UserName }) => UserName).join()

@@ -9,7 +9,7 @@ import { FileStore } from '../objectStorage/files'
 import { Store } from '../store/store'
 import { slashTime } from '../times'
 import { checkProblems, problemTrackings } from './checkProblems'
-import { inspectionBatches } from './inspectionBatches'
+import { type InspectionBatch, inspectionBatches } from './inspectionBatches'
 import { TaskStatus, userTasks } from './tasks'
 
 const HOUR = 3_600_000
@@ -138,9 +138,8 @@ it('several problems are assigned together, or none when somebody was faster wit
 
 it('whoever is liable for the batch of a special inspection may assign its problems', () => {
   store.change(() => store.table(inspectionBatches).put({
-    InspectionBatchID: 'b', InspectionBatchName: '', ProID: projectNamed('滨江澜庭'), Status: 1, IsClosed: false, images: [], details: [],
-    PersonLiableID: accountOf(supervisorNumber),
-  }))
+    InspectionBatchID: 'b', ProID: projectNamed('滨江澜庭'), PersonLiableID: accountOf(supervisorNumber),
+  } as InspectionBatch))
   const assign = (CheckProblemID: string) =>
     signIn(supervisorNumber)('AssignCCheckProblem', { CheckProblemIDList: [CheckProblemID] })
   expect(() => assign(register({ IsDirect: false }))).toThrow('您没有此操作的权限')

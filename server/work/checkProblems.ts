@@ -12,7 +12,7 @@ import { once } from '../company/receipts'
 import { organisations, OrgType, projects } from '../company/records'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
-import { inspectionBatches } from './inspectionBatches'
+import { inspectionBatches, isOfBatch } from './inspectionBatches'
 import { handOn, sendMessage, type Step } from './tasks'
 
 export interface CheckProblem extends Partial<CheckProblemModel> {
@@ -44,13 +44,24 @@ const published = (record: Partial<LocalProblem>) =>
 const author = ({ asker: { account, organisation } }: SignedCall) =>
   ({ CreaterID: account.ID, CreaterName: account.UserName, CompanyLevelOrgName: organisation.name })
 
-/** Whose turn it is, and the code and title of the message that tells them. */
-function turnOf({ Status, RectificationID, RetestID, CreaterID }: CheckProblem): [string | undefined, number, string] {
-  switch (Status) {
-    case PROBLEM_STATUS.OPEN: return [RectificationID, 1, '您有新的整改问题']
-    case PROBLEM_STATUS.RECTIFIED: return [RetestID, 2, '问题已整改，请复查']
-    case PROBLEM_STATUS.UNASSIGNED: return [CreaterID, 3, '问题待指派']
-    default: return [undefined, 0, '']
+/** The code and title of the message that tells somebody that it is his turn, by status. */
+const turns: Readonly<Record<number, [code: number, title: string]>> = {
+  [PROBLEM_STATUS.OPEN]: [1, '您有新的整改问题'],
+  [PROBLEM_STATUS.RECTIFIED]: [2, '问题已整改，请复查'],
+  [PROBLEM_STATUS.UNASSIGNED]: [3, '问题待指派'],
+}
+
+/** Who is liable for the batch of a special inspection from which the problem comes. */
+const liableFor = (store: Store, { ProblemType, CheckBatchID }: CheckProblem) =>
+  (ProblemType === 2 ? store.table(inspectionBatches).get(CheckBatchID ?? '')?.PersonLiableID : undefined)
+
+/** Whose turn it is. */
+export function pendingPerson(store: Store, problem: CheckProblem): string | undefined {
+  switch (problem.Status) {
+    case PROBLEM_STATUS.OPEN: return problem.RectificationID
+    case PROBLEM_STATUS.RECTIFIED: return problem.RetestID
+    case PROBLEM_STATUS.UNASSIGNED: return liableFor(store, problem) || problem.CreaterID
+    default: return undefined
   }
 }
 
@@ -65,7 +76,8 @@ function describe(store: Store, problem: CheckProblem): Omit<Step, 'next' | 'tit
 }
 
 export function handOnProblem(store: Store, problem: CheckProblem, time?: number): void {
-  const [next, code, title] = turnOf(problem)
+  const next = pendingPerson(store, problem)
+  const [code, title] = turns[problem.Status] ?? [0, '']
   const facts = describe(store, problem)
   if (facts) handOn(store, { ...facts, next: next ? [next] : [], code, title, time })
 }
@@ -128,9 +140,8 @@ function judged({ store, asker }: SignedCall, id: string, kind: StepKind): Check
   const problem = store.table(checkProblems).get(id)
   if (!problem) refuse('该问题已被删除', State.alreadyHandled)
   if (!statusAllows(kind, problem.Status)) refuse(lastEvent(store, problem), State.alreadyHandled)
-  const liable = problem.ProblemType === 2 ? store.table(inspectionBatches).get(problem.CheckBatchID ?? '') : undefined
   const actor = { ID: asker.account.ID, OrgModel: asker.organisation }
-  if (!roleAllows(kind, problem as CheckProblemModel, actor, liable?.PersonLiableID as string | undefined)) {
+  if (!roleAllows(kind, problem as CheckProblemModel, actor, liableFor(store, problem))) {
     const wasHanded = stepsOf(store, id).at(-1)?.ProblemTrackingType === STEP.TRANSFER
     refuse(wasHanded ? lastEvent(store, problem) : '您没有此操作的权限', wasHanded ? State.alreadyHandled : State.refused)
   }
@@ -178,6 +189,12 @@ export function concerns({ asker, store }: SignedCall, problem: CheckProblem): b
   return [CreaterID, RectificationID, RetestID].includes(account.ID)
     || [RectificationOrgID, RetestOrgID].includes(organisation.id)
     || store.table(organisations).get(organisation.id)?.OrgType === OrgType.owner
+}
+
+/** A batch's own people see all that was found in it. */
+export function isOfOwnBatch({ asker, store }: SignedCall, { ProblemType, CheckBatchID }: CheckProblem): boolean {
+  const batch = ProblemType === 2 ? store.table(inspectionBatches).get(CheckBatchID ?? '') : undefined
+  return batch !== undefined && isOfBatch(batch, asker.account.ID)
 }
 
 export const isOpen = ({ Status }: CheckProblem) => OPEN_STATUSES.includes(Status)

@@ -1,14 +1,239 @@
+import { randomUUID } from 'node:crypto'
+import type {
+  BatchFields, BatchOverview, ClassResults, ClassState, InspectionBatchModel, ItemRegistration, ItemResult,
+  MeasureRegistration, MeasureResult, NumberedFile, TemplateClass,
+} from '../../src/services/specialInspection/records'
+import {
+  BATCH_STATUS, checkItemTree, CLASS_STATUS, classTotal, isScored, layResults, leavesOf, measured, rollUp, weightedScore,
+} from '../../src/services/specialInspection/scores'
+import { refuse, type SignedCall, slashTime } from '../action'
+import { without } from '../company/lists'
+import { once } from '../company/receipts'
+import { projects } from '../company/records'
+import { inspectionClasses, inspectionItems, inspectionTemplates } from '../dictionaries/records'
+import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
+import { sendMessage } from './tasks'
 
-export interface InspectionBatch {
-  InspectionBatchID: string
-  InspectionBatchName: string
-  ProID: string
-  Status: number
-  IsClosed: boolean
-  images: { FileUrl: string }[]
-  details: { InspectionBatchDetailID: string }[]
-  [field: string]: unknown
+export interface InspectionBatch extends InspectionBatchModel {
+  images: NumberedFile[]
+  /** Everybody who has made or changed it. */
+  handlers: string[]
 }
 
+interface OfClass {
+  InspectionBatchID: string
+  InspectionTemplateChildID: string
+  /** Who did it last. */
+  CreaterID: string
+}
+
+export type BatchClass = ClassState & OfClass & { InspectionBatchChildID: string }
+
+type JudgedItem = OfClass & ItemResult
+type MeasuredItem = OfClass & MeasureResult & { images: NumberedFile[] }
+export type BatchDetail = JudgedItem | MeasuredItem
+
+const isMeasured = (detail: BatchDetail): detail is MeasuredItem => 'images' in detail
+
 export const inspectionBatches = defineTable<InspectionBatch>('inspectionBatch', 'InspectionBatchID', { project: 'ProID' })
+export const batchClasses =
+  defineTable<BatchClass>('inspectionBatchClass', 'InspectionBatchChildID', { by: 'InspectionBatchID', of: inspectionBatches })
+export const batchDetails =
+  defineTable<BatchDetail>('inspectionBatchDetail', 'InspectionBatchDetailID', { by: 'InspectionBatchID', of: inspectionBatches })
+
+export const isNamed = (ids: string | null | undefined, id: string) => (ids ?? '').split(',').includes(id)
+
+/** Inspectors, project manager and whoever gets a copy. */
+export const isOfBatch = ({ PrincipalID, PersonLiableID, CcAccountStr }: InspectionBatch, id: string) =>
+  [PrincipalID, PersonLiableID, CcAccountStr].some(ids => isNamed(ids, id))
+
+export const modelOf = (batch: InspectionBatch): InspectionBatchModel => without(batch, 'images', 'handlers')
+
+/** The batch, where the asker is one of its inspectors. */
+function ownBatch({ store, asker }: SignedCall, id: string): InspectionBatch {
+  const batch = store.table(inspectionBatches).get(id) ?? refuse('该批次已被删除')
+  if (!isNamed(batch.PrincipalID, asker.account.ID)) refuse('只有检查人可以操作该批次')
+  return batch
+}
+
+function change({ store, asker: { account } }: SignedCall, batch: InspectionBatch, fields: Partial<InspectionBatch>) {
+  const handlers = [...new Set([...batch.handlers, account.ID])]
+  return store.table(inspectionBatches).update(batch.InspectionBatchID, { ...fields, handlers })
+}
+
+/** What people may set in a batch; its template says how it is scored. */
+function fieldsOf({ store }: SignedCall, wish: BatchFields) {
+  const template = store.table(inspectionTemplates).get(wish.InspectionTemplateID) ?? refuse('巡检模板不存在')
+  const { InspectionBatchName, CheckType, PrincipalID, PrincipalName, PersonLiableID, PersonLiableName } = wish
+  if (!PrincipalID) refuse('请选择检查人')
+  return {
+    InspectionBatchName, CheckType, PrincipalID, PrincipalName, PersonLiableID, PersonLiableName,
+    InspectionTemplateID: template.InspectionTemplateID, InspectionTemplateName: template.TemplateName,
+    ScoringType: template.ScoringType, IsOpenScore: template.IsOpenScore,
+    SupervisorID: wish.SupervisorID ?? '', SupervisorName: wish.SupervisorName ?? '',
+    CcAccountStr: wish.CcAccountStr ?? '', CcAccountNameStr: wish.CcAccountNameStr ?? '',
+    ContractRangeID: wish.ContractRangeID ?? null, ContractRangeName: wish.ContractRangeName ?? null,
+    PlanDate: wish.PlanDate, Note: wish.Note ?? '',
+  }
+}
+
+export function createBatch(call: SignedCall, wish: BatchFields): InspectionBatchModel {
+  const table = call.store.table(inspectionBatches)
+  const id = once(call, 'inspection batch', undefined, () => {
+    const { ProID, ProName } = call.store.table(projects).get(wish.ProID) ?? refuse('项目不存在')
+    const InspectionBatchID = randomUUID()
+    table.put({
+      ...fieldsOf(call, wish), InspectionBatchID, ProID, ProName, CreateTime: slashTime(), Status: BATCH_STATUS.OPEN,
+      IsSafetyInspection: 0, IsDeleted: false, IsClosed: false, ConstructionArea: null, FractionalFloating: null,
+      SituationDescription: null, TotalScore: null, images: [], handlers: [call.asker.account.ID],
+    })
+    return InspectionBatchID
+  }, known => { change(call, table.get(known)!, fieldsOf(call, wish)) })
+  return modelOf(table.get(id)!)
+}
+
+export function updateBatch(call: SignedCall, wish: BatchFields): void {
+  change(call, ownBatch(call, wish.InspectionBatchID), fieldsOf(call, wish))
+}
+
+export const classesOf = (store: Store, { InspectionTemplateID }: Pick<InspectionBatchModel, 'InspectionTemplateID'>) =>
+  store.table(inspectionClasses).where({ InspectionTemplateID })
+
+const classState = (store: Store, InspectionBatchID: string, InspectionTemplateChildID: string) =>
+  store.table(batchClasses).where({ InspectionBatchID, InspectionTemplateChildID })[0]
+
+/** The results of a class, as the phone lays them on its items. */
+function resultsOf(store: Store, InspectionBatchID: string, InspectionTemplateChildID: string) {
+  const details = store.table(batchDetails).where({ InspectionBatchID, InspectionTemplateChildID })
+  const measurements = details.filter(isMeasured)
+  return {
+    InspectionBatchDetailList: details.filter((detail): detail is JudgedItem => !isMeasured(detail)),
+    InspectionBatchMeasureDetailList: measurements.map(detail => without(detail, 'images')),
+    InspectionBatchMeasureImgList: measurements.flatMap(({ images, InspectionBatchDetailID: BusinessID }) =>
+      images.map(image => ({ ...image, BusinessID }))),
+  }
+}
+
+interface OfBatch {
+  InspectionBatchID: string
+  InspectionTemplateChildID?: string
+}
+
+/** The states of all classes of a batch; of the named one its results, too. */
+export function classResults({ store }: SignedCall, { InspectionBatchID, InspectionTemplateChildID }: OfBatch): ClassResults {
+  const states = store.table(batchClasses).where({ InspectionBatchID, ...(InspectionTemplateChildID && { InspectionTemplateChildID }) })
+  const results = InspectionTemplateChildID ? resultsOf(store, InspectionBatchID, InspectionTemplateChildID)
+    : { InspectionBatchDetailList: [], InspectionBatchMeasureDetailList: [], InspectionBatchMeasureImgList: [] }
+  return { InspectionBatchChildList: states, ...results }
+}
+
+type Target = Pick<ItemRegistration, 'InspectionBatchID' | 'InspectionTemplateChildID' | 'InspectionCheckItemID'>
+
+/** Where a new result goes: into the place of the earlier one of the same item. */
+function placeOf(call: SignedCall, { InspectionBatchID, InspectionTemplateChildID, InspectionCheckItemID }: Target) {
+  const { store, asker } = call
+  ownBatch(call, InspectionBatchID)
+  if (classState(store, InspectionBatchID, InspectionTemplateChildID)?.Status === CLASS_STATUS.SUBMITTED) {
+    refuse('该分类的评分已提交，请先撤销评分')
+  }
+  const item = store.table(inspectionItems).get(InspectionCheckItemID)
+  if (item?.InspectionTemplateChildID !== InspectionTemplateChildID) refuse('检查项不存在')
+  const [known] = store.table(batchDetails).where({ InspectionBatchID, InspectionCheckItemID })
+  const place = {
+    InspectionBatchDetailID: known?.InspectionBatchDetailID ?? randomUUID(), InspectionBatchID, InspectionTemplateChildID,
+    InspectionCheckItemID, CreaterID: asker.account.ID,
+  }
+  return { item, known, place }
+}
+
+export function registerScore(call: SignedCall, wish: ItemRegistration): void {
+  const { IsQualified, Deduction } = wish
+  call.store.table(batchDetails).put({ ...placeOf(call, wish).place, IsQualified, Deduction: Number(Deduction) || 0 })
+}
+
+export function registerMeasurement(call: SignedCall, wish: MeasureRegistration) {
+  const { InspectionBatchMeasureDetailModel: model, InspectionBatchMeasureImgList: images } = wish
+  const { item, known, place } = placeOf(call, model)
+  const { count: Total, burst, actualScore } = measured(model.Total, model.Burst, item.Score)
+  // The record is entered at a computer.
+  const IsRecord = known !== undefined && isMeasured(known) && known.IsRecord
+  const result = { ...place, Total, Burst: burst ?? 0, Score: Number(actualScore), IsRecord }
+  call.store.table(batchDetails).put({ ...result, images: images ?? [] })
+  return { InspectionBatchMeasureDetailModel: result }
+}
+
+/** The class with its results, as the phone reckons it. */
+function scoredTree(store: Store, InspectionBatchID: string, { InspectionTemplateChildID, ScoringType }: TemplateClass) {
+  const tree = checkItemTree(store.table(inspectionItems).where({ InspectionTemplateChildID }), ScoringType)
+  layResults(tree, ScoringType, resultsOf(store, InspectionBatchID, InspectionTemplateChildID))
+  rollUp(tree)
+  return tree
+}
+
+export function submitClass(call: SignedCall, { InspectionBatchID, InspectionTemplateChildID: id = '' }: OfBatch): ClassState {
+  const { store, asker } = call
+  const batch = ownBatch(call, InspectionBatchID)
+  const known = classState(store, InspectionBatchID, id)
+  // The answer may have got lost, or a colleague was faster: either way it stands as submitted.
+  if (known?.Status === CLASS_STATUS.SUBMITTED) return known
+  const part = classesOf(store, batch).find(each => each.InspectionTemplateChildID === id) ?? refuse('分类不存在')
+  const tree = scoredTree(store, InspectionBatchID, part)
+  if (part.IsMustCheck && !leavesOf(tree).every(isScored)) refuse('所有检查项必须检查')
+  return store.table(batchClasses).put({
+    InspectionBatchChildID: known?.InspectionBatchChildID ?? randomUUID(), InspectionBatchID, InspectionTemplateChildID: id,
+    Status: CLASS_STATUS.SUBMITTED, TotalScore: Number(classTotal(tree, part.ScoringType)), Weights: part.Weights,
+    CreaterID: asker.account.ID,
+  })
+}
+
+export function revokeClass(call: SignedCall, wish: { InspectionBatchID: string; InspectionBatchChildID: string }): ClassState {
+  const known = call.store.table(batchClasses).get(wish.InspectionBatchChildID) ?? refuse('分类不存在')
+  if (ownBatch(call, known.InspectionBatchID).Status === BATCH_STATUS.FINISHED) refuse('请先取消批次评分')
+  return call.store.table(batchClasses).update(known.InspectionBatchChildID, { Status: CLASS_STATUS.OPEN })
+}
+
+function overviewOf({ InspectionBatchModel: model, InspectionBatchImgList }: BatchOverview): Partial<InspectionBatch> {
+  const { ConstructionArea = null, FractionalFloating = null, SituationDescription = null } = model
+  return { ConstructionArea, FractionalFloating, SituationDescription, images: InspectionBatchImgList ?? [] }
+}
+
+const idOf = ({ InspectionBatchModel }: BatchOverview) => InspectionBatchModel.InspectionBatchID ?? ''
+
+export function saveOverview(call: SignedCall, wish: BatchOverview): InspectionBatchModel {
+  const batch = ownBatch(call, idOf(wish))
+  if (batch.Status === BATCH_STATUS.FINISHED) refuse('该批次已完成检查')
+  return modelOf(change(call, batch, overviewOf(wish)))
+}
+
+/** Of all classes, without what was added to the batch as a whole. */
+function totalOf(store: Store, batch: InspectionBatch): number {
+  const states = classesOf(store, batch).map(({ InspectionTemplateChildID: id }) => classState(store, batch.InspectionBatchID, id))
+  if (states.some(state => state?.Status !== CLASS_STATUS.SUBMITTED)) refuse('分类未全部提交')
+  return Number(weightedScore(states as BatchClass[]).toFixed(3))
+}
+
+function tellFinished({ store }: SignedCall, { InspectionBatchID, InspectionBatchName, ProID, ...batch }: InspectionBatch) {
+  const place = store.table(projects).get(ProID)
+  const people = [batch.PersonLiableID, ...(batch.CcAccountStr ?? '').split(',')].filter(Boolean)
+  for (const id of place ? new Set(people) : []) {
+    sendMessage(store, id, {
+      module: 14, record: InspectionBatchID, place: place!, next: [], code: 8, title: '专项检查已完成', text: InspectionBatchName,
+    })
+  }
+}
+
+export function finishBatch(call: SignedCall, wish: BatchOverview): InspectionBatchModel {
+  const batch = ownBatch(call, idOf(wish))
+  const TotalScore = batch.IsOpenScore ? totalOf(call.store, batch) : null
+  const finished = change(call, batch, { ...overviewOf(wish), TotalScore, Status: BATCH_STATUS.FINISHED })
+  if (batch.Status !== BATCH_STATUS.FINISHED) tellFinished(call, finished)
+  return modelOf(finished)
+}
+
+export const reopenBatch = (call: SignedCall, id: string) =>
+  modelOf(change(call, ownBatch(call, id), { Status: BATCH_STATUS.OPEN }))
+
+export function closeBatch(call: SignedCall, id: string): void {
+  change(call, ownBatch(call, id), { IsClosed: true })
+}

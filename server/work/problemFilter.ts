@@ -1,13 +1,10 @@
 import { PROBLEM_STATUS } from '../../src/services/checkProblems/actions'
 import type { ProblemFilter } from '../../src/services/checkProblems/lists'
+import type { Store } from '../store/store'
 import { readTime } from '../times'
-import type { CheckProblem } from './checkProblems'
+import { type CheckProblem, pendingPerson } from './checkProblems'
 
-const { OPEN, RECTIFIED, UNASSIGNED } = PROBLEM_STATUS
-
-/** Whose turn it is, by status. */
-const pendingField: Record<number, 'RectificationID' | 'RetestID' | 'CreaterID'> =
-  { [OPEN]: 'RectificationID', [RECTIFIED]: 'RetestID', [UNASSIGNED]: 'CreaterID' }
+const { OPEN, UNASSIGNED } = PROBLEM_STATUS
 
 const plainFields = [
   'ProID', 'Status', 'ContractorsID', 'BuildingID', 'FloorID', 'RoomID', 'CreaterID', 'CheckProblemType',
@@ -19,9 +16,9 @@ const isGiven = (value: unknown) => value !== undefined && value !== null && val
 /** Query values of a page arrive as text, and it may send them on like that. */
 const isSame = (one: unknown, other: unknown) => String(one) === String(other)
 
-/** Makes the test for the problems that a list asks for. */
-export function problemFilter(filter: ProblemFilter): (problem: CheckProblem) => boolean {
-  const fields = plainFields.filter(field => isGiven(filter[field]))
+/** Makes the test for the problems that a list asks for. A batch may belong to another project than the list's. */
+export function problemFilter(store: Store, filter: ProblemFilter): (problem: CheckProblem) => boolean {
+  const fields = plainFields.filter(field => isGiven(filter[field]) && !(field === 'ProID' && filter.CheckBatchID))
   const [from, to] = [readTime(filter.CreateStartTime), readTime(filter.CreateEndTime)]
   const now = Date.now()
   const isLate = (problem: CheckProblem) => (readTime(problem.RectificationDate) ?? Infinity) < now
@@ -32,7 +29,7 @@ export function problemFilter(filter: ProblemFilter): (problem: CheckProblem) =>
   const tests = [
     (problem: CheckProblem) => fields.every(field => isSame(problem[field], filter[field])),
     isGiven(filter.PendingPersonID) && ((problem: CheckProblem) =>
-      problem[pendingField[problem.Status] ?? ''] === filter.PendingPersonID),
+      pendingPerson(store, problem) === filter.PendingPersonID),
     filter.UnRectification && (({ Status }: CheckProblem) => Status === OPEN || Status === UNASSIGNED),
     isGiven(filter.IsOutDate) && ((problem: CheckProblem) => isSame(isLate(problem), filter.IsOutDate)),
     (from ?? to) !== null && isTimely,

@@ -2,6 +2,7 @@ import type { ProblemFilter } from '../../../src/services/checkProblems/lists'
 import { STEP, type StepKind } from '../../../src/services/checkProblems/actions'
 import type { Assignment, DeadlineChange, Transfer } from '../../../src/services/checkProblems/record'
 import type { RecordImage } from '../../../src/services/checkProblems/records'
+import { groupBy } from '../../../src/utils/lists'
 import { action, paged, refuse, type SignedCall } from '../../action'
 import { projectsOf } from '../../company/access'
 import { type ChangesWish, newsOf, rowsOfLeftProjects } from '../../company/changes'
@@ -10,7 +11,7 @@ import {
 } from '../../figures/checkProblems'
 import { report } from '../../figures/report'
 import {
-  type CheckProblem, checkProblems, concerns, createProblem, isCopied, isOpen, problemAnswer, problemTrackings,
+  type CheckProblem, checkProblems, concerns, createProblem, isCopied, isOfOwnBatch, isOpen, problemAnswer, problemTrackings,
   type ProblemTracking, type ProblemWish, stepsOf, takeStep, trackingAnswer,
 } from '../../work/checkProblems'
 import { problemFilter } from '../../work/problemFilter'
@@ -64,15 +65,21 @@ function visibleProblems(call: SignedCall, isWanted: (problem: CheckProblem) => 
   const places = new Set(projectsOf(call.store, call.asker.organisation).map(({ ProID }) => ProID))
   return call.store.table(checkProblems).all()
     .filter(problem => places.has(problem.ProID) && isWanted(problem))
-    .filter(problem => concerns(call, problem) || isCopied(call, problem))
+    .filter(problem => concerns(call, problem) || isCopied(call, problem) || isOfOwnBatch(call, problem))
     .sort((one, other) => ((one.CreateTime ?? '') < (other.CreateTime ?? '') ? 1 : -1))
 }
 
 export const GetAppAuthPage = action<ProblemFilter | null>(call => {
-  const { Items, ...page } = paged(visibleProblems(call, problemFilter(call.content ?? {})), call.page)
+  const { Items, ...page } = paged(visibleProblems(call, problemFilter(call.store, call.content ?? {})), call.page)
   const row = (problem: CheckProblem) =>
     ({ ...problemAnswer(problem), FirstPicUrl: problem.images[0]?.FileUrl ?? null })
   return { ...page, Items: Items.map(row) }
+})
+
+/** How many problems were found on each check item, of those that a list with the same filter shows. */
+export const GetCheckItemGroup = action<ProblemFilter | null>(call => {
+  const items = groupBy(visibleProblems(call, problemFilter(call.store, call.content ?? {})), ({ CheckItemID }) => CheckItemID)
+  return Array.from(items, ([CheckItemID, problems]) => ({ CheckItemID, Count: problems.length }))
 })
 
 export const GetSingle = action<string>(call => {

@@ -1,6 +1,13 @@
 import { action } from '../../action'
+import { projectsOf } from '../../company/access'
 import { organisations, OrgType } from '../../company/records'
 
 /** The owner's organisations: the group, its regions and their projects. */
 export const GetAllOrgTree = action(({ store, asker: { organisation: { TopOrgID } } }) =>
   store.table(organisations).where({ TopOrgID, OrgType: OrgType.owner }).map(each => ({ ...each, isdeleted: false })))
+
+/** The regions in whose projects the asker has a part. */
+export const GetAutoRegionOrgList = action(({ store, asker: { organisation } }) => {
+  const regions = new Set(projectsOf(store, organisation).map(({ RegionOrgID }) => RegionOrgID))
+  return store.table(organisations).all().filter(({ id }) => regions.has(id)).map(({ id, name }) => ({ id, name }))
+})

@@ -1,7 +1,7 @@
 /** Operations of the business areas, under the names by which a synchronisation asks for them beside the base data. */
 import { CheckBatchService, CheckProblemService, ProblemTrackingService } from '@/services/checkProblems'
 
-export { GetInspectionBatch as synchronizationGetInspectionBatch } from '@/sync/areas/specialInspection'
+export { GetInspectionBatch as synchronizationGetInspectionBatch } from '@/services/specialInspection'
 export {
   BatchCreateProblem, BatchProblem, delectSyncCheckProblemInfoList, DesignInspectionBatchList,
   DesignInspectionCheckItemList, SyncCheckProblemInfoList,

@@ -8,6 +8,7 @@ export {
 export { type Position, projectPositions } from './positions'
 export { marksOf, placeText } from './places'
 export { CheckProblemService } from './problems'
+export { CheckProblemQueries, type QueriedProblem } from './queries'
 export {
   type Assignment, type DeadlineChange, type ProblemRecord, ProblemRecordService, type ShownProblem, type ShownStep,
   type Transfer,

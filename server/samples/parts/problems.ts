@@ -1,0 +1,94 @@
+import { PROBLEM_STATUS, STEP, type StepKind } from '../../../src/services/checkProblems/actions'
+import { accounts, contractors, sampleId } from '../../company/records'
+import { checkItems, commonProblems } from '../../dictionaries/records'
+import { type PhotoSubject, sitePhoto } from '../../drawings/photos'
+import type { Store } from '../../store/store'
+import { slashTime } from '../../times'
+import { type CheckProblem, checkProblems, problemTrackings } from '../../work/checkProblems'
+import { type Chance, DAY, endOfDay, HOUR, type Person, placeOf, type Site } from './sites'
+
+const { UNASSIGNED } = PROBLEM_STATUS
+
+/** Sample people who have to do with many records. */
+export const [engineer, supervisor, builder] = ['13800000001', '13800000002', '13800000003'] as const
+
+export interface Story {
+  status: number
+  /** Days until the deadline. */
+  due: number
+  text: string
+  photo: PhotoSubject
+  /** People by mobile number; somebody of the site when absent. */
+  creator?: string
+  rectifier?: string
+  retester?: string
+  level?: string
+  /** What was done after the registration. */
+  steps?: [kind: StepKind, by: 'creator' | 'rectifier' | 'retester', text: string][]
+}
+
+export function personOf(store: Store, people: readonly Person[], chance: Chance, Mobile?: string): Person {
+  const wanted = Mobile ? store.table(accounts).where({ Mobile })[0]?.ID : undefined
+  return people.find(({ ID }) => ID === wanted) ?? chance.pick(people)
+}
+
+/** The people of a problem; one that waits for its assignment has nobody but its author. */
+function peopleOf(store: Store, site: Site, story: Story, chance: Chance) {
+  const managers = site.engineers.filter(({ OrgID }) => OrgID !== site.project.OrgID)
+  const office = site.engineers.filter(({ OrgID }) => OrgID === site.project.OrgID)
+  const rectifier = personOf(store, site.builders, chance, story.rectifier)
+  const retester = personOf(store, [...site.supervisors, ...office], chance, story.retester ?? supervisor)
+  const creator = story.creator
+    ? personOf(store, [...site.inspectors, ...site.supervisors, ...office], chance, story.creator)
+    : story.status === UNASSIGNED ? chance.pick(managers) : personOf(store, office, chance, engineer)
+  const [firm] = store.table(contractors).where({ ProID: site.project.ProID, OrgID: rectifier.OrgID })
+  return { creator, rectifier, retester, firm }
+}
+
+type People = ReturnType<typeof peopleOf>
+
+const assigned = ({ rectifier, retester, firm }: People): Partial<CheckProblem> => ({
+  ContractorsID: firm?.ContractorsID, ContractorsName: rectifier.OrgName, RectificationID: rectifier.ID,
+  RectificationName: rectifier.UserName, RectificationOrgID: rectifier.OrgID, RetestID: retester.ID,
+  RetestName: retester.UserName, RetestOrgID: retester.OrgID,
+})
+
+function addSteps(
+  store: Store, { CheckProblemID }: CheckProblem, story: Story, people: People, time: number, photo: number,
+) {
+  const steps: NonNullable<Story['steps']> = [[STEP.REGISTER, 'creator', story.text], ...(story.steps ?? [])]
+  steps.forEach(([kind, by, Content], index) => {
+    const { ID, UserName, OrgName } = people[by]
+    const subject = kind === STEP.REGISTER ? story.photo : kind === STEP.REPLY ? 'mended' : null
+    store.table(problemTrackings).put({
+      ProblemTrackingID: sampleId(`${CheckProblemID} ${index}`), CheckProblemID, ProblemTrackingType: kind, Content,
+      CreaterID: ID, CreaterName: UserName, CompanyLevelOrgName: OrgName, AccountHeadImg: '',
+      CreateTime: slashTime(time + index * 5 * HOUR),
+      images: subject ? [{ FileUrl: sitePhoto(subject, photo), FileType: '.jpg', Number: 0 }] : [],
+    })
+  })
+}
+
+/** `own` is what sets the problem apart from one of the daily inspection. */
+export function addStory(
+  store: Store, site: Site, story: Story, number: number, time: number, chance: Chance, own: Partial<CheckProblem> = {},
+): CheckProblem {
+  const { ProID, ProName, OrgID } = site.project
+  const people = peopleOf(store, site, story, chance)
+  const place = placeOf(site, chance)
+  const { CheckItemID, CheckItemName } = chance.pick(store.table(commonProblems).all())
+  const problem = store.table(checkProblems).put({
+    CheckProblemID: sampleId(`open problem ${ProID} ${number}`), ProID, ProName, OrgID, ProblemType: 1,
+    Status: story.status, IsDirect: story.status !== UNASSIGNED, ...place, CheckItemID, CheckItemName,
+    ProblemDescription: story.text,
+    CheckProblemType: store.table(checkItems).get(CheckItemID)?.CheckItemType ?? 1, ProblemLevel: story.level ?? '一般',
+    ProjectPicUrl: site.rooms.find(({ RoomID }) => RoomID === place.RoomID)?.HouseTypePic,
+    ProjectPicTagJson: JSON.stringify([{ left: 20 + chance.below(60), top: 20 + chance.below(60) }]),
+    CreaterID: people.creator.ID, CreaterName: people.creator.UserName, CreateTime: slashTime(time),
+    RectificationDate: endOfDay(Date.now() + story.due * DAY), ...(story.status !== UNASSIGNED && assigned(people)),
+    images: [0, 1].map(Number => ({ FileUrl: sitePhoto(story.photo, number * 2 + Number), FileType: '.jpg', Number })),
+    ...own,
+  })
+  addSteps(store, problem, story, people, time, number * 2)
+  return problem
+}

@@ -1,0 +1,51 @@
+import { BATCH_STATUS } from '../../src/services/specialInspection/scores'
+import type { SignedCall } from '../action'
+import { filtered } from '../company/lists'
+import { projects } from '../company/records'
+import { checkProblems, pendingPerson, problemTrackings } from './checkProblems'
+import { batchClasses, batchDetails, type InspectionBatch, inspectionBatches, isNamed } from './inspectionBatches'
+
+export interface BatchFilter extends Record<string, unknown> {
+  RegionOrgID?: string | null
+  /** 0: something waits for the asker. 1: he has acted, and nothing waits. 2: copied to him. */
+  Type?: 0 | 1 | 2
+}
+
+/** Those that meet the filter, in the order that it names. */
+export function batchesWith({ store, content }: SignedCall<BatchFilter>): InspectionBatch[] {
+  const { RegionOrgID, ...fields } = content
+  const places = new Set(store.table(projects).all()
+    .filter(project => !RegionOrgID || project.RegionOrgID === RegionOrgID).map(({ ProID }) => ProID))
+  return filtered(store.table(inspectionBatches).all().filter(({ ProID }) => places.has(ProID)), fields)
+}
+
+/** Batches whose inspection, or one of whose problems, is the asker's turn. */
+function waitingBatches({ store, asker: { account } }: SignedCall, batches: readonly InspectionBatch[]): Set<unknown> {
+  const own = batches.filter(({ Status, PrincipalID }) => Status === BATCH_STATUS.OPEN && isNamed(PrincipalID, account.ID))
+  const problems = store.table(checkProblems).where({ ProblemType: 2 })
+    .filter(problem => pendingPerson(store, problem) === account.ID)
+  return new Set([...own.map(({ InspectionBatchID }) => InspectionBatchID), ...problems.map(({ CheckBatchID }) => CheckBatchID)])
+}
+
+/** Batches that the asker has handled, scored or raised or followed problems in. */
+function handledBatches({ store, asker: { account } }: SignedCall, batches: readonly InspectionBatch[]): Set<unknown> {
+  const own = { CreaterID: account.ID }
+  const steps = new Set(store.table(problemTrackings).where(own).map(({ CheckProblemID }) => CheckProblemID))
+  return new Set([
+    ...batches.filter(({ handlers }) => handlers.includes(account.ID)).map(({ InspectionBatchID }) => InspectionBatchID),
+    ...[...store.table(batchClasses).where(own), ...store.table(batchDetails).where(own)].map(row => row.InspectionBatchID),
+    ...store.table(checkProblems).where({ ProblemType: 2 })
+      .filter(({ CheckProblemID }) => steps.has(CheckProblemID)).map(({ CheckBatchID }) => CheckBatchID),
+  ])
+}
+
+/** To do, done, or copied. */
+export function myBatches(call: SignedCall<BatchFilter>): InspectionBatch[] {
+  const batches = batchesWith(call)
+  const type = Number(call.content.Type)
+  if (type === 2) return batches.filter(({ CcAccountStr }) => isNamed(CcAccountStr, call.asker.account.ID))
+  const waiting = waitingBatches(call, batches)
+  if (type === 0) return batches.filter(({ InspectionBatchID: id }) => waiting.has(id))
+  const handled = handledBatches(call, batches)
+  return batches.filter(({ InspectionBatchID: id }) => handled.has(id) && !waiting.has(id))
+}

@@ -1,0 +1,40 @@
+import type { PagedResult } from '@/app/request'
+import { action, request } from '@/app/request/actions'
+import type { EndpointKey } from '@/config/requestUrl'
+import type { CheckItem, Profession } from '@/services/baseData/records'
+import type { CheckBatch, CheckProblemModel, RecordImage } from './records'
+
+export interface QueriedProblem {
+  CheckProblemModel: CheckProblemModel
+  ImgFileList: RecordImage[] | null
+}
+
+interface QueriedBuilding {
+  BuildingID: string
+  BuildingName: string
+  CreateTime: string
+  IsDeleted: boolean
+}
+
+interface OfProjects {
+  ProjectGuidList: string[]
+}
+
+const problemPage = (key: EndpointKey) => (PostContent: object, PageNumber: number, PageSize: number) =>
+  request<PagedResult<QueriedProblem>>(key)({ PostContent, PageNumber, PageSize })
+
+const buildings = action<OfProjects, QueriedBuilding[]>('SynchronizeBuildingList')
+
+/** What lists of problems ask the server, and what their filters offer. Nothing of it stays on the phone. */
+export const CheckProblemQueries = {
+  /** Of the contractor's side. */
+  GetAuthCheckProblemPageList: problemPage('GetAuthCheckProblemPageList'),
+  /** Of the owner's and the supervisor's side. */
+  GetPCCheckProblemPageList: problemPage('GetPCCheckProblemPageList'),
+  GetListCheckItem: action<{ OrderBy: string }, CheckItem[]>('GetListCheckItem'),
+  GetAtuhCheckBatchList: action<OfProjects, CheckBatch[]>('GetAtuhCheckBatchList'),
+  SynchronizeBuildingList: async (content: OfProjects): Promise<QueriedBuilding[]> =>
+    (await buildings(content)).filter(({ IsDeleted }) => !IsDeleted),
+  /** Its callers bring the whole request. */
+  GetProfessionList: request<Profession[]>('ProfessionGetList'),
+}

@@ -1,0 +1,77 @@
+import { type PagedResult, type RequestFields } from '@/app/request'
+import { request } from '@/app/request/actions'
+import { DBUtils } from '@/db'
+import type { Report } from '@/sync/area'
+import { downloadChanges, type OfProjects } from '@/sync/download'
+import { storeChanges } from '@/sync/store'
+import { readTime } from '@/utils'
+import type {
+  BatchDetailEntry, BatchFields, InspectionBatchModel, InspectionItem, InspectionTemplate, StoredBatch, SyncedBatch,
+  TemplateClass,
+} from './records'
+
+const TABLE = 't_inspection_batch'
+const KEY = 'InspectionBatchID'
+
+const store = storeChanges(TABLE, KEY, { dropClosed: true })
+
+/** Keeps what was scored in batches. */
+export const dataRecordHandle = (entries: readonly BatchDetailEntry[]) => DBUtils.tableHandle(
+  entries.map(({ InspectionBatchDetailModel }) => InspectionBatchDetailModel), 't_inspection_record', 'InspectionBatchDetailID')
+
+async function storeBatches(batches: SyncedBatch[]): Promise<never[]> {
+  const open = batches.filter(({ InspectionBatchModel: batch }) => !batch.IsClosed && !batch.IsDeleted)
+  await dataRecordHandle(open.flatMap(({ InspectionBatchDetailList }) => InspectionBatchDetailList ?? []))
+  await store(batches.map(({ InspectionBatchModel, InspectionBatchImgList }) =>
+    ({ ...InspectionBatchModel, pics: (InspectionBatchImgList ?? []).map(({ FileUrl }) => FileUrl) })))
+  return []
+}
+
+/** Brings the user's batches to the phone. One invented id in the list stands for all of them. */
+export const GetInspectionBatch = ({ ProjectGuidList }: OfProjects, progress?: Report) =>
+  downloadChanges({
+    content: { ProjectGuidList }, action: 'GetInspectionBatch', group: 'inspection_batch', store: storeBatches,
+  }, progress)
+
+export const GetInspectionTemplate = request<PagedResult<InspectionTemplate>>('GetInspectionTemplate')
+
+interface BatchRequest extends RequestFields {
+  PostContent: BatchFields
+}
+
+/** With the `saveLocalTime` of the form beside it, a batch whose answer got lost isn't made twice. */
+export const CreateInspectionBatch = request<InspectionBatchModel, BatchRequest>('CreateInspectionBatch')
+export const UpdateInspectionBatch = request<unknown, BatchRequest>('UpdateInspectionBatch')
+export const GetPageListPrimaryContractRange =
+  request<{ PrimaryContractRangeID: string; PrimaryContractRangeName: string }[]>('GetPageListPrimaryContractRange')
+
+export const storedBatch = async (InspectionBatchID: string): Promise<StoredBatch | undefined> =>
+  (await DBUtils.sql.select<StoredBatch>(TABLE, { InspectionBatchID }))[0]
+
+/** The ordinary batches of a project that aren't scored, the newest first. */
+export async function storedBatches(ProID: string): Promise<StoredBatch[]> {
+  const batches = await DBUtils.sql.select<StoredBatch>(TABLE, { ProID, IsOpenScore: false, IsSafetyInspection: 0 })
+  return batches.map((batch) => ({ batch, time: readTime(batch.CreateTime).getTime() }))
+    .sort((one, other) => other.time - one.time).map(({ batch }) => batch)
+}
+
+/** Enters a batch that the phone hasn't had. */
+export const addStoredBatch = (batch: StoredBatch) => store([batch])
+
+export async function updateStoredBatch(InspectionBatchID: string, fields: Partial<StoredBatch>): Promise<void> {
+  await DBUtils.sql.updateTableColumns(TABLE, Object.keys(fields))
+  await DBUtils.sql.update(TABLE, fields, { InspectionBatchID })
+}
+
+export async function removeStoredBatch(InspectionBatchID: string): Promise<void> {
+  await DBUtils.sql.delete(TABLE, { InspectionBatchID })
+}
+
+/** In their order. */
+export async function templateClasses(InspectionTemplateID: string): Promise<TemplateClass[]> {
+  const classes = await DBUtils.sql.select<TemplateClass>('t_inspection_class', { InspectionTemplateID })
+  return classes.sort((one, other) => one.Number - other.Number)
+}
+
+export const classItems = (InspectionTemplateChildID: string) =>
+  DBUtils.sql.select<InspectionItem>('t_inspection_item', { InspectionTemplateChildID })

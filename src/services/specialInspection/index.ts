@@ -1,0 +1,6 @@
+export * from './batches'
+export { CheckItemService } from './checkItem'
+export type * from './records'
+export * from './scores'
+export * from './scoring'
+export * from './texts'

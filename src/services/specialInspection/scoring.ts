@@ -1,0 +1,50 @@
+import type { RequestFields } from '@/app/request'
+import { request } from '@/app/request/actions'
+import type {
+  BatchOverview, ClassResults, ClassState, ClassSubmission, InspectionBatchModel, ItemRegistration, MeasureRegistration,
+  MeasureResult,
+} from './records'
+
+interface With<Content> extends RequestFields {
+  PostContent: Content
+}
+
+interface OfBatch {
+  InspectionBatchID: string
+}
+
+/** How many problems were found on each check item of a batch. */
+export const CheckProblemGetCheckItemGroup =
+  request<{ CheckItemID: string; Count: number }[], With<{ CheckBatchID: string; IsDeleted: false }>>('GetCheckItemGroup')
+
+/** The states of all classes of a batch, or the results of the one that is named. */
+export const InspectionBatchGetInspectionBatchChildInfo =
+  request<ClassResults, With<OfBatch & { InspectionTemplateChildID?: string }>>('InspectionBatchGetInspectionBatchChildInfo')
+
+export const InspectionBatchRegistrationScore =
+  request<unknown, With<ItemRegistration>>('InspectionBatchRegistrationScore')
+export const InspectionBatchRegistrationMeasureScore =
+  request<{ InspectionBatchMeasureDetailModel: MeasureResult }, With<MeasureRegistration>>(
+    'InspectionBatchRegistrationMeasureScore')
+
+/** Submits a class. */
+export const InspectionBatchComplete = request<ClassState, With<ClassSubmission>>('InspectionBatchComplete')
+/** Opens it again. */
+export const InspectionBatchCancel =
+  request<ClassState, With<OfBatch & { InspectionBatchChildID: string }>>('InspectionBatchCancel')
+
+interface AnsweredBatch {
+  InspectionBatchModel: InspectionBatchModel
+}
+
+export const InspectionBatchSupplementaryUpdate =
+  request<AnsweredBatch, With<BatchOverview>>('InspectionBatchSupplementaryUpdate')
+/** Finishes the batch. */
+export const InspectionBatchInspectionBatchComplete =
+  request<AnsweredBatch, With<BatchOverview>>('InspectionBatchInspectionBatchComplete')
+/** Takes it up again. */
+export const InspectionBatchInspectionBatchCancel =
+  request<InspectionBatchModel, With<OfBatch>>('InspectionBatchInspectionBatchCancel')
+
+export const InspectionBatchGetSingle = request<AnsweredBatch, With<string>>('InspectionBatchGetSingle')
+export const CloseInspectionBatch = request<unknown, With<string>>('CloseInspectionBatch')
