@@ -13,9 +13,15 @@ export const isTooLate = (error: unknown) => refusalOf(error)?.State === STATE.A
 export const unlessRefused = (text: string): FailureText =>
   (error) => (refusalOf(error) && !isTooLate(error) ? undefined : text)
 
+const PHOTOS_LOST = '当前网络状态较差，上传失败，请稍后再提交'
+
+/** The same where photos go up first. */
+export const orPhotosLost = (text: string): FailureText => (error) =>
+  error instanceof UploadFailure ? PHOTOS_LOST : failureText(unlessRefused(text), error)
+
 /** For whoever says why it failed. */
 export const withReason = (text: string): FailureText => (error) =>
-  error instanceof UploadFailure ? '当前网络状态较差，上传失败，请稍后再提交' : refusalOf(error)?.Msg || text
+  error instanceof UploadFailure ? PHOTOS_LOST : refusalOf(error)?.Msg || text
 
 export const failureText = (failure: FailureText, error: unknown) =>
   (typeof failure === 'string' ? failure : failure(error))

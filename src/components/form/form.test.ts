@@ -6,7 +6,7 @@ import { UploadFailure } from '@/app/objectStorage'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import type { DraftOptions } from './draft'
 import { type FormOptions, useForm } from './form'
-import { unlessRefused, withReason } from '../failure'
+import { orPhotosLost, unlessRefused, withReason } from '../failure'
 
 const ui = vi.hoisted(() => ({ showDialog: vi.fn(), showWaiting: vi.fn() }))
 vi.mock('@/native/ui', () => ({ NativeUI: ui }))
@@ -65,6 +65,19 @@ describe('sending', () => {
     expect(done).toHaveBeenCalledExactlyOnceWith('sent')
   })
 
+  it('asks for the word of its user after the checks, and goes nowhere without it', async () => {
+    const send = vi.fn(() => Promise.resolve())
+    const agree = vi.fn().mockResolvedValueOnce(false).mockResolvedValueOnce(true)
+    const form = await openForm({ send, agree, checks: [[({ place }) => place, '请选择部位']] })
+    await form.submit()
+    expect(agree).not.toHaveBeenCalled()
+    form.values.place = '3号楼'
+    await form.submit()
+    expect(send).not.toHaveBeenCalled()
+    await form.submit()
+    expect(send).toHaveBeenCalledOnce()
+  })
+
   it('happens once, however often the button is tapped, also while the page is closing', async () => {
     const send = vi.fn(settle)
     const form = await openForm({ send })
@@ -107,6 +120,7 @@ describe('sending', () => {
   it.each<[string, typeof unlessRefused, unknown, string | undefined]>([
     ['a refusal, left to the request layer', unlessRefused, refusal(2, '单位已停用'), undefined],
     ['no answer', unlessRefused, new Error('timeout'), '转派失败'],
+    ['lost photos, where a refusal is left to the request layer', orPhotosLost, new UploadFailure('cut'), '当前网络状态较差，上传失败，请稍后再提交'],
     ['a refusal with its reason', withReason, refusal(2, '单位已停用'), '单位已停用'],
     ['lost photos', withReason, new UploadFailure('cut'), '当前网络状态较差，上传失败，请稍后再提交'],
     ['no answer', withReason, new Error('timeout'), '转派失败'],

@@ -21,6 +21,8 @@ export interface FormOptions<Values extends object> extends Endings {
   startFailure?: FailureText
   /** In order: the first that fails speaks, and nothing is sent. */
   checks?: readonly Check<Values>[]
+  /** Asked once the checks hold: without the user's word nothing is sent. */
+  agree?: () => boolean | Promise<boolean>
   /** Hears what has passed the checks, before it leaves or stays on the phone. */
   onSubmit?: (values: Values) => void
   send: (values: Values, tell: (progress: string) => void) => Promise<unknown>
@@ -122,7 +124,8 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
       failing.value = undefined
       failing.value = findFailing(values, checks)
       if (failing.value) return shell.toast(failing.value[1])
-      await tasks.run(() => {
+      await tasks.run(async () => {
+        if (await options.agree?.() === false) return
         options.onSubmit?.(record())
         return dispatch()
       }, texts.failed)

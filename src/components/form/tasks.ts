@@ -43,7 +43,7 @@ export function useTasks({ done, tooLate }: Endings) {
 
   function end(outcome: Outcome, text: string) {
     ended.value = true
-    shell.toast(text)
+    if (text) shell.toast(text)
     done(outcome)
   }
 
