@@ -56,6 +56,7 @@ export function useDetail<Data>(
   return {
     get data() { return loader.data ?? early.value ?? undefined },
     get loading() { return loader.loading },
+    get outdated() { return loader.outdated },
     get failure() { return loader.failure },
     reload: loader.reload,
     retry: loader.retry,

@@ -1,6 +1,6 @@
 import { AxiosError } from 'axios'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { type EffectScope, effectScope, nextTick, ref } from 'vue'
+import { computed, type EffectScope, effectScope, nextTick, ref } from 'vue'
 import { EventUtil } from '@/app/events'
 import type { PagedResult } from '@/app/request'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
@@ -230,6 +230,27 @@ it('keeps ticks over further pages, and drops them when the list begins anew', a
   await settle()
   await asked[2]!.answer(pageOf(upTo(4), asked[2]!.page))
   expect(selection.rows).toEqual([])
+})
+
+it('lets nobody tap the rows of an earlier search', async () => {
+  const DocName = ref('a')
+  const { list, asked } = openList({ query: () => ({ DocName: DocName.value }), keep: 'DocName' })
+  await asked[0]!.answer([{ id: 1 }])
+  DocName.value = 'ab'
+  await settle()
+  expect([list.rows.length, list.outdated]).toEqual([1, true])
+  await asked[1]!.answer([{ id: 2 }])
+  expect([list.rows, list.outdated]).toEqual([[{ id: 2 }], false])
+})
+
+it('tells of what the page has changed in data that it keeps alive', async () => {
+  const load = () => Promise.resolve([{ title: '钢筋', Deduction: 0 }])
+  const loader = scope.run(() => useLoader({ load, live: true }))!
+  const sum = scope.run(() => computed(() => loader.data?.reduce((points, { Deduction }) => points + Deduction, 0)))!
+  await settle()
+  expect(sum.value).toBe(0)
+  loader.data![0]!.Deduction = 3
+  expect(sum.value).toBe(3)
 })
 
 describe('a failure', () => {

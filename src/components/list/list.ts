@@ -27,6 +27,8 @@ export interface List<T> {
   readonly hasMore: boolean
   /** "loading": nothing to show yet. "refreshing": the rows in sight are being replaced. */
   readonly state: 'loading' | 'refreshing' | 'extending' | 'failed' | 'ready'
+  /** The rows are still those of the search before. */
+  readonly outdated: boolean
   readonly failure: string
   /** Grows whenever the list has begun anew. */
   readonly round: number
@@ -119,6 +121,7 @@ export function useList<T extends object, Query = undefined>(options: ListOption
       if (!loader.loading) return 'ready'
       return loader.extending ? 'extending' : 'refreshing'
     },
+    get outdated() { return loader.outdated },
     get failure() { return loader.failure },
     get round() { return loader.data?.round ?? 0 },
     get restarts() { return loader.data?.restarts ?? 0 },

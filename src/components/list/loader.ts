@@ -1,4 +1,4 @@
-import { computed, onScopeDispose, type Ref, ref, shallowRef, watch } from 'vue'
+import { computed, onScopeDispose, type Ref, ref, shallowRef, type ShallowRef, watch } from 'vue'
 import { shell } from '@shell'
 import { type EventName, EventUtil } from '@/app/events'
 import { pagePath } from '@/app/pagePath'
@@ -45,12 +45,16 @@ export interface LoaderOptions<Query, Data> extends Manners {
   keep?: boolean | (keyof Query & string)
   /** What is in sight goes when it can't be loaded anew. */
   forget?: boolean
+  /** The page changes the data in place, and everything that shows them follows. */
+  live?: boolean
 }
 
 export interface Loader<Data> {
   /** Undefined until the newest choice has its answer. */
   readonly data: Data | undefined
   readonly loading: boolean
+  /** The data are still those of the search before: they can be read, but a tap on them would be meant for others. */
+  readonly outdated: boolean
   /** Why the last request failed; empty when it didn't. */
   readonly failure: string
   /** Asks anew for the same choice; the data stay until the answer is there. */
@@ -141,18 +145,25 @@ function whenConnected(act: () => void) {
 
 /** Loads what a page shows: at once, when the user's choice changes, and on demand. The newest choice wins. */
 export function useLoader<Query, Data>(options: LoaderOptions<Query, Data>): GrowingLoader<Query, Data> {
-  const { load, reloadOn = [], keep = false, forget = false } = options
+  const { load, reloadOn = [], keep = false, forget = false, live = false } = options
   const extending = ref(false)
   const { loading, failure, request, drop, retry } = useRequests(options, extending)
   const query = computed(options.query ?? (() => undefined as Query))
   const wishes = ref(0)
-  const data = shallowRef<Data>()
+  const data: ShallowRef<Data | undefined> = live ? ref() : shallowRef()
+  const outdated = ref(false)
+
+  function take(answer: Data | undefined) {
+    data.value = answer
+    outdated.value = false
+  }
 
   watch([query, wishes] as const, ([chosen], [before]) => {
     extending.value = false
-    if (chosen === null || (chosen !== before && !isSearch(keep, before ?? null, chosen))) data.value = undefined
+    if (chosen === null || (chosen !== before && !isSearch(keep, before ?? null, chosen))) take(undefined)
+    else if (chosen !== before) outdated.value = data.value !== undefined
     if (chosen === null) drop()
-    else void request(() => load(chosen), (answer) => { data.value = answer }, () => { if (forget) data.value = undefined })
+    else void request(() => load(chosen), take, () => { if (forget) take(undefined) })
   }, { immediate: true })
 
   const reload = () => { wishes.value++ }
@@ -164,6 +175,7 @@ export function useLoader<Query, Data>(options: LoaderOptions<Query, Data>): Gro
     get data() { return data.value },
     get loading() { return loading.value },
     get extending() { return loading.value && extending.value },
+    get outdated() { return outdated.value },
     get failure() { return failure.value },
     reload,
     retry,
