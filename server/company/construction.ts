@@ -9,7 +9,7 @@ export interface ConstructionPlan {
   sections: number
   buildings: number
   floors: number
-  /** 1: the building has no units. */
+  /** 1: the buildings have no units, but for the last one, which has a single one. */
   units: number
   /** On each floor of a unit. */
   rooms: number
@@ -36,9 +36,10 @@ export function addConstruction(store: Store, project: Project, plan: Constructi
 }
 
 function addBuilding(store: Store, section: PrimaryContractRange, number: number, plan: ConstructionPlan): void {
-  const unitCount = plan.units > 1 ? plan.units : 0
+  const isLast = number === plan.buildings
+  const units = plan.units > 1 || isLast ? plan.units : 0
   // Neighbouring buildings differ a little in height.
-  addNamedBuilding(store, section, number, { ...plan, units: unitCount, floors: plan.floors + (number % 3) })
+  addNamedBuilding(store, section, number, { ...plan, units, floors: plan.floors + (number % 3), isRoofUndrawn: isLast })
 }
 
 interface BuildingPlan {
@@ -48,6 +49,8 @@ interface BuildingPlan {
   rooms: number
   /** The rooms of a floor are counted anew in each unit. */
   countsByUnit?: boolean
+  /** The topmost floor has no plan yet. */
+  isRoofUndrawn?: boolean
 }
 
 export function addNamedBuilding(
@@ -80,12 +83,15 @@ type Unit = Pick<ReturnType<typeof addUnit>, 'BuildingUnitID' | 'UnitName'>
 
 /** Level 0 is the basement, which has no rooms. */
 function addFloor(store: Store, building: Building, units: Unit[], level: number, plan: BuildingPlan): void {
-  const { rooms: roomsPerUnit, countsByUnit } = plan
+  const { rooms: roomsPerUnit, countsByUnit, isRoofUndrawn } = plan
   const { BuildingID, BuildingName, ProjectID } = building
   const FloorID = sampleId(`${BuildingID} floor ${level}`)
   const FloorName = String(level || -1)
-  const FloorImg = level ? floorPlan(units.length, roomsPerUnit) : basementPlan
-  store.table(floors).put({ FloorID, BuildingID, ProjectID, FloorName, ObjIndex: level, FloorImg })
+  const isDrawn = !isRoofUndrawn || level < plan.floors
+  // The floors above the ground are alike.
+  const ProjectPicID = isDrawn ? sampleId(`${BuildingID} plan ${level ? 'floor' : 'basement'}`) : zeroId
+  const FloorImg = !isDrawn ? '' : level ? floorPlan(units.length, roomsPerUnit) : basementPlan
+  store.table(floors).put({ FloorID, BuildingID, ProjectID, FloorName, ObjIndex: level, ProjectPicID, FloorImg })
   if (!level) return
   const places = units.length ? units : [{ BuildingUnitID: zeroId, UnitName: '' }]
   places.forEach(({ BuildingUnitID, UnitName }, place) => {

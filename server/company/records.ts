@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto'
 import { defineTable } from '../store/table'
 
-export const zeroId = '00000000-0000-0000-0000-000000000000'
+export { NO_ID as zeroId } from '../../src/utils/noId'
 
 /** The same id for the same name, so that the sample company looks alike on every machine. */
 export function sampleId(name: string): string {
@@ -98,6 +98,8 @@ export interface Floor {
   ProjectID: string
   FloorName: string
   ObjIndex: number
+  /** `zeroId`: nobody has drawn its plan yet. */
+  ProjectPicID: string
   FloorImg: string
 }
 

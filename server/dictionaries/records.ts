@@ -1,6 +1,7 @@
 import type {
   AcceptancePoint, CheckItem, CommonProblem, ContractRange, Parameter, ProcessAcceptanceItem, Profession, ProjectPic,
 } from '../../src/services/baseData/records'
+import type { MeasureChildItem, MeasureItem, PlannedPoints } from '../../src/services/measuredQuantity/records'
 import type { InspectionItem, InspectionTemplate, TemplateClass } from '../../src/services/specialInspection/records'
 import { defineTable } from '../store/table'
 
@@ -22,18 +23,6 @@ export interface ParameterExt {
   IsMust: boolean
 }
 
-export interface MeasureItem {
-  MeasureItemID: string
-  MeasureItemName: string
-  /** 1: what is measured. 2: one of its lines. */
-  Level: 1 | 2
-  ParentID: string
-  /** 1: by floor. 2: by room. */
-  MeasureMode: 1 | 2
-  Guidelines: string
-  CreateTime: string
-}
-
 /** What a batch is inspected by. */
 export interface InspectionTemplateRecord extends InspectionTemplate {
   IsDeleted: boolean
@@ -49,6 +38,8 @@ export const parameters = defineTable<Parameter>('parameter', 'ParameterID', 'al
 export const designParameters = defineTable<Parameter>('designParameter', 'ParameterID', 'all')
 export const parameterExts = defineTable<ParameterExt>('parameterExt', 'ParameterExtID', 'all')
 export const measureItems = defineTable<MeasureItem>('measureItem', 'MeasureItemID', 'all')
+export const measureChildItems = defineTable<MeasureChildItem>('measureChildItem', 'MeasureChildItemID', 'all')
+export const plannedPoints = defineTable<PlannedPoints>('plannedPoints', 'ID', { project: 'ProID' })
 export const inspectionTemplates = defineTable<InspectionTemplateRecord>('inspectionTemplate', 'InspectionTemplateID', 'all')
 export const inspectionClasses = defineTable<TemplateClass>('inspectionClass', 'InspectionTemplateChildID', 'all')
 export const inspectionItems = defineTable<InspectionItem>('inspectionItem', 'InspectionCheckItemID', 'all')

@@ -94,6 +94,17 @@ export const measures: Record<string, [mode: 1 | 2, lines: Record<string, string
   抹灰工程: [2, { 墙体表面平整度: '[0, 4] mm', 墙面垂直度: '[0, 4] mm', 阴阳角方正: '[0, 4] mm', 房间开间进深: '[-10, 10] mm' }],
   墙面饰面砖: [2, { 表面平整度: '[0, 3] mm', 垂直度: '[0, 2] mm', 接缝高低差: '[0, 0.5] mm' }],
   室内地面: [2, { 地面平整度: '[0, 3] mm', 地砖接缝高低差: '[0, 0.5] mm', 木地板接缝宽度: '[0, 0.5] mm' }],
+  门窗安装: [1, { 洞口尺寸: '宽 [-3, 3] mm，高 [0, 5] mm', 框体垂直度: '[0, 2.5] mm', 框与墙间隙: '[3, 8] mm' }],
+}
+
+/** What is measured at the points of a plan: its parts with their limits, all at each point or (`one`) one of them. */
+export const measuredAtPoints: Record<string, Record<string, { one?: true, parts: Record<string, [lower: number, upper: number]> }>> = {
+  混凝土结构: {
+    截面尺寸: { parts: { 墙厚: [-5, 8], 柱宽: [-5, 8] } }, 表面平整度: { parts: { 平整度: [0, 8] } },
+    垂直度: { one: true, parts: { 上段: [0, 8], 下段: [0, 8] } },
+  },
+  抹灰工程: { 墙面垂直度: { one: true, parts: { 左侧: [0, 4], 右侧: [0, 4] } }, 房间开间进深: { parts: { 开间: [-10, 10], 进深: [-10, 10] } } },
+  门窗安装: { 洞口尺寸: { parts: { 宽度偏差: [-3, 3], 高度偏差: [0, 5] } }, 框体垂直度: { parts: { 垂直度: [0, 2.5] } } },
 }
 
 /** The classes of the inspection template, each with its top items and what is scored below them. */

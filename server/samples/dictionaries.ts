@@ -1,9 +1,11 @@
+import type { MeasureItem } from '../../src/services/measuredQuantity/records'
+import { ONE_VALUE } from '../../src/services/measuredQuantity/rules'
 import { sampleId, zeroId } from '../company/records'
 import {
-  acceptancePoints, checkItems, commonProblems, designParameters, inspectionClasses, inspectionItems, measureItems,
-  parameterExts, parameters, processItems, professions,
+  acceptancePoints, checkItems, commonProblems, designParameters, inspectionClasses, inspectionItems, measureChildItems,
+  measureItems, parameterExts, parameters, processItems, professions,
 } from '../dictionaries/records'
-import { inspections, measures, processes, qualityItems, safetyItems } from '../dictionaries/texts'
+import { inspections, measuredAtPoints, measures, processes, qualityItems, safetyItems } from '../dictionaries/texts'
 import type { Store } from '../store/store'
 import { dashTime } from '../times'
 
@@ -74,12 +76,24 @@ function fillProcesses(store: Store, now: () => string): void {
 
 function fillMeasures(store: Store, now: () => string): void {
   for (const [name, [MeasureMode, lines]] of Object.entries(measures)) {
-    const add = (MeasureItemName: string, ParentID: string, Guidelines = '') => store.table(measureItems).put({
-      MeasureItemID: sampleId(`measure ${name} ${MeasureItemName}`), MeasureItemName, ParentID, MeasureMode, Guidelines,
-      Level: ParentID === zeroId ? 1 : 2, CreateTime: now(),
-    }).MeasureItemID
+    const add = (MeasureItemName: string, ParentID: string, more: Partial<MeasureItem> = {}) =>
+      store.table(measureItems).put({
+        MeasureItemID: sampleId(`measure ${name} ${MeasureItemName}`), MeasureItemName, ParentID, MeasureMode,
+        Guidelines: '', Level: ParentID === zeroId ? 1 : 2, CreateTime: now(), ...more,
+      })
     const parent = add(name, zeroId)
-    for (const [line, guideline] of Object.entries(lines)) add(line, parent, `合格标准：${guideline}`)
+    for (const [line, guideline] of Object.entries(lines)) {
+      const atPoints = measuredAtPoints[name]?.[line]
+      const item = add(line, parent.MeasureItemID,
+        { Guidelines: `合格标准：${guideline}`, MeasurementMethod: atPoints?.one ? ONE_VALUE : 1 })
+      for (const [part, [LowerLimit, UpperLimit]] of Object.entries(atPoints?.parts ?? {})) {
+        store.table(measureChildItems).put({
+          MeasureChildItemID: sampleId(`${item.MeasureItemID} ${part}`), MeasureChildItemName: part,
+          MeasureItemID: item.MeasureItemID, MeasureItemName: line, LowerLimit, UpperLimit, ComparisonMethod: 1,
+          CreateTime: now(),
+        })
+      }
+    }
   }
 }
 

@@ -1,34 +1,123 @@
-import { sampleId, zeroId } from '../company/records'
-import { measureItems } from '../dictionaries/records'
+import type { MeasureDetail, MeasureItem, MeasureModel, Party } from '../../src/services/measuredQuantity/records'
+import { BY_FLOOR, isOutOfTolerance, ONE_VALUE, passRate, pooledRate } from '../../src/services/measuredQuantity/rules'
+import { floors, type Room, sampleId, zeroId } from '../company/records'
+import { measureChildItems, measureItems, plannedPoints } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { slashTime } from '../times'
-import { measurements } from '../work/measurements'
-import { type Chance, fillSites, placeOf, type Site } from './parts/sites'
+import { measuredPoints, measurements } from '../work/measurements'
+import { Chance, DAY, laterThan, type Person, type Site, sitesOf, workTimes } from './parts/sites'
 
-function addMeasurement(store: Store, site: Site, time: number, chance: Chance) {
+/** Where the sub-items are measured, in percent of a plan. */
+const spots = [[14, 22], [38, 20], [62, 24], [86, 21], [20, 74], [50, 78], [80, 73]].map(([x, y]) => ({ x: x!, y: y! }))
+
+type Head = MeasureModel & { MeasureID: string }
+
+const subItemsOf = (store: Store, ParentID: string) => store.table(measureItems).where({ ParentID })
+const childItemsOf = (store: Store, { MeasureItemID }: MeasureItem) => store.table(measureChildItems).where({ MeasureItemID })
+
+/** Somebody measures a sub-item at the spots of the plan. */
+function addPoints(store: Store, head: Head, item: Readonly<MeasureItem>, chance: Chance) {
+  const parts = childItemsOf(store, item)
+  const entries = spots.flatMap((spot, index) => {
+    const own = item.MeasurementMethod === ONE_VALUE ? [parts[index % parts.length]!] : parts
+    const values = own.map(part => {
+      const { LowerLimit, UpperLimit } = part
+      const num = LowerLimit + Math.round((UpperLimit - LowerLimit) * 10.6 * chance.next()) / 10
+      return { part, num, isOut: isOutOfTolerance(num, part) }
+    })
+    const Status = values.some(({ isOut }) => isOut) ? 2 : 1
+    return values.map(value => ({ ...value, left: spot.x, top: spot.y, Status }))
+  })
+  const { MeasureID, ProID, BuildingID, BuildingUnitID, FloorID, FloorName, RoomID, RoomName } = head
+  for (const { MeasureChildItemID, MeasureChildItemName } of parts) {
+    const own = entries.filter(({ part }) => part.MeasureChildItemID === MeasureChildItemID)
+    store.table(measuredPoints).put({
+      ID: sampleId(`${MeasureID} ${MeasureChildItemID}`), MeasureID, ProjectID: ProID, BuildingID, BuildingUnitID, FloorID,
+      FloorName, RoomID, RoomName, MeasureItemID: item.MeasureItemID, MeasureItemName: item.MeasureItemName,
+      MeasureChildItemID, MeasureChildItemName, Total: own.length, Burst: own.filter(({ isOut }) => isOut).length,
+      Average: own.reduce((sum, { num }) => sum + num, 0) / own.length,
+      PointsJson: JSON.stringify(own.map(({ num, left, top, Status }) => ({ num, MeasureChildItemID, left, top, Status }))),
+    })
+  }
+  return { Total: entries.length, Burst: entries.filter(({ isOut }) => isOut).length }
+}
+
+interface Visit {
+  site: Site
+  room: Readonly<Room>
+  item: Readonly<MeasureItem>
+  party: Party
+  measurer: Person
+  time: number
+  /** For all units of the building. */
+  isForAll?: boolean
+}
+
+function addMeasurement(store: Store, { site, room, item, party, measurer, time, isForAll }: Visit, chance: Chance) {
   const { ProID, ProName } = site.project
-  const items = store.table(measureItems).all()
-  const measuredByRoom = items.filter(({ Level, MeasureMode }) => Level === 1 && MeasureMode === 2)
-  const { MeasureItemID, MeasureItemName } = chance.pick(measuredByRoom)
-  const [CheckObj, people] = chance.pick([[1, site.builders], [2, site.supervisors], [3, site.engineers]] as const)
-  const measurer = chance.pick(people)
-  const MeasureID = sampleId(`measurement ${ProID} ${chance.next()}`)
-  const lines = items.filter(({ ParentID }) => ParentID === MeasureItemID).map(line => {
-    const [Total, Burst] = [10 + chance.below(11), chance.below(3)]
+  const { BuildingID, BuildingName, FloorID, FloorName, UnitName } = room
+  const { MeasureItemID, MeasureItemName } = item
+  const BuildingUnitID = isForAll ? zeroId : room.BuildingUnitID
+  const [RoomID, RoomName] = item.MeasureMode === BY_FLOOR ? [zeroId, null] : [room.RoomID, room.RoomName]
+  // A place has one record for each item and party.
+  const MeasureID = sampleId(['measurement', BuildingUnitID, FloorID, RoomID, MeasureItemID, party].join(' '))
+  if (store.table(measurements).get(MeasureID)) return
+  const head = {
+    MeasureID, ProID, ProName, BuildingID, BuildingName, BuildingUnitID,
+    BuildingUnitName: isForAll ? null : UnitName || null, FloorID, FloorName, RoomID, RoomName, MeasureItemID,
+    MeasureItemName, CheckObj: party, Description: '', CreaterID: measurer.ID, UpdateName: measurer.UserName,
+    CreateTime: slashTime(time), UpdateTime: slashTime(time), PassRate: null,
+  }
+  const details = subItemsOf(store, MeasureItemID).map((line): MeasureDetail & { MeasureDetailID: string; MeasureID: string } => {
+    const typed = { Total: 10 + chance.below(11), Burst: chance.below(3) }
+    // The owner's people measure on the plan where they can.
+    const counts = party === 3 && childItemsOf(store, line).length ? addPoints(store, head, line, chance) : typed
     return {
       MeasureDetailID: sampleId(`${MeasureID} ${line.MeasureItemID}`), MeasureID, MeasureItemID: line.MeasureItemID,
-      MeasureItemName: line.MeasureItemName, Total, Burst, PassRate: (Total - Burst) / Total,
+      MeasureItemName: line.MeasureItemName, ...counts, PassRate: passRate(counts),
     }
   })
   store.table(measurements).put({
-    MeasureID, ProID, MeasureDetailList: lines, ImgFileList: [],
-    MeasureModel: {
-      MeasureID, ProID, ProName, BuildingUnitID: zeroId, ...placeOf(site, chance), MeasureItemID, MeasureItemName,
-      CheckObj, PassRate: lines.reduce((sum, { PassRate }) => sum + PassRate, 0) / (lines.length || 1), Description: '',
-      CreaterID: measurer.ID, UpdateName: measurer.UserName, CreateTime: slashTime(time), UpdateTime: slashTime(time),
-    },
+    MeasureID, ProID, MeasureDetailList: details, ImgFileList: [], MeasureModel: { ...head, PassRate: pooledRate(details) },
   })
 }
 
-/** What the sites have measured in the last weeks. */
-export const fill = (store: Store) => fillSites(store, (...work) => addMeasurement(store, ...work))
+/** The contractor measures first; mostly the others look whether they find the same. */
+function addVisits(store: Store, site: Site, rooms: readonly Readonly<Room>[], time: number, chance: Chance) {
+  const place = { site, room: chance.pick(rooms), item: chance.pick(store.table(measureItems).where({ Level: 1 })) }
+  const parties = [[1, site.builders, 1], [2, site.supervisors, 0.7], [3, site.engineers, 0.5]] as const
+  for (const [party, people, share] of parties) {
+    if (chance.next() > share) continue
+    const later = party === 1 ? time : laterThan(time, party * DAY, chance)
+    addMeasurement(store, { ...place, party, measurer: chance.pick(people), time: later }, chance)
+  }
+}
+
+function planPoints(store: Store, { project: { ProID } }: Site) {
+  const plans = new Set(store.table(floors).where({ ProjectID: ProID })
+    .flatMap(({ FloorName, ProjectPicID }) => (FloorName === '-1' || ProjectPicID === zeroId ? [] : ProjectPicID)))
+  const items = new Set(store.table(measureChildItems).all().map(({ MeasureItemID }) => MeasureItemID))
+  for (const ProjectPicID of plans) {
+    for (const CheckItemID of items) {
+      store.table(plannedPoints).put({
+        ID: sampleId(`${ProjectPicID} ${CheckItemID}`), ProID, ProjectPicID, CheckItemID, PointsJson: JSON.stringify(spots),
+      })
+    }
+  }
+}
+
+/** What the sites have measured in the last weeks. In the last building of each nobody has begun. */
+export function fill(store: Store): void {
+  const chance = new Chance()
+  for (const site of sitesOf(store)) {
+    planPoints(store, site)
+    const last = site.rooms.at(-1)?.BuildingID
+    const rooms = site.rooms.filter(({ BuildingID }) => BuildingID !== last)
+    for (const time of workTimes(site, chance)) addVisits(store, site, rooms, time, chance)
+    const [item] = store.table(measureItems).where({ Level: 1, MeasureMode: BY_FLOOR })
+    const room = rooms.find(({ BuildingUnitID, FloorName }) => BuildingUnitID !== zeroId && FloorName === '5')
+    const [measurer] = site.supervisors
+    if (!item || !room || !measurer) continue
+    addMeasurement(store, { site, room, item, party: 2, measurer, time: Date.now() - 3 * DAY, isForAll: true }, chance)
+  }
+}

@@ -10,7 +10,8 @@ type ListedKey = { [Base in keyof Endpoints]: KeysOf<ControllersOf<Base>> }[keyo
 type InstallationKey =
   | 'AccountCheckContractorIsExist' | 'AccountGetAllAccountByA' | 'AnnouncementList' | 'DeductionRegisterBindOrUnbind'
   | 'DeductionRegisterGetList' | 'GetCommonFileItemList' | 'GetCompleteIncContract' | 'GetSingleCostSynergyAccount'
-  | 'MeasurePointsDetailSave' | 'ProcessSupervisionAccepting' | 'SaveOrUpdateIncContractDeduct'
+  | 'MeasureChildItemGetList' | 'MeasurePointGetList' | 'MeasurePointsDetailGetList' | 'MeasurePointsDetailSave'
+  | 'ProcessSupervisionAccepting' | 'SaveOrUpdateIncContractDeduct'
   | 'UpdateCostSynergyAccount' | 'ZavivivuvuGetBrankList' | 'ZavivivuvuGetOrgByIncContractID'
   | 'ZavivivuvuPullCompleteStatus'
 

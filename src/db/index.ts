@@ -2,7 +2,7 @@ import { updateTableColumns } from './columns'
 import { openDatabase } from './connection'
 import { sql } from './sql'
 import { databaseWhereAnalyze } from './statements'
-import { saveRecords, tableHandle } from './upsert'
+import { saveInPlaceOf, saveRecords, tableHandle } from './upsert'
 import { databaseDataToJSData, DBRowsToArray, jSDataToDatabaseData } from './values'
 
 /** Keeps records as rows of tables that are made, and grow, as the records need it. */
@@ -11,6 +11,7 @@ export const DBUtils = {
   sql: { ...sql, updateTableColumns },
   tableHandle,
   saveRecords,
+  saveInPlaceOf,
   DBRowsToArray,
   jSDataToDatabaseData,
   databaseDataToJSData,

@@ -64,6 +64,15 @@ export async function saveRecords<Row extends object>(
   })
 }
 
+/** Keeps a record in place of the stored ones that meet the condition, and of the one with its key. */
+export const saveInPlaceOf = (where: object, table: string, keyColumn: string, record: object) =>
+  within(undefined, async (transaction) => {
+    await saveRecords(table, keyColumn, record, transaction)
+    const replaced = (await sql.select<object>(table, where, transaction)).map((row) => valueOf(row, keyColumn))
+    const keys = replaced.filter((key) => key !== valueOf(record, keyColumn))
+    if (keys.length) await sql.delete(table, { [keyColumn]: keys }, transaction)
+  })
+
 /** What gives the table the columns of the rows, and takes out the stored rows that some of them replace. */
 async function makeRoom(
   table: string, keyColumn: string, rows: readonly object[], replacing: readonly object[], transaction: Transaction,

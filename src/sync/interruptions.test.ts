@@ -67,7 +67,7 @@ async function newPhone(text: string) {
       },
       ProcessAcceptanceSiteList: [{ ...building, RoomID: text }],
     },
-    t_local_quantity: { ...queued, MeasureModel: model },
+    t_local_quantity: { ...queued, MeasureModel: { ...building, ...model, FloorID: text } },
     t_local_dsProblem: {
       ...queued, CheckProblemModel: { ...model, ParentProjectID: project.ProID }, BaseInfoModel: {},
     },

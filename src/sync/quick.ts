@@ -30,7 +30,7 @@ async function runStep(step: SyncStep, project: SyncProject, count: () => void):
   const failure = await attemptStep(step, async () => {
     result = await run({ projects: [project], report: (percent) => { if (percent === 100) countTo(units - 1) } })
   })
-  if (failure) count()
+  if (failure && units) count()
   else countTo(units)
   return { step, failure, pictures: step.namesPictures && !failure ? result as string[] : [] }
 }

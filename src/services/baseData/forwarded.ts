@@ -1,5 +1,6 @@
 /** Operations of the business areas, under the names by which a synchronisation asks for them beside the base data. */
 import { CheckBatchService, CheckProblemService, ProblemTrackingService } from '@/services/checkProblems'
+import { MeasureService } from '@/services/measuredQuantity'
 
 export { GetInspectionBatch as synchronizationGetInspectionBatch } from '@/services/specialInspection'
 export {
@@ -8,7 +9,6 @@ export {
 } from '@/sync/areas/designInspection'
 export { uploadCustomerProblemsTracking } from '@/sync/areas/houseProblem'
 export { asyncUploadData as uploadImageProgress, GetReportPointList as GetReportPoint } from '@/sync/areas/imageProgress'
-export { AllSynchronizeSaveMeasure, SynchronizeMeasureList } from '@/sync/areas/measure'
 export {
   AllSynchronizeBuildingList as SynchronizeUploadBuildingList,
   SynchronizeProcessAcceptanceList as GetProcessAcceptanceList,
@@ -20,3 +20,4 @@ export const synchronizationUploadProblemTracking = ProblemTrackingService.uploa
 export const synchronizationGetCheckBatch = CheckBatchService.GetAtuhCheckBatchList
 export const synchronizationGetAuthCheckProblemList = CheckProblemService.SynchronizeAuthCheckProblemList
 export const SynchronizeMyCompleteCheckProblemListDelete = CheckProblemService.SynchronizeMyCompleteCheckProblemList
+export const { AllSynchronizeSaveMeasure, SynchronizeMeasureList } = MeasureService

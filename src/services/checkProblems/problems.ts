@@ -1,6 +1,5 @@
 import { action } from '@/app/request/actions'
 import { DBUtils } from '@/db'
-import { within } from '@/db/connection'
 import { readDrafts } from '@/services/drafts'
 import type { Report } from '@/sync/area'
 import { downloadChanges } from '@/sync/download'
@@ -55,12 +54,7 @@ export const CheckProblemService = {
 
   /** Keeps a draft in place of those that meet the condition; with `missionStatus` 200 the next synchronisation sends it. */
   async updateInsert(record: LocalProblem, where: Condition = { saveLocalTime: record.saveLocalTime }): Promise<string> {
-    await within(undefined, async (transaction) => {
-      await DBUtils.saveRecords(DRAFTS, 'saveLocalTime', record, transaction)
-      const replaced = await DBUtils.sql.select<LocalProblem>(DRAFTS, where, transaction)
-      const keys = replaced.map(({ saveLocalTime }) => saveLocalTime).filter((key) => key !== record.saveLocalTime)
-      if (keys.length) await DBUtils.sql.delete(DRAFTS, { saveLocalTime: keys }, transaction)
-    })
+    await DBUtils.saveInPlaceOf(where, DRAFTS, 'saveLocalTime', record)
     return '保存成功！'
   },
 

@@ -1,0 +1,81 @@
+import type { MeasureItem } from '../../src/services/measuredQuantity/records'
+import { BY_FLOOR, heldBy, PARTIES, pooledRate } from '../../src/services/measuredQuantity/rules'
+import { groupBy } from '../../src/utils/lists'
+import { Reply, type SignedCall } from '../action'
+import { buildings, buildingUnits, floors, rooms, zeroId } from '../company/records'
+import { measureItems } from '../dictionaries/records'
+import { type Measurement, measurements } from '../work/measurements'
+
+interface Wish {
+  MeasureItemID: string
+  ProjectID?: string | null
+  PrimaryContractRangeID?: string | null
+  BuildingID?: string
+  BuildingUnitID?: string | null
+  FloorID?: string
+}
+
+type Call = SignedCall<Wish>
+
+const isByFloor = ({ content, store }: Call) =>
+  (store.table(measureItems).get(content.MeasureItemID) as MeasureItem | undefined)?.MeasureMode === BY_FLOOR
+
+const recordsIn = ({ content: { MeasureItemID }, store }: Call, BuildingID: string | undefined) =>
+  store.table(measurements).all().filter(({ MeasureModel: model }) =>
+    model.BuildingID === BuildingID && model.MeasureItemID === MeasureItemID)
+
+/** None for a party that has no points there. */
+function ratesOf<Place extends object>(place: Place, records: readonly Measurement[]) {
+  return PARTIES.flatMap(CheckObj => {
+    const own = records.filter(({ MeasureModel }) => MeasureModel.CheckObj === CheckObj)
+    const PassRate = pooledRate(own.flatMap(({ MeasureDetailList }) => MeasureDetailList))
+    return PassRate === null ? [] : { ...place, CheckObj, PassRate }
+  })
+}
+
+const byIndex = (one: { ObjIndex: number }, other: { ObjIndex: number }) => one.ObjIndex - other.ObjIndex
+
+const placeOf = ({ MeasureModel: { FloorID, RoomID, CheckObj } }: Measurement) => `${FloorID} ${RoomID} ${CheckObj}`
+
+/** What holds for the units of a building; a record of the whole building steps back where each has its own. */
+function heldRecords(records: readonly Measurement[], units: readonly string[]): Measurement[] {
+  const held = [...groupBy(records, placeOf).values()].flatMap(ofPlace => {
+    const heads = ofPlace.map(record => ({ record, BuildingUnitID: record.MeasureModel.BuildingUnitID }))
+    return units.flatMap(unit => heldBy(heads, unit).map(({ record }) => record))
+  })
+  return [...new Set(held)]
+}
+
+export function buildingRates(call: Call): Reply {
+  const { store, content: { ProjectID, PrimaryContractRangeID } } = call
+  const shown = store.table(buildings).all().filter(building => building.FloorCount > 0
+    && (ProjectID || PrimaryContractRangeID)
+    && (!ProjectID || building.ProjectID === ProjectID)
+    && (!PrimaryContractRangeID || building.PrimaryContractRangeID === PrimaryContractRangeID)).sort(byIndex)
+  const rates = shown.flatMap(({ BuildingID }) => {
+    const units = store.table(buildingUnits).where({ BuildingID }).map(({ BuildingUnitID }) => BuildingUnitID)
+    return ratesOf({ BuildingID }, heldRecords(recordsIn(call, BuildingID), units.length ? units : [zeroId]))
+  })
+  return new Reply({ PostContent: rates, Callback: shown })
+}
+
+/** Of the unit; where it is measured by floor, of the whole building, too. */
+export function floorRates(call: Call): Reply {
+  const { store, content: { BuildingID = '', BuildingUnitID } } = call
+  const unit = BuildingUnitID || zeroId
+  const units = new Set(isByFloor(call) ? [unit, zeroId] : [unit])
+  const records = recordsIn(call, BuildingID)
+  const shown = [...store.table(floors).where({ BuildingID })].sort(byIndex)
+  const rates = shown.flatMap(({ FloorID }) => Array.from(units, id => ratesOf({ FloorID, BuildingUnitID: id },
+    records.filter(({ MeasureModel: model }) => model.FloorID === FloorID && model.BuildingUnitID === id))).flat())
+  return new Reply({ PostContent: rates, Callback: shown })
+}
+
+export function roomRates(call: Call): Reply {
+  const { store, content: { BuildingID, FloorID = '' } } = call
+  const records = recordsIn(call, BuildingID)
+  const shown = store.table(rooms).where({ FloorID })
+  const rates = shown.flatMap(({ RoomID, BuildingUnitID }) =>
+    ratesOf({ RoomID, BuildingUnitID }, records.filter(({ MeasureModel }) => MeasureModel.RoomID === RoomID)))
+  return new Reply({ PostContent: rates, Callback: shown })
+}

@@ -1,0 +1,124 @@
+import { beforeAll, expect, it } from 'vitest'
+import type { MeasureRecord } from '../../src/services/measuredQuantity/records'
+import { accounts, buildings, buildingUnits, floors, memberships, projects, rooms, zeroId } from '../company/records'
+import { startSignIn } from '../company/signIns'
+import { measureItems } from '../dictionaries/records'
+import { findAction } from '../http/controllers'
+import { perform } from '../http/perform'
+import { FileStore } from '../objectStorage/files'
+import { fillSamples } from '../samples/fill'
+import { Store } from '../store/store'
+
+const OWNER = '13800000001'
+const SUPERVISOR = '13800000002'
+const CONTRACTOR = '13800000003'
+
+const store = new Store()
+let ProID: string
+/** The last building, in which nobody has measured yet. */
+let BuildingID: string
+let units: string[]
+
+async function send<Answer>(Mobile: string, action: string, PostContent: unknown, saveLocalTime?: string) {
+  const place = store.table(memberships).where({ AccountID: store.table(accounts).where({ Mobile })[0]!.ID })[0]!
+  const { token: Token } = store.change(() => startSignIn(store, place, '', 60_000))
+  const body = Buffer.from(JSON.stringify({ Token, PostContent, saveLocalTime }))
+  const answer = await perform((await findAction(`/MORV.Api.Admin/Measure/${action}`)) ?? null,
+    { query: new URLSearchParams(), headers: {}, body, store, files: new FileStore(), tokenLifetime: 60_000 })
+  return answer as { State: number, PostContent: Answer, Callback: unknown }
+}
+
+const idOf = (name: string) => store.table(measureItems).where({ MeasureItemName: name })[0]!.MeasureItemID
+const floorOf = (FloorName: string) => store.table(floors).where({ BuildingID, FloorName })[0]!.FloorID
+
+const rows = (counts: Record<string, [total: number, burst: number]>) => Object.entries(counts)
+  .map(([MeasureItemID, [Total, Burst]]) => ({ MeasureItemID, MeasureItemName: MeasureItemID, Total, Burst }))
+
+const record = (place: object, counts: Parameters<typeof rows>[0]) =>
+  ({ MeasureModel: { ProID, BuildingID, ...place }, MeasureDetailList: rows(counts) })
+
+const counted = ({ MeasureDetailList }: MeasureRecord) =>
+  Object.fromEntries(MeasureDetailList.map(({ MeasureItemID, Total, Burst }) => [MeasureItemID, [Total, Burst]]))
+
+beforeAll(async () => {
+  await fillSamples(store)
+  ProID = store.table(projects).where({ ProName: '滨江澜庭' })[0]!.ProID
+  BuildingID = store.table(buildings).where({ ProjectID: ProID }).at(-1)!.BuildingID
+  units = store.table(buildingUnits).where({ BuildingID }).map(({ BuildingUnitID }) => BuildingUnitID)
+})
+
+it('a place keeps one record for each item and party, whoever sends how much of it', async () => {
+  const place = { FloorID: floorOf('7'), BuildingUnitID: units[0], MeasureItemID: idOf('砌筑工程') }
+  const save = (content: object, key?: string) => send<MeasureRecord>(CONTRACTOR, 'Save', content, key)
+  const first = (await save(record(place, { a: [10, 1], b: [10, 2] }))).PostContent
+  const { MeasureID } = first.MeasureModel
+  const second = (await save(record(place, { b: [20, 0], c: [5, 0] }))).PostContent
+  expect(second.MeasureModel.MeasureID).toBe(MeasureID)
+  expect(counted(second)).toEqual({ a: [10, 1], b: [20, 0], c: [5, 0] })
+  expect(second.MeasureDetailList[1]!.MeasureDetailID).toBe(first.MeasureDetailList[1]!.MeasureDetailID)
+
+  const point = { MeasureItemID: 'a', MeasureChildItemID: 'width', Total: 4, Burst: 3, PointsJson: '[]' }
+  const again = { ...place, MeasureID }
+  const fromPlan = { ...record(again, { a: [4, 3] }), MeasurePointsDetailList: [point] }
+  const measured = (await save(fromPlan)).PostContent
+  expect(counted(measured)).toEqual({ a: [4, 3], b: [20, 0], c: [5, 0] })
+  const ids = (await save(fromPlan)).PostContent.MeasurePointsDetailList!.map(({ ID }) => ID)
+  expect(ids).toEqual([measured.MeasurePointsDetailList![0]!.ID])
+
+  const refilled = (await save(record(again, { a: [9, 0] }))).PostContent
+  expect(counted(refilled)).toEqual({ a: [9, 0] })
+  // They are no longer what was counted.
+  expect(refilled.MeasurePointsDetailList).toEqual([])
+})
+
+it('a record whose answer got lost holds as it was sent last', async () => {
+  const place = { FloorID: floorOf('8'), BuildingUnitID: units[0], MeasureItemID: idOf('砌筑工程') }
+  await send(CONTRACTOR, 'Save', record(place, { a: [10, 1], b: [10, 2] }), 'draft')
+  const { PostContent } = await send<MeasureRecord>(CONTRACTOR, 'Save', record(place, { a: [12, 1] }), 'draft')
+  expect(counted(PostContent)).toEqual({ a: [12, 1] })
+})
+
+it.each([
+  ['for another party', () => record({ CheckObj: 3 }, { a: [1, 0] })],
+  ['with more points out of tolerance than measured', () => record({}, { a: [1, 2] })],
+  ['with less than nothing', () => record({}, { a: [-1, -2] })],
+  ['for a building elsewhere', () => record({ BuildingID: 'elsewhere' }, { a: [1, 0] })],
+])('nobody measures %s', async (_name, make) => {
+  expect(await send(CONTRACTOR, 'Save', make())).toMatchObject({ State: 2 })
+})
+
+interface RateRow { FloorID: string, BuildingUnitID: string, CheckObj: number, PassRate: number }
+
+it('a floor has the rate of all points in its rooms, and none without points', async () => {
+  const FloorID = floorOf('7')
+  const MeasureItemID = idOf('抹灰工程')
+  const [one, other] = store.table(rooms).where({ FloorID, BuildingUnitID: units[1] })
+  const save = (party: string, RoomID: string, total: number, burst: number) =>
+    send(party, 'Save', record({ FloorID, RoomID, BuildingUnitID: units[1], MeasureItemID }, { a: [total, burst] }))
+  await save(SUPERVISOR, one!.RoomID, 45, 2)
+  await save(SUPERVISOR, other!.RoomID, 15, 4)
+  await save(OWNER, one!.RoomID, 0, 0)
+  const rates = async (BuildingUnitID: string) =>
+    (await send<RateRow[]>(OWNER, 'GetMeasurePassRateFloor', { BuildingID, MeasureItemID, BuildingUnitID })).PostContent
+  expect(await rates(units[1]!)).toEqual([{ FloorID, BuildingUnitID: units[1], CheckObj: 2, PassRate: 0.9 }])
+  expect(await rates(units[0]!)).toEqual([])
+})
+
+it('a unit has its own record before that of the whole building', async () => {
+  const FloorID = floorOf('9')
+  const MeasureItemID = idOf('混凝土结构')
+  const save = (BuildingUnitID: string, total: number, burst: number) =>
+    send(SUPERVISOR, 'Save', record({ FloorID, BuildingUnitID, MeasureItemID }, { a: [total, burst] }))
+  const building = async () => (await send<(RateRow & { BuildingID: string })[]>(
+    OWNER, 'GetMeasurePassRateBuildingNew', { ProjectID: ProID, MeasureItemID })).PostContent
+    .filter(row => row.BuildingID === BuildingID).map(({ PassRate }) => PassRate)
+  await save(zeroId, 10, 5)
+  await save(units[0]!, 30, 0)
+  // The other unit still goes by the whole building's.
+  expect(await building()).toEqual([35 / 40])
+  await save(units[1]!, 10, 1)
+  expect(await building()).toEqual([39 / 40])
+  const { PostContent } = await send<RateRow[]>(
+    OWNER, 'GetMeasurePassRateFloor', { BuildingID, MeasureItemID, BuildingUnitID: units[1] })
+  expect(PostContent.map(({ BuildingUnitID, PassRate }) => [BuildingUnitID, PassRate])).toEqual([[units[1], 0.9], [zeroId, 0.5]])
+})

@@ -1,0 +1,5 @@
+export { MeasureService } from './measures'
+export * from './parties'
+export type * from './records'
+export * from './rules'
+export * from './tables'

@@ -1,0 +1,75 @@
+import { action } from '@/app/request/actions'
+import { DBUtils } from '@/db'
+import { deletePhotos } from '@/services/album'
+import type { Report } from '@/sync/area'
+import { type Photo, sendPhotos } from '@/sync/photos'
+import { type Effect, type PostRecord, type Queue, sendAlone, sendQueue, WAITING } from '@/sync/queue'
+import { noReport } from '@/sync/store'
+import { Utils } from '@/utils'
+import { storeSaved, SynchronizeMeasureList } from './copies'
+import type { LocalMeasure, MeasureImage, MeasureItem, MeasurePhoto, MeasureRecord } from './records'
+import { TABLES } from './tables'
+
+const isOnServer = ({ FileUrl }: MeasurePhoto) => Boolean(FileUrl)
+
+const sentPhotos = (photos: readonly MeasurePhoto[], report: Report) =>
+  sendPhotos(photos.filter((photo) => !isOnServer(photo)) as Photo[], report)
+
+async function sendQueued(record: LocalMeasure, report: Report, post: PostRecord): Promise<Effect> {
+  const photos = record.ImgFileList ?? []
+  const files = await sentPhotos(photos, (percent) => report(percent / 2))
+  const added = files.map(({ Address, FileName, FileType }) =>
+    ({ FileUrl: Address, BusinessFileName: FileName, FileType }))
+  const ImgFileList = [...added, ...photos.filter(isOnServer), ...(record.onlineImg ?? [])]
+  await post('BatchSaveMeasure', [{ ...record, ImgFileList }])
+  const details = (record.MeasureDetailList ?? []).flatMap(({ MeasureDetailID }) => MeasureDetailID ?? [])
+  return async (transaction) => {
+    // They are out of date until the next download.
+    await DBUtils.sql.create(TABLES.DETAILS, ['MeasureDetailID'], null, transaction)
+    if (details.length) await DBUtils.sql.delete(TABLES.DETAILS, { MeasureDetailID: details }, transaction)
+    if (!record.MeasurePointsDetailList?.length) return
+    await DBUtils.sql.create(TABLES.LOCAL_POINTS, ['mainID'], null, transaction)
+    await DBUtils.sql.delete(TABLES.LOCAL_POINTS, { mainID: record.saveLocalTime }, transaction)
+  }
+}
+
+const queue: Queue<LocalMeasure> = {
+  table: TABLES.LOCAL, waiting: WAITING, send: sendQueued,
+  label: ({ MeasureModel }) => MeasureModel?.MeasureItemName ?? '实测实量',
+}
+
+const ALL_ITEMS = { OrderBy: 'CreateTime asc', IsDeleted: false }
+const getItems = action<typeof ALL_ITEMS, MeasureItem[]>('GetListMeasureItem')
+
+export const MeasureService = {
+  queue,
+
+  /** Sends a record with its photos. Once the server has accepted, this has succeeded, whatever becomes of the copies. */
+  SaveMeasure: (record: LocalMeasure): Promise<MeasureRecord> => sendAlone(record, async (post) => {
+    const photos = record.ImgFileList ?? []
+    const files = await sentPhotos(photos, noReport)
+    const added = files.map(({ Address, FileType }): MeasureImage => ({ FileUrl: Address, FileType }))
+    const ImgFileList = [...photos.filter(isOnServer), ...added]
+    const { PostContent } = await post<MeasureRecord>('SaveMeasure', { ...record, ImgFileList })
+    const after = [deletePhotos(photos.filter((photo) => !isOnServer(photo))), storeSaved(PostContent)]
+    for (const work of after) await work.catch((error: unknown) => Utils.showErrorTips(error, 'SaveMeasure'))
+    return PostContent
+  }),
+
+  /** Sends the measurements that wait for it; drafts stay. */
+  AllSynchronizeSaveMeasure: (progress: Report = noReport) => sendQueue(queue, progress),
+
+  /** Keeps a draft in place of those that meet the condition. */
+  updateInsert: (row: LocalMeasure, where: Partial<LocalMeasure> = { saveLocalTime: row.saveLocalTime }) =>
+    DBUtils.saveInPlaceOf(where, TABLES.LOCAL, 'saveLocalTime', row),
+
+  SynchronizeMeasureList,
+
+  GetSingleDetails: action<string, MeasureRecord>('GetSingleDetails'),
+
+  /** The items and their sub-items, the oldest first; or the sub-items of one. */
+  async GetListMeasureItem(ParentID?: string): Promise<MeasureItem[]> {
+    const items = await getItems(ALL_ITEMS)
+    return ParentID ? items.filter((item) => item.ParentID === ParentID) : items
+  },
+}

@@ -1,0 +1,39 @@
+import { expect, it } from 'vitest'
+import { NO_ID } from '@/utils/noId'
+import { heldBy, isOutOfTolerance, isSpread, partyOf, rateOf, rateText } from './rules'
+
+it.each([[1, 1], [5, 1], [4, 2], [3, 3], [6, 0], [undefined, 0]])('organisation type %s measures as party %s', (type, party) => {
+  expect(partyOf(type)).toBe(party)
+})
+
+it('a rate pools the points of all records, and there is none without points', () => {
+  expect(rateOf([{ Total: 45, Burst: 2 }, { Total: 15, Burst: 4 }])).toBe('90.00')
+  expect(rateOf([{ Total: 4, Burst: 4 }])).toBe('0.00')
+  expect(rateOf([{ Total: 0, Burst: 0 }])).toBe(false)
+  expect(rateOf([])).toBe(false)
+})
+
+it.each([[2 / 3, '66.67'], [1, '100.00'], [0.0295, '2.95'], [0.57345, '57.35']])('%s reads %s', (rate, text) => {
+  expect(rateText(rate)).toBe(text)
+})
+
+it.each([
+  [['64.60', '62.00', '59.60'], true],
+  [['95.00', '91.00', '90.01'], false],
+  [['0.00', '0.00', '5.00'], true],
+  [['9.00', '10.00', '12.00'], false],
+  [['100.00', '60.00', false], false],
+] as const)('%s: too far apart is %s', (rates, result) => {
+  expect(isSpread(rates)).toBe(result)
+})
+
+it('a unit has its own records, else those of the whole building', () => {
+  const [own, other, whole] = ['unit 1', 'unit 2', NO_ID].map((BuildingUnitID) => ({ BuildingUnitID }))
+  expect(heldBy([whole!, other!, own!], 'unit 1')).toEqual([own])
+  expect(heldBy([whole!, other!], 'unit 1')).toEqual([whole])
+  expect(heldBy([other!], 'unit 1')).toEqual([])
+})
+
+it.each([[-3, false], [3, false], [-3.01, true], [3.01, true], [0.05, false]])('%s between -3 and 3: out is %s', (value, isOut) => {
+  expect(isOutOfTolerance(value, { LowerLimit: -3, UpperLimit: 3 })).toBe(isOut)
+})

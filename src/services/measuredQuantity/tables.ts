@@ -1,0 +1,21 @@
+import type { MeasureDetail, MeasureImage, MeasureModel, MeasurePointsDetail } from './records'
+
+/** What this area keeps on the phone. A table that was never written reads as empty. */
+export const TABLES = {
+  /** Drafts and queued records: `LocalMeasure`, key `saveLocalTime`. */
+  LOCAL: 't_local_quantity',
+  /** Points of drafts and of queued records: `LocalPointsDetail`, key `saveLocalTime`. */
+  LOCAL_POINTS: 't_local_points_detail',
+  /** Copies of the server's records: `StoredModel`, `StoredDetail` and `StoredPoints`. */
+  MODELS: 't_measureList_measureModel',
+  DETAILS: 't_measureList_MeasureDetailList',
+  POINTS: 't_measureList_pointsDetail',
+  /** `MeasureItem`, `MeasureChildItem` and `PlannedPoints`. */
+  ITEMS: 't_measureItem',
+  CHILD_ITEMS: 't_measureItem_childItem',
+  PLANNED_POINTS: 't_measure_point',
+} as const
+
+export type StoredModel = MeasureModel & { MeasureID: string; picUrl: MeasureImage[] | null }
+export type StoredDetail = MeasureDetail & { MeasureID: string; MeasureDetailID: string }
+export type StoredPoints = MeasurePointsDetail & { ID: string; MeasureID: string }
