@@ -9,7 +9,7 @@ export interface ConstructionPlan {
   sections: number
   buildings: number
   floors: number
-  /** 1: the buildings have no units, but for the last one, which has a single one. */
+  /** 1: the building has no units. */
   units: number
   /** On each floor of a unit. */
   rooms: number
@@ -36,10 +36,11 @@ export function addConstruction(store: Store, project: Project, plan: Constructi
 }
 
 function addBuilding(store: Store, section: PrimaryContractRange, number: number, plan: ConstructionPlan): void {
-  const isLast = number === plan.buildings
-  const units = plan.units > 1 || isLast ? plan.units : 0
+  const unitCount = plan.units > 1 ? plan.units : 0
   // Neighbouring buildings differ a little in height.
-  addNamedBuilding(store, section, number, { ...plan, units, floors: plan.floors + (number % 3), isRoofUndrawn: isLast })
+  const height = plan.floors + (number % 3)
+  const isRoofUndrawn = number === plan.buildings
+  addNamedBuilding(store, section, number, { ...plan, units: unitCount, floors: height, isRoofUndrawn })
 }
 
 interface BuildingPlan {

@@ -83,8 +83,8 @@ function addMeasurement(store: Store, { site, room, item, party, measurer, time,
 }
 
 /** The contractor measures first; mostly the others look whether they find the same. */
-function addVisits(store: Store, site: Site, rooms: readonly Readonly<Room>[], time: number, chance: Chance) {
-  const place = { site, room: chance.pick(rooms), item: chance.pick(store.table(measureItems).where({ Level: 1 })) }
+function addVisits(store: Store, site: Site, time: number, chance: Chance) {
+  const place = { site, room: chance.pick(site.rooms), item: chance.pick(store.table(measureItems).where({ Level: 1 })) }
   const parties = [[1, site.builders, 1], [2, site.supervisors, 0.7], [3, site.engineers, 0.5]] as const
   for (const [party, people, share] of parties) {
     if (chance.next() > share) continue
@@ -106,16 +106,14 @@ function planPoints(store: Store, { project: { ProID } }: Site) {
   }
 }
 
-/** What the sites have measured in the last weeks. In the last building of each nobody has begun. */
+/** What the sites have measured in the last weeks. */
 export function fill(store: Store): void {
   const chance = new Chance()
   for (const site of sitesOf(store)) {
     planPoints(store, site)
-    const last = site.rooms.at(-1)?.BuildingID
-    const rooms = site.rooms.filter(({ BuildingID }) => BuildingID !== last)
-    for (const time of workTimes(site, chance)) addVisits(store, site, rooms, time, chance)
+    for (const time of workTimes(site, chance)) addVisits(store, site, time, chance)
     const [item] = store.table(measureItems).where({ Level: 1, MeasureMode: BY_FLOOR })
-    const room = rooms.find(({ BuildingUnitID, FloorName }) => BuildingUnitID !== zeroId && FloorName === '5')
+    const room = site.rooms.find(({ BuildingUnitID, FloorName }) => BuildingUnitID !== zeroId && FloorName === '5')
     const [measurer] = site.supervisors
     if (!item || !room || !measurer) continue
     addMeasurement(store, { site, room, item, party: 2, measurer, time: Date.now() - 3 * DAY, isForAll: true }, chance)

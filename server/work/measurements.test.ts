@@ -15,7 +15,7 @@ const CONTRACTOR = '13800000003'
 
 const store = new Store()
 let ProID: string
-/** The last building, in which nobody has measured yet. */
+/** Young, so that nobody has measured there yet. */
 let BuildingID: string
 let units: string[]
 
@@ -43,7 +43,7 @@ const counted = ({ MeasureDetailList }: MeasureRecord) =>
 beforeAll(async () => {
   await fillSamples(store)
   ProID = store.table(projects).where({ ProName: '滨江澜庭' })[0]!.ProID
-  BuildingID = store.table(buildings).where({ ProjectID: ProID }).at(-1)!.BuildingID
+  BuildingID = store.table(buildings).where({ ProjectID: ProID, BuildingName: '7#楼' })[0]!.BuildingID
   units = store.table(buildingUnits).where({ BuildingID }).map(({ BuildingUnitID }) => BuildingUnitID)
 })
 
