@@ -1,0 +1,39 @@
+import { ApplicationEx } from '@/app/objectStorage'
+import { action, type Page, paged } from '@/app/request/actions'
+import { timeText } from '@/utils'
+import type { MaterialSealing, SealingFilter, SealingRecord, SentSealing } from './records'
+
+export * from './records'
+
+/** By this, pages that change a sample make those that show it load anew. */
+export const SAMPLE_REFRESH_KEY = '_refresh_list_'
+
+const pictureOf = (address: string) => {
+  const path = ApplicationEx.fillSourceHost(address)
+  return { path, thumb: ApplicationEx.getPublicThumbnail(path) }
+}
+
+const getPage = paged<SealingFilter, MaterialSealing>('MaterialSealingGetPage')
+const getModel = action<string, SealingRecord>('GetMaterialSealingModel')
+
+const listed = (sample: MaterialSealing) => ({
+  ...sample, thumb: pictureOf(sample.ImgUrl).thumb, MaterialSealTimeText: timeText(sample.MaterialSealTime, 'yyyy-MM-dd'),
+})
+export type ListedSealing = ReturnType<typeof listed>
+
+export async function MaterialSealingGetPage(wish: SealingFilter, page: Page) {
+  const answer = await getPage(wish, page)
+  return { ...answer, Items: answer.Items.map(listed) }
+}
+
+export async function GetMaterialSealingModel(id: string) {
+  const { MaterialSealing, MaterialSealingImagesList } = await getModel(id)
+  return {
+    MaterialSealing: { ...MaterialSealing, MaterialSealTime: timeText(MaterialSealing.MaterialSealTime, 'yyyy-MM-dd') },
+    MaterialSealingImagesList: MaterialSealingImagesList.map((image) => ({ ...image, ...pictureOf(image.FileUrl) })),
+  }
+}
+export type ShownSealing = Awaited<ReturnType<typeof GetMaterialSealingModel>>
+
+export const CreateMaterialSealing = action<SentSealing>('CreateMaterialSealing')
+export const UpdateMaterialSealing = action<SentSealing>('UpdateMaterialSealing')

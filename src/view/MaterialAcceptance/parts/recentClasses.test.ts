@@ -1,0 +1,23 @@
+import { beforeEach, expect, it } from 'vitest'
+import { NativeUtil } from '@/native'
+import { memoryPhone } from '../../../../tests/support/memoryPhone'
+import { useRecentClasses } from './recentClasses'
+
+const KEY = 'LATELY_SELECT_LIST'
+const row = (name: string) => ({ MaterialTypeID: name, MaterialTypeName: `材料${name}`, ParentID: '' })
+
+beforeEach(() => memoryPhone.reset())
+
+it('keeps the last ten classes, each once, the newest first', () => {
+  const recent = useRecentClasses()
+  for (const name of ['a', 'b', 'c', 'd', 'e', 'f', 'g', 'h', 'i', 'j', 'k', 'l', 'd']) recent.add(row(name))
+  const ids = (list: { id: string }[]) => list.map(({ id }) => id).join('')
+  expect([ids(recent.list), ids(useRecentClasses().list)]).toEqual(['dlkjihgfec', 'dlkjihgfec'])
+  recent.drop('k')
+  expect(ids(useRecentClasses().list)).toBe('dljihgfec')
+})
+
+it('reads a class that is kept in a record of its own', () => {
+  NativeUtil.storage(KEY, [{ title: '材料a', obj: row('a') }])
+  expect(useRecentClasses().list).toMatchObject([{ id: 'a', name: '材料a', ParentID: '' }])
+})
