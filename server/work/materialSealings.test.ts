@@ -63,9 +63,9 @@ it('a sample whose answer got lost is registered once, as it was sent last, and 
 })
 
 it.each<[name: string, filter: () => object, found: string[]]>([
-  ['a class with those below it', () => ({ MaterialTypeID: classNamed('机电安装') }), ['PPR 给水管', '铜芯聚氯乙烯绝缘电线']],
-  ['a part of the model', () => ({ KeyWord: 'PYG' }), ['SBS 改性沥青防水卷材']],
-  ['a status, and empty texts', () => ({ Status: 2, KeyWord: null, MaterialTypeID: '' }), ['断桥铝合金平开窗']],
+  ['a class with those below it', () => ({ MaterialTypeID: classNamed('机电安装') }), ['热镀锌钢管', '电力电缆']],
+  ['a part of the model', () => ({ KeyWord: 'B06' }), ['蒸压加气混凝土砌块']],
+  ['a status, and empty texts', () => ({ Status: 2, KeyWord: null, MaterialTypeID: '' }), ['蒸压加气混凝土砌块']],
 ])('finds by %s', (_name, filter, found) => {
   const wish = { ProjectID: projectNamed('滨江澜庭'), IsDeleted: false, OrderBy: 'CreateTime desc', ...filter() }
   const { Items } = ask(CONTRACTOR, 'GetPage', wish) as { Items: StoredSealing[] }
