@@ -1,0 +1,14 @@
+import { shell } from '@shell'
+import { choose } from '@/components/choose'
+import type { MaterialType } from '@/services/materialAcceptance'
+
+/** Lets the user choose the class of a record; the answer comes by the event of that name. */
+export async function chooseClass(
+  record: { MaterialTypeID: string | null; MaterialTypeName: string | null }, event: string,
+) {
+  const chosen = await choose<Partial<MaterialType>>('materialClassification', {}, event)
+  if (!chosen) return
+  const { MaterialTypeID, MaterialTypeName = null } = chosen
+  if (MaterialTypeID) Object.assign(record, { MaterialTypeID, MaterialTypeName })
+  else shell.toast('参数非法')
+}

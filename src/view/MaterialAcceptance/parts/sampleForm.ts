@@ -1,0 +1,93 @@
+import { useRoute } from 'vue-router'
+import { type FormOptions, newSaveTime, orPhotosLost, unlessRefused, useForm } from '@/components/form'
+import type { GridPhoto } from '@/components/PicAdd/photos'
+import { useOpenerReload } from '@/components/recordForm'
+import { useQuery } from '@/router/query'
+import { uploadTogether } from '@/services/materialAcceptance/uploads'
+import {
+  CreateMaterialSealing, GetMaterialSealingModel, type MaterialSealing, SAMPLE_STATUS, type SealingImage,
+  type SentSealing, UpdateMaterialSealing,
+} from '@/services/materialSealing'
+import { currentProject } from '@/services/projects'
+import { formatDate } from '@/utils'
+
+const nothing = {
+  MaterialTypeID: null, MaterialTypeName: null, MaterialName: null, BrandName: null, PlaceOrigin: null, UsePart: null,
+  FromOrg: null, MaterialSealTime: null, MaterialModel: null, Spec: null, Remark: null, ProjectID: null, ProName: null,
+  ProOrgID: null,
+}
+
+type Sample = Record<keyof typeof nothing, string | null>
+/** One that the server has carries its id. */
+type SamplePhoto = GridPhoto & Partial<SealingImage>
+
+interface SampleValues {
+  saveLocalTime: string
+  sample: Sample
+  pics: SamplePhoto[]
+}
+
+function newSample(): Sample {
+  const { ProID = null, ProName = null, OrgID = null } = currentProject() ?? {}
+  return { ...nothing, ProjectID: ProID, ProName, ProOrgID: OrgID, MaterialSealTime: formatDate(new Date(), 'yyyy-MM-dd') }
+}
+
+const checks: FormOptions<SampleValues>['checks'] = [
+  [({ pics }) => pics.length, '至少需要一张照片', '封样照片'],
+  [({ sample }) => sample.MaterialTypeID, '请选择材料分类', '材料类型'],
+  [({ sample }) => sample.MaterialName, '请输入材料名称'],
+  [({ sample }) => sample.BrandName, '请输入品牌'],
+  [({ sample }) => sample.PlaceOrigin, '请输入产地'],
+  [({ sample }) => sample.UsePart, '请输入使用部位'],
+  [({ sample }) => sample.FromOrg, '请输入送样单位'],
+  [({ sample }) => sample.MaterialSealTime, '请选择封样日期', '送样日期'],
+  [({ sample }) => sample.MaterialModel, '请输入型号'],
+  [({ sample }) => sample.Spec, '请输入规格属性'],
+]
+
+/** The photos that came with the sample, those that have left marked as such, and then the new ones. The first is its cover. */
+export function sealingToSend(
+  sample: Sample, loaded: readonly SealingImage[], pics: readonly SamplePhoto[], added: readonly string[],
+): SentSealing {
+  const kept = new Set(pics.map(({ MaterialSealingImageID }) => MaterialSealingImageID))
+  const images: SealingImage[] = [
+    ...loaded.map((image) => ({ ...image, IsDeleted: !kept.has(image.MaterialSealingImageID) })),
+    ...added.map((FileUrl) => ({ FileUrl })),
+  ]
+  return {
+    MaterialSealing: {
+      ...sample as Partial<MaterialSealing>, Status: SAMPLE_STATUS.APPROVED,
+      ImgUrl: images.find(({ IsDeleted }) => !IsDeleted)?.FileUrl,
+    },
+    MaterialSealingImagesList: images,
+  }
+}
+
+/** A new sample of the project, or the changes to one. */
+export function useSampleForm() {
+  const isEdit = useRoute().name === 'materialAcceptanceSampleEdit'
+  const { id } = useQuery({ id: 'text' })
+  let loaded: SealingImage[] = []
+
+  async function start() {
+    if (!id) throw new Error('no id')
+    const { MaterialSealing: sample, MaterialSealingImagesList } = await GetMaterialSealingModel(id)
+    loaded = MaterialSealingImagesList
+    return { sample, pics: [...MaterialSealingImagesList] }
+  }
+
+  return useForm<SampleValues>({
+    values: { saveLocalTime: newSaveTime(), sample: newSample(), pics: [] },
+    ...(isEdit && { start, startFailure: id ? unlessRefused('获取失败') : '参数非法' }),
+    checks,
+    async send({ saveLocalTime, sample, pics }, tell) {
+      const added = await uploadTogether(pics.filter(({ MaterialSealingImageID }) => !MaterialSealingImageID), tell)
+      tell('正在提交，请稍后...')
+      const save = isEdit ? UpdateMaterialSealing : CreateMaterialSealing
+      await save(sealingToSend(sample, loaded, pics, added), { saveLocalTime })
+    },
+    texts: { waiting: '正在上传0%', offline: '无可用网络', failed: orPhotosLost('提交失败') },
+    free: true,
+    ...useOpenerReload(),
+  })
+}
