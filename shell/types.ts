@@ -47,7 +47,7 @@ export interface WebView {
   readonly hasInput: boolean
 
   show(animation?: Animation): void
-  hide(): void
+  hide(animation?: Animation): void
   /** Leaves the way it came, unless another animation is named. */
   close(animation?: Animation): void
   load(address: string): void

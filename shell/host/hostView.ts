@@ -27,6 +27,8 @@ export class HostView implements WebView {
   parent: HostView | null = null
   closed = false
   shown = false
+  /** Hidden already, but still on its way out of sight. */
+  leaving = false
   settled = false
   hasInput = false
   /** Null until the page's first script has connected to the phone. */
@@ -96,11 +98,19 @@ export class HostView implements WebView {
     this.emit('show')
   }
 
-  hide() {
+  hide(animation: Animation = 'none') {
     if (!this.shown) return
+    this.leaving = animation !== 'none' && this.visible
     this.shown = false
     this.stack.arrange()
     this.emit('hide')
+    if (!this.leaving) return
+    void animate(this.element, animation).then(() => {
+      this.leaving = false
+      // It would stay where it went when it is shown again.
+      for (const each of this.element.getAnimations()) if (each.playState === 'finished') each.cancel()
+      this.stack.arrange()
+    })
   }
 
   close(animation: Animation = opposite(this.entrance)) {

@@ -59,8 +59,8 @@ export class ViewStack {
       for (const each of [view, ...view.children()]) {
         const { style } = each.element
         style.zIndex = String((frontFirst.length - index) * 2 + (each.parent ? 1 : 0))
-        style.visibility = each.visible && !covered ? 'visible' : 'hidden'
-        each.block(blocked)
+        style.visibility = (each.visible || each.leaving) && !covered ? 'visible' : 'hidden'
+        each.block(blocked || each.leaving)
       }
       if (!view.visible) return
       if (view.settled && !view.transparent) covered = true

@@ -1,4 +1,5 @@
 import { shell } from '@shell'
+import { pagePath } from '@/app/pagePath'
 import { refusalOf } from '@/app/request'
 import { storage } from '@/native/stores'
 import { Utils } from '@/utils'
@@ -58,7 +59,7 @@ export async function attemptStep(
     await work()
     return null
   } catch (error) {
-    Utils.showErrorTips(error, 'synchronisation', order)
+    Utils.showErrorTips(error, pagePath(), order)
     const text = complaint(error)
     if (text) shell.toast(text)
     return {

@@ -1,3 +1,4 @@
+import { pagePath } from '@/app/pagePath'
 import { formatDate, Utils } from '@/utils'
 import {
   CostSynergyOperateLogList, type OperateLog, type RouteLog, type WorkFlow, WorkFlowGetCommonInfos,
@@ -34,7 +35,7 @@ export async function loadRoute(MainID: string) {
   const [infos, costLogs] =
     await Promise.allSettled([WorkFlowGetCommonInfos(MainID), CostSynergyOperateLogList(MainID)])
   if (infos.status === 'rejected' && costLogs.status === 'rejected') throw infos.reason
-  for (const part of [infos, costLogs]) if (part.status === 'rejected') Utils.showErrorTips(part.reason, 'scheduleList')
+  for (const part of [infos, costLogs]) if (part.status === 'rejected') Utils.showErrorTips(part.reason, pagePath())
   const { WorkFlow: flow, RouteLogList } = (infos.status === 'fulfilled' && infos.value) || {}
   const route = RouteLogList ?? []
   const steps = routeSteps(route, (costLogs.status === 'fulfilled' && costLogs.value) || [])

@@ -1,4 +1,5 @@
 import { EventUtil } from '@/app/events'
+import { pagePath } from '@/app/pagePath'
 import { mayStartByItself } from '@/app/wifiOnly'
 import { NativeUtil } from '@/native'
 import { storePeople } from '@/services/baseData'
@@ -17,7 +18,7 @@ export const SINCE_EVER = '1960/1/1 00:00:00'
 async function read<Row>(table: string, condition?: object | null): Promise<Row[]> {
   if (!condition) return []
   return selectMany<Row>(table, condition).catch((error: unknown) => {
-    Utils.showErrorTips(error, 'peopleSelect')
+    Utils.showErrorTips(error, pagePath())
     return []
   })
 }

@@ -46,8 +46,8 @@ export function useSynchronisation(ended: (isComplete: boolean) => Promise<void>
   const sections = computed(() => Object.values(states.value ?? {}))
   let asking = false
 
-  watch(() => states.value && states.value.updata.nowVal === states.value.updata.total, (sent) => {
-    if (sent) tellUploaded()
+  watch(() => states.value?.updata.running, (running, before) => {
+    if (before && !running) tellUploaded()
   })
 
   async function synchronizationStart() {
