@@ -11,6 +11,8 @@ const { ARRIVED, FIRST_PASSED, PASSED, TEST_PASSED, TEST_REPEATED, TEST_FAILED }
 
 interface Story {
   status: number
+  /** It waits for people with sample accounts, and not for colleagues of theirs. */
+  named?: true
   /** Hours since the application. */
   since: number
   steps?: number[]
@@ -20,12 +22,12 @@ interface Story {
 }
 
 const stories: Story[] = [
-  { status: ARRIVAL, since: 3, fields: { UsePart: '3#楼标准层' } },
+  { status: ARRIVAL, named: true, since: 3, fields: { UsePart: '3#楼标准层' } },
   { status: ARRIVAL, since: 7, lacks: 'acceptor' },
   { status: ARRIVAL, since: 11, fields: { DeliveryNoteID: sampleId('delivery note') } },
   { status: SUPERVISOR, since: 26, steps: [ARRIVED], fields: { UsePart: '地下室底板' } },
   { status: SUPERVISOR, since: 28, steps: [ARRIVED], fields: { IsAcceptance: false } },
-  { status: OWNER, since: 50, steps: [ARRIVED, FIRST_PASSED], test: TEST_STATUS.FIRST },
+  { status: OWNER, named: true, since: 50, steps: [ARRIVED, FIRST_PASSED], test: TEST_STATUS.FIRST },
   { status: OWNER, since: 52, steps: [ARRIVED], lacks: 'supervisor' },
   { status: OWNER, since: 55, steps: [ARRIVED, FIRST_PASSED], fields: { IsPullSuccess: 1 } },
   { status: ACCEPTED, since: 74, steps: [ARRIVED, FIRST_PASSED, PASSED], test: TEST_STATUS.FIRST },
@@ -48,10 +50,9 @@ const notes: Record<number, string> = {
 const byReceiver: number[] = [ARRIVED]
 const byOwner: number[] = [PASSED, TRACK.FAILED_EXIT, TRACK.DOWNGRADED, TRACK.VOID]
 
-function addStory(store: Store, site: Site, { status, since, steps = [], test, lacks, fields }: Story, number: number) {
-  const recipient = byMobile(store, site.builders, '13800000003')
-  const supervisor = byMobile(store, site.supervisors, '13800000002')
-  const acceptor = byMobile(store, site.engineers, '13800000001')
+function addStory(store: Store, site: Site, { status, named, since, steps = [], test, lacks, fields }: Story, number: number) {
+  const [recipient, supervisor, acceptor] = ([[site.builders, '13800000003'], [site.supervisors, '13800000002'], [site.engineers, '13800000001']] as const)
+    .map(([people, mobile]) => (named ? byMobile(store, people, mobile) : people.at(-1)))
   if (!recipient || !supervisor || !acceptor) return
   const actorOf = (kind: number) => (byReceiver.includes(kind) ? recipient : byOwner.includes(kind) ? acceptor : supervisor)
   const classes = materialClasses(store)

@@ -92,12 +92,15 @@ function tell({ store, asker }: SignedCall, record: MaterialAcceptance, title: s
   }
 }
 
+type Named = Pick<MaterialAcceptance, 'MaterialTypeName' | 'UsePart' | 'ItemList' | 'Supply'>
+
 /** The class, what is in it, and where it goes: lists show nothing else of an application. */
-export function nameOf({ MaterialTypeName, UsePart, ItemList, Supply }: Pick<MaterialAcceptance, 'MaterialTypeName' | 'UsePart' | 'ItemList' | 'Supply'>) {
+export function nameOf({ MaterialTypeName, UsePart, ItemList, Supply }: Named): string {
   const [first] = ItemList
-  const lines = first && [first.MaterialName, first.MaterialAcceptanceItemModel].filter(Boolean).join(' ')
-    + (ItemList.length > 1 ? `等${ItemList.length}项` : '')
-  return [MaterialTypeName, lines, UsePart, Supply > 1 && `第${Supply}批`].filter(Boolean).join('-')
+  const name = first && [first.MaterialName, first.MaterialAcceptanceItemModel].filter(Boolean).join(' ')
+  const lines = name && ItemList.length > 1 ? `${name}等${ItemList.length}项` : name
+  return [!lines?.includes(MaterialTypeName) && MaterialTypeName, lines, UsePart, Supply > 1 && `第${Supply}批`]
+    .filter(Boolean).join('-')
 }
 
 /** A number as phones send it: typed, perhaps with blanks, or not at all. */
@@ -256,26 +259,37 @@ function testFor({ IsInspection, InspectionStatus, TrackList }: MaterialAcceptan
 
 const ENDS: readonly number[] = [ACCEPTED, LEFT, DOWNGRADED]
 
+type StepWish = MaterialStep & { IsInspection?: unknown }
+type ChangesOf = (record: MaterialAcceptance) => Partial<MaterialAcceptance>
+
+const trackId = ({ TrackingModel }: MaterialTrack) => TrackingModel.MaterialAcceptanceTrackingID
+
 /** A step that comes too late is refused, and its author hears who was faster. */
-export function takeStep(
-  call: SignedCall, step: StepName, wish: MaterialStep & { IsInspection?: unknown },
-  changesOf: (record: MaterialAcceptance) => Partial<MaterialAcceptance> = () => ({}),
-) {
+export function takeStep(call: SignedCall, step: StepName, wish: StepWish, changesOf: ChangesOf = () => ({})): string {
   const { MaterialAcceptanceID: id } = wish.MaterialAcceptanceTracking
+  const table = call.store.table(materialAcceptances)
   return once(call, `material ${step} ${id}`, undefined, () => {
     const known = recordFor(call, id, step)
     const { track, title, next, test } = effects[step]
     const Status = next === undefined || (test && isClosed(known)) ? known.Status : next
+    const taken = trackOf(call, wish, track)
     const changed: MaterialAcceptance = {
       ...known, ...changesOf(known), Status, InspectionStatus: test ?? known.InspectionStatus,
       // A step can ask for a test, never call one off.
       IsInspection: known.IsInspection || wish.IsInspection === true,
-      TrackList: [...known.TrackList, trackOf(call, wish, track)],
+      TrackList: [...known.TrackList, taken],
       ...(Status !== known.Status && { AcceptanceTime: ENDS.includes(Status) ? dashTime() : null }),
     }
-    const record = call.store.table(materialAcceptances).put({ ...changed, InspectionStatus: testFor(changed) })
-    tell(call, record, title, step === 'cancel' ? MESSAGE.VOID : undefined)
-    return null
+    tell(call, table.put({ ...changed, InspectionStatus: testFor(changed) }), title, step === 'cancel' ? MESSAGE.VOID : undefined)
+    return trackId(taken)
+  }, taken => {
+    // The answer got lost, and its author has gone on writing; what followed was decided on the first version.
+    const known = table.get(id)
+    const last = known?.TrackList.at(-1)
+    if (!known || !last || trackId(last) !== taken) return
+    const { TrackingModel, ImageList } = trackOf(call, wish, last.TrackingModel.MaterialAcceptanceType)
+    const corrected = { TrackingModel: { ...last.TrackingModel, Content: TrackingModel.Content }, ImageList }
+    table.update(id, { ...changesOf(known), TrackList: [...known.TrackList.slice(0, -1), corrected] })
   })
 }
 
@@ -285,7 +299,7 @@ export function confirmArrival(call: SignedCall, wish: MaterialStep & { Material
     if (!isPerson(ConstructionID)) refuse('请选择单位验收人')
     return {
       ItemList: ItemList.map(line => {
-        const sent = wish.MaterialAcceptanceItemList.find(({ MaterialAcceptanceItemID: id }) => id === line.MaterialAcceptanceItemID)
+        const sent = wish.MaterialAcceptanceItemList.find(({ MaterialAcceptanceItemID: item }) => item === line.MaterialAcceptanceItemID)
         const refusal = `“${line.MaterialName}”的实收数不正确`
         const ReceiptNumber = quantity(sent?.ReceiptNumber, refusal)
         if (ReceiptNumber !== null && line.EntryNumber !== null && ReceiptNumber > line.EntryNumber) refuse(refusal)

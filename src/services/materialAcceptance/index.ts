@@ -6,6 +6,7 @@ import type {
 } from './records'
 
 export * from './classes'
+export * from './drafts'
 export * from './records'
 export * from './rules'
 

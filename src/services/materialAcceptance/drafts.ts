@@ -1,0 +1,66 @@
+import type { GridPhoto, PhotoGroup } from '@/components/PicAdd/photos'
+import { DBUtils } from '@/db'
+import { releasePhotos } from '@/native/photos/owners'
+import { type Photo, sendPhotos } from '@/sync/photos'
+import { noReport } from '@/sync/store'
+import { Utils } from '@/utils'
+import type { MaterialImage } from './records'
+
+/** Photos as a form holds them. Where the server names types, only those by type count. */
+export interface FormPhotos {
+  pics: GridPhoto[]
+  imgTree: PhotoGroup[]
+}
+
+/** What the receiving firm has begun to say about an arrival. */
+export interface ArrivalDraft extends FormPhotos {
+  MaterialAcceptanceID: string
+  Content: string
+}
+
+/** What the supervisor has begun to say about a batch. */
+export interface StepDraft extends FormPhotos {
+  MaterialAcceptanceID: string
+  content: string
+  type: string
+  submitType: string
+}
+
+/** One draft for each batch. */
+function draftsIn<Draft extends { MaterialAcceptanceID: string }>(table: string) {
+  const read = async (MaterialAcceptanceID: string): Promise<Draft | undefined> =>
+    (await DBUtils.sql.select<Draft>(table, { MaterialAcceptanceID }))[0]
+  return {
+    read,
+    save: (draft: Draft) => DBUtils.saveRecords(table, 'MaterialAcceptanceID', draft),
+    /** The table may not be there yet. */
+    async remove(MaterialAcceptanceID: string) {
+      if (await read(MaterialAcceptanceID)) await DBUtils.sql.delete(table, { MaterialAcceptanceID })
+    },
+  }
+}
+
+export const arrivalDrafts = draftsIn<ArrivalDraft>('t_local_material_confirm')
+export const stepDrafts = draftsIn<StepDraft>('t_local_material')
+
+/** Once they have arrived, and their draft is gone, the phone needs their files no more. */
+export const forgetPhotos = ({ pics, imgTree }: FormPhotos) =>
+  releasePhotos([...pics, ...imgTree.flatMap(({ imgs }) => imgs)])
+    .catch((error: unknown) => Utils.showErrorTips(error, 'forgetPhotos'))
+
+/** The first type that lacks a photo. */
+export const missingPhoto = ({ imgTree }: Readonly<FormPhotos>) => imgTree.find(({ IsMust, imgs }) => IsMust && !imgs.length)
+
+const filesOf = async (photos: readonly GridPhoto[]) =>
+  (await sendPhotos(photos as Photo[], noReport)).map(({ Address: FileUrl }) => ({ FileUrl }))
+
+/** Sends the photos, and answers them as a step names them. */
+export async function sendMaterialPhotos({ pics, imgTree }: FormPhotos): Promise<MaterialImage[]> {
+  if (!imgTree.length) return filesOf(pics)
+  const images: MaterialImage[] = []
+  for (const { imgs, ParameterExtID, ParameterExtName, ParameterExtValue } of imgTree) {
+    const type = { PhotoTypeID: ParameterExtID, PhotoTypeName: ParameterExtName, PhotoTypeExplain: ParameterExtValue }
+    images.push(...(await filesOf(imgs)).map((file) => ({ ...file, ...type })))
+  }
+  return images
+}

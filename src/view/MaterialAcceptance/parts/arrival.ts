@@ -1,0 +1,120 @@
+import { onScopeDispose, watch } from 'vue'
+import { EventUtil, type EventRecord } from '@/app/events'
+import { onLoginEnd } from '@/app/loginEnd'
+import { pagePath } from '@/app/pagePath'
+import { type Form, newSaveTime, orPhotosLost, useForm } from '@/components/form'
+import { NativeUtil } from '@/native'
+import {
+  type ArrivalDraft, arrivalDrafts, forgetPhotos, isNamed, materialAcceptanceArrival, sendMaterialPhotos,
+} from '@/services/materialAcceptance'
+import { Utils } from '@/utils'
+import { OWN_ROUTE, type ShownMaterial, SUPERVISOR_CALLBACK } from './materialRecord'
+import { hasTypedPhotos, photoGroups } from './photoTypes'
+
+const MAKE_UP_SESSION_KEY = '_m_a_m_u_s_'
+const PARTY = '施工单位'
+const { BACK_BUTTON } = EventUtil.ENUMS
+/** A pause in the work, in ms, after which it is put in safety. */
+const PAUSE = 400
+
+const logged = (error: unknown) => Utils.showErrorTips(error, pagePath())
+
+/** A batch needs both to go on. */
+function hasPersons({ model }: ShownMaterial): boolean {
+  const { SupervisorID, SupervisorName, SupervisorOrgID, ConstructionID, ConstructionName, ConstructionOrgID } = model
+  if (isNamed(SupervisorID, SupervisorName) && isNamed(ConstructionID, ConstructionName)) return true
+  NativeUtil.session(MAKE_UP_SESSION_KEY, {
+    MaterialAcceptanceID: model.MaterialAcceptanceID, SupervisorID, SupervisorName, SupervisorOrgID, ConstructionID,
+    ConstructionName, ConstructionOrgID,
+  })
+  NativeUtil.openPage('materialAcceptanceMakeUp', { call: SUPERVISOR_CALLBACK, parent: OWN_ROUTE, session: MAKE_UP_SESSION_KEY })
+  return false
+}
+
+/** Whatever happens to the page, what was entered stands in the draft. */
+function useKeeping(form: () => Form<ArrivalDraft>) {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let hasEnded = false
+
+  async function keep() {
+    clearTimeout(timer)
+    const { ready, values } = form()
+    if (!ready || hasEnded) return
+    const hasWork = values.Content || values.pics.length || values.imgTree.some(({ imgs }) => imgs.length)
+    await (hasWork ? arrivalDrafts.save(Utils.objectCopy(values)) : arrivalDrafts.remove(values.MaterialAcceptanceID)).catch(logged)
+  }
+
+  let isLeaving = false
+  async function keepAndLeave(event: EventRecord) {
+    if (isLeaving) return
+    event.preventDefault()
+    event.stopPropagation()
+    await keep()
+    isLeaving = true
+    EventUtil.trigger(BACK_BUTTON)
+  }
+  EventUtil.on(BACK_BUTTON, keepAndLeave, true)
+  onScopeDispose(() => {
+    clearTimeout(timer)
+    EventUtil.off(BACK_BUTTON, keepAndLeave)
+  })
+  onScopeDispose(onLoginEnd(keep))
+
+  return {
+    keep,
+    follow: () => watch(() => form().values, () => {
+      clearTimeout(timer)
+      timer = setTimeout(() => void keep(), PAUSE)
+    }, { deep: true }),
+    end() { hasEnded = true },
+  }
+}
+
+/** The receiving firm says that the batch has come, with photos, a note and what it has counted. */
+export function useArrival(record: () => ShownMaterial, confirmed: () => void) {
+  const { MaterialAcceptanceID } = record().model
+  const saveLocalTime = newSaveTime()
+  const keeping = useKeeping(() => form)
+
+  async function start() {
+    const draft = await arrivalDrafts.read(MaterialAcceptanceID).catch(() => undefined)
+    const known = draft?.imgTree ?? []
+    return { Content: draft?.Content ?? '', pics: draft?.pics ?? [], imgTree: known.length ? known : await photoGroups(PARTY) }
+  }
+
+  const form: Form<ArrivalDraft> = useForm<ArrivalDraft>({
+    values: { MaterialAcceptanceID, Content: '', pics: [], imgTree: [] },
+    start,
+    checks: [[({ pics, imgTree }) => imgTree.length || pics.length, '需要至少拍摄或选择一张图片', '进场照片']],
+    agree: () => hasTypedPhotos(form.values) && hasPersons(record()),
+    async send({ Content, ...photos }, tell) {
+      try {
+        if (photos.imgTree.length || photos.pics.length) tell('正在上传图片，请稍后...')
+        const MaterialImagesList = await sendMaterialPhotos(photos)
+        tell('正在提交，请稍后...')
+        await materialAcceptanceArrival({
+          MaterialAcceptanceTracking: { Content, MaterialAcceptanceID }, MaterialImagesList,
+          MaterialAcceptanceItemList: record().items,
+        }, { saveLocalTime })
+      } catch (error) {
+        await keeping.keep()
+        throw error
+      }
+      keeping.end()
+      await arrivalDrafts.remove(MaterialAcceptanceID).catch(logged)
+      await forgetPhotos(photos)
+    },
+    free: true, done: confirmed,
+    texts: { waiting: '正在提交', sent: '', failed: orPhotosLost('提交失败') },
+  })
+  keeping.follow()
+
+  // The types may come with the next answer, where they were out of reach before.
+  watch(record, async () => {
+    const { ready, values } = form
+    if (!ready || values.imgTree.length || values.pics.length) return
+    const groups = await photoGroups(PARTY)
+    if (!values.pics.length) values.imgTree = groups
+  })
+  return form
+}

@@ -1,0 +1,109 @@
+import { computed, reactive, ref } from 'vue'
+import { shell } from '@shell'
+import { EventUtil } from '@/app/events'
+import { ApplicationEx } from '@/app/objectStorage'
+import { signedInUser } from '@/app/permissions'
+import { type HistoryEntry, useDetail } from '@/components/detail'
+import { withReason } from '@/components/form'
+import { ENUMS } from '@/config/enums'
+import { NativeUtil } from '@/native'
+import { useQuery } from '@/router/query'
+import {
+  type AcceptancePersons, getMaterialAcceptanceDetail, isTestResult, type MaterialAcceptanceItem,
+  type MaterialAcceptanceModel, MATERIAL_STATUS, type MaterialTrack, openSteps,
+} from '@/services/materialAcceptance'
+import { readTime, timeText } from '@/utils'
+
+/** By this event the pages that are opened here ask for a reload. */
+export const MATERIAL_ACCEPTANCE_EDIT_KEY = '_m_a_m_a_e_'
+/** By this one the missing persons come. */
+export const SUPERVISOR_CALLBACK = '_m_a_s_c_'
+export const OWN_ROUTE = 'materialAcceptanceDetail'
+
+const { BACK_BUTTON } = EventUtil.ENUMS
+
+export interface ShownMaterial {
+  model: MaterialAcceptanceModel
+  items: (MaterialAcceptanceItem & { ReceiptNumber: number })[]
+  tracks: MaterialTrack[]
+  history: (HistoryEntry & { isTest: boolean })[]
+}
+
+function entryOf(track: MaterialTrack, id: number): ShownMaterial['history'][number] {
+  const { CreaterName, CompanyLevelOrgName, CreateTime, MaterialAcceptanceType, Content } = track.TrackingModel
+  return {
+    id, kind: ENUMS.MATERIAL_ACCEPTANCE_TRACK_STATUS[MaterialAcceptanceType], author: CreaterName,
+    firm: CompanyLevelOrgName, time: timeText(CreateTime), text: Content, isTest: isTestResult(track),
+    pictures: (track.ImageList ?? []).map(({ FileUrl }) => {
+      const path = ApplicationEx.fillSourceHost(FileUrl)
+      return { path, thumbnail: ApplicationEx.getPublicThumbnail(path) }
+    }),
+  }
+}
+
+const timeOf = ({ TrackingModel }: MaterialTrack) => readTime(TrackingModel.CreateTime).getTime()
+
+async function load(id: string): Promise<ShownMaterial> {
+  const { MaterialAcceptanceModel: model, ItemList, TrackList } = await getMaterialAcceptanceDetail(id)
+  const tracks = [...TrackList ?? []].sort((one, other) => timeOf(one) - timeOf(other))
+  const received = (item: MaterialAcceptanceItem) =>
+    Number((model.Status === MATERIAL_STATUS.ARRIVAL ? item.EntryNumber : item.ReceiptNumber) ?? 0)
+  return reactive({
+    model, tracks, history: tracks.map(entryOf),
+    items: (ItemList ?? []).map((item) => ({ ...item, ReceiptNumber: received(item) })),
+  }) as ShownMaterial
+}
+
+/** A batch, and what its user may do with it now. */
+export function useMaterialRecord() {
+  const query = useQuery({ id: 'text', call: 'text', parent: 'text', backRefresh: 'text' })
+  const { call, parent } = query
+  const id = ref(query.id)
+  /** What the opener has seen last. */
+  let known: { Status: number; test: number } | null = null
+  const testOf = ({ InspectionStatus }: MaterialAcceptanceModel) => Number(InspectionStatus ?? 0)
+
+  const detail = useDetail({
+    async load() {
+      const record = await load(id.value)
+      known ??= { Status: Number(query.backRefresh || record.model.Status), test: testOf(record.model) }
+      return record
+    },
+    failure: withReason('获取失败'), waiting: () => (id.value ? '' : null),
+  })
+  const user = signedInUser()
+  const steps = computed(() => (detail.data && user ? openSteps(detail.data.model, detail.data.tracks, user) : []))
+
+  const tellOpener = () => { if (call && parent) NativeUtil.triggerIn(parent, call) }
+
+  function hasNews() {
+    const { model } = detail.data ?? {}
+    if (!known || !model) return Boolean(query.backRefresh)
+    return model.Status !== known.Status || testOf(model) !== known.test
+  }
+
+  EventUtil.on(MATERIAL_ACCEPTANCE_EDIT_KEY, detail.reload)
+  EventUtil.on(SUPERVISOR_CALLBACK, (_event, persons: AcceptancePersons) => {
+    if (detail.data) Object.assign(detail.data.model, persons)
+  })
+  EventUtil.on(BACK_BUTTON, (event) => {
+    if (hasNews()) tellOpener()
+    event.preventDefault()
+    shell.views.current().close()
+  })
+  if (!query.id) {
+    shell.toast('参数非法')
+    EventUtil.trigger(BACK_BUTTON)
+  }
+
+  return {
+    detail, steps, tellOpener,
+    /** The page goes on with another batch. */
+    show(next: string) {
+      id.value = next
+      detail.reload()
+    },
+  }
+}
+
+export type MaterialRecord = ReturnType<typeof useMaterialRecord>

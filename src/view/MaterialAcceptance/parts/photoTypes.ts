@@ -1,0 +1,23 @@
+import { shell } from '@shell'
+import { pagePath } from '@/app/pagePath'
+import type { PhotoGroup } from '@/components/PicAdd/photos'
+import { type FormPhotos, materialPhotoTypes, missingPhoto, type PhotoParty } from '@/services/materialAcceptance'
+import { Utils } from '@/utils'
+
+/** A place for the photos of each type that the server wants; without them all photos stand together. */
+export async function photoGroups(party: PhotoParty): Promise<PhotoGroup[]> {
+  try {
+    return (await materialPhotoTypes(party)).map((type) => ({ ...type, imgs: [] }))
+  } catch (error) {
+    shell.toast('获取照片类型失败')
+    Utils.showErrorTips(error, pagePath())
+    return []
+  }
+}
+
+/** Whether every type that needs a photo has one; otherwise the user is told which. */
+export function hasTypedPhotos(photos: Readonly<FormPhotos>): boolean {
+  const missing = missingPhoto(photos)
+  if (missing) shell.toast(`请至少添加一张 ${missing.ParameterExtName} 的照片`)
+  return !missing
+}

@@ -1,0 +1,56 @@
+import { shell } from '@shell'
+import { EventUtil } from '@/app/events'
+import { pagePath } from '@/app/pagePath'
+import type { Action } from '@/components/detail'
+import { newSaveTime } from '@/components/form'
+import { whileWaiting } from '@/components/waiting'
+import { NativeUtil } from '@/native'
+import { NativeUI } from '@/native/ui'
+import {
+  isNamed, type MaterialAcceptanceModel, type MaterialStepName, ReSupplyMaterialAcceptance,
+} from '@/services/materialAcceptance'
+import { Utils } from '@/utils'
+import { MATERIAL_ACCEPTANCE_EDIT_KEY, type MaterialRecord, OWN_ROUTE } from './materialRecord'
+import { type StepForm, stepForms } from './steps'
+
+const answer = { call: MATERIAL_ACCEPTANCE_EDIT_KEY, parent: OWN_ROUTE }
+
+function openStep({ type, submitType }: StepForm, model: MaterialAcceptanceModel) {
+  const { MaterialAcceptanceID: id, SupervisorID, SupervisorName, IsInspection, InspectionStatus } = model
+  const facts = type === 'AcceptancePass'
+    ? { noSupervisor: !isNamed(SupervisorID, SupervisorName) || null }
+    : { IsInspection: IsInspection || null, hideSwitch: Boolean(InspectionStatus) || null }
+  NativeUtil.openPage('materialAcceptanceChildCommit', { ...answer, id, type, submitType, ...facts })
+}
+
+/** What stands at the foot of a record's page: the verdict of whoever accepts, and the menu. */
+export function useRecordActions({ detail, steps, show }: MaterialRecord) {
+  /** Of one attempt, however often it has to be made. */
+  let attempt = { id: '', saveLocalTime: '' }
+
+  async function supplyAgain() {
+    const { MaterialAcceptanceID: id } = detail.data!.model
+    const question = '确定后会按照本批次信息自动生成一条新的材料进场批次，是否确认继续？'
+    if (await NativeUI.showDialog('提示', question, ['取消', '确定']) !== 1) return
+    if (EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE) return shell.toast('当前无可用网络')
+    if (attempt.id !== id) attempt = { id, saveLocalTime: newSaveTime() }
+    try {
+      show(await whileWaiting(() => ReSupplyMaterialAcceptance(id, { saveLocalTime: attempt.saveLocalTime })))
+      attempt.id = ''
+    } catch (error) {
+      shell.toast('重新供货失败')
+      Utils.showErrorTips(error, pagePath())
+    }
+  }
+
+  const actionOf = (step: MaterialStepName): Action[] => {
+    if (step === 'supplyAgain') return [{ text: '重新供货', inMenu: true, run: supplyAgain }]
+    const form = stepForms[step]
+    return form ? [{ text: form.text, inMenu: form.inMenu, run: () => openStep(form, detail.data!.model) }] : []
+  }
+
+  return {
+    actions: () => steps.value.flatMap(actionOf),
+    edit: () => NativeUtil.openPage('materialAcceptanceEdit', { ...answer, id: detail.data!.model.MaterialAcceptanceID }),
+  }
+}

@@ -1,0 +1,92 @@
+import { computed, shallowRef } from 'vue'
+import { EventUtil } from '@/app/events'
+import { answerTo } from '@/components/chooser'
+import { type Check, type Form, newSaveTime, orPhotosLost, type Outcome, useForm } from '@/components/form'
+import { NativeUtil } from '@/native'
+import { NativeUI } from '@/native/ui'
+import { useQuery } from '@/router/query'
+import { forgetPhotos, type FormPhotos, sendMaterialPhotos, type StepDraft, stepDrafts } from '@/services/materialAcceptance'
+import { Utils } from '@/utils'
+import { hasTypedPhotos, photoGroups } from './photoTypes'
+import { isSupervisors, type StepForm, stepFormOf } from './steps'
+
+interface StepValues extends FormPhotos {
+  content: string
+  /** A laboratory test is needed. */
+  switchValue: boolean
+}
+
+const { REFRESH_LIST } = EventUtil.ENUMS
+const UNKNOWN = '参数非法'
+
+const checksOf = (step: StepForm | undefined): Check<StepValues>[] => [
+  [() => step, UNKNOWN],
+  [({ pics, imgTree }) => imgTree.length || !step?.needsPhoto || pics.length, '请至少拍摄或选择一张图片', '照片'],
+  // Any text will do, as the server takes it.
+  [({ content }) => !step?.needsNote || content, step?.hint ?? '', '说明'],
+]
+
+function showsSwitch(step: StepForm | undefined, { hideSwitch, noSupervisor }: { hideSwitch: boolean; noSupervisor: boolean }) {
+  if (step?.switch === 'unlessHidden') return !hideSwitch
+  return step?.switch === 'always' || (step?.switch === 'withoutSupervisor' && noSupervisor)
+}
+
+/** One step of a batch after its arrival, from the form to the server. */
+export function useStepSubmission() {
+  const query = useQuery({
+    id: 'text', type: 'text', submitType: 'text', call: 'text', parent: 'text', IsInspection: 'flag', hideSwitch: 'flag',
+    noSupervisor: 'flag',
+  })
+  const { id: MaterialAcceptanceID, type, submitType, call, parent } = query
+  const step = stepFormOf(type, submitType)
+  const hasDrafts = Boolean(step && isSupervisors(step))
+  /** As it was before this visit. */
+  const stored = shallowRef<StepDraft>()
+  const saveLocalTime = newSaveTime()
+
+  async function start(): Promise<Partial<StepValues>> {
+    const draft = hasDrafts ? await stepDrafts.read(MaterialAcceptanceID).catch(() => undefined) : undefined
+    stored.value = Utils.objectCopy(draft)
+    // A draft of the other verdict has its words and photos in common with this one.
+    const known = (step?.submitType === 0 && draft?.imgTree) || []
+    const imgTree = known.length || !step?.party ? known : await photoGroups(step.party)
+    return { imgTree, ...(draft && { content: draft.content, pics: draft.pics }) }
+  }
+
+  function done(outcome: Outcome) {
+    const isSent = outcome === 'sent'
+    if (!isSent) NativeUtil.triggerIn('needHandle', REFRESH_LIST)
+    if (hasDrafts) NativeUtil.triggerIn('index', REFRESH_LIST)
+    answerTo(isSent || parent === 'draftList' ? parent : '', call)
+  }
+
+  const form: Form<StepValues> = useForm<StepValues>({
+    values: { content: '', pics: [], imgTree: [], switchValue: query.IsInspection },
+    start, checks: checksOf(step),
+    agree: async () => hasTypedPhotos(form.values)
+      && await NativeUI.showDialog('提示', '是否确定提交', ['取消', '确定']) === 1,
+    async send({ content: Content, switchValue, ...photos }, tell) {
+      if (photos.imgTree.length || photos.pics.length) tell('正在上传图片，请稍后...')
+      const MaterialImagesList = await sendMaterialPhotos(photos)
+      tell('正在提交，请稍后...')
+      const sent = { MaterialAcceptanceTracking: { MaterialAcceptanceID, Content }, MaterialImagesList }
+      await step!.send(sent, switchValue, saveLocalTime)
+      if (!hasDrafts) await forgetPhotos(photos)
+    },
+    draft: hasDrafts ? {
+      save: ({ content, pics, imgTree }) =>
+        stepDrafts.save({ MaterialAcceptanceID, content, pics, imgTree, type, submitType }),
+      async remove() {
+        await stepDrafts.remove(MaterialAcceptanceID)
+        await forgetPhotos(form.values)
+      },
+      undo: () => (stored.value ? stepDrafts.save(stored.value) : stepDrafts.remove(MaterialAcceptanceID)),
+      onLeave: 'ask', hasWork: ({ content, pics }) => content || pics.length,
+    } : undefined,
+    free: true, done,
+    texts: { waiting: '正在上传0%', sent: '', failed: orPhotosLost('提交失败'), unsaved: '记录还没有保存，是否继续退出页面？' },
+  })
+
+  if (step) NativeUtil.setNativeTitleText(step.title)
+  return { form, step, hasDrafts, haveDraft: computed(() => Boolean(stored.value)), withSwitch: showsSwitch(step, query) }
+}

@@ -1,0 +1,54 @@
+import { shallowRef } from 'vue'
+import { type Form, newSaveTime, orPhotosLost, useForm } from '@/components/form'
+import type { GridPhoto } from '@/components/PicAdd/photos'
+import { NativeUtil } from '@/native'
+import { uploadAddress } from '@/native/transfers'
+import { NativeUI } from '@/native/ui'
+import { forgetPhotos, materialAcceptanceInspection, type MaterialStepName } from '@/services/materialAcceptance'
+
+interface ResultValues {
+  Content: string
+  pics: GridPhoto[]
+}
+
+/** What a laboratory test can end with. */
+export const testResults = [
+  { step: 'passTest', text: '送检合格', result: 1 },
+  { step: 'repeatTest', text: '送检不合格并二次送检', result: 2 },
+  { step: 'failTest', text: '送检不合格并退场', result: 3 },
+] as const satisfies { step: MaterialStepName; text: string; result: number }[]
+
+type Result = (typeof testResults)[number]['result']
+
+export function useTestResult(MaterialAcceptanceID: string, entered: () => void) {
+  const result = shallowRef<Result>(1)
+  const saveLocalTime = newSaveTime()
+
+  const form: Form<ResultValues> = useForm<ResultValues>({
+    values: { Content: '', pics: [] },
+    checks: [[({ pics }) => pics.length, '需要至少拍摄或选择一张图片', '送检报告照片']],
+    agree: async () => await NativeUI.showDialog('提示', '是否确定提交此操作？', ['取消', '提交']) === 1,
+    async send({ Content, pics }, tell) {
+      const { PostContent } = await NativeUtil.upload(
+        uploadAddress('FileUpload'), pics.map(({ target, source }) => target || source!),
+        ({ uploaded, total }) => { if (total > 0) tell(`正在上传${((uploaded / total) * 100).toFixed(2)}%`) })
+      tell('正在提交，请稍后...')
+      await materialAcceptanceInspection({
+        MaterialAcceptanceTracking: { Content, MaterialAcceptanceID },
+        MaterialImagesList: PostContent.map(({ Address: FileUrl }) => ({ FileUrl })), IsInspection: result.value,
+      }, { saveLocalTime })
+      await forgetPhotos({ pics, imgTree: [] })
+    },
+    free: true, done: entered,
+    texts: { waiting: '正在上传0%', sent: '', failed: orPhotosLost('提交失败') },
+  })
+
+  return {
+    form,
+    enter(chosen: Result) {
+      if (form.busy) return
+      result.value = chosen
+      return form.submit()
+    },
+  }
+}

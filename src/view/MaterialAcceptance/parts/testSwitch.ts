@@ -1,0 +1,34 @@
+import { ref, watch } from 'vue'
+import { pagePath } from '@/app/pagePath'
+import { newSaveTime } from '@/components/form'
+import { MaterialAcceptanceUpdateInspection } from '@/services/materialAcceptance'
+import { Utils } from '@/utils'
+import type { ShownMaterial } from './materialRecord'
+
+/** Whether a laboratory test is required. The server turns that round: one tap at a time, and none of them twice. */
+export function useTestSwitch(record: () => ShownMaterial, changed: () => void) {
+  const busy = ref(false)
+  let saveLocalTime = newSaveTime()
+  // With the record as it is now begins another choice.
+  watch(record, () => {
+    saveLocalTime = newSaveTime()
+    busy.value = false
+  })
+
+  async function turn() {
+    const { model } = record()
+    if (busy.value) return
+    busy.value = true
+    model.IsInspection = !model.IsInspection
+    try {
+      await MaterialAcceptanceUpdateInspection(model.MaterialAcceptanceID, { saveLocalTime })
+      changed()
+    } catch (error) {
+      model.IsInspection = !model.IsInspection
+      busy.value = false
+      Utils.showErrorTips(error, pagePath())
+    }
+  }
+
+  return { busy, turn }
+}
