@@ -1,5 +1,6 @@
 import { beforeAll, beforeEach, expect, it } from 'vitest'
-import type { ProcessAcceptanceRecord } from '../../src/services/processAcceptance/records'
+import type { AcceptanceSummary, ProcessAcceptanceRecord } from '../../src/services/processAcceptance/records'
+import { isLate } from '../../src/services/processAcceptance/rules'
 import { accounts, buildings, memberships, projects } from '../company/records'
 import { startSignIn } from '../company/signIns'
 import { processItems } from '../dictionaries/records'
@@ -93,4 +94,41 @@ it('an application whose answer got lost holds as it was sent last', async () =>
   const again = { ...sent, ProcessAcceptanceModel: { ...sent.ProcessAcceptanceModel, AcceptanceAccountStr: idOf(OWNER) } }
   expect(await send(CONTRACTOR, 'Create', again, 'draft')).toMatchObject({ State: 1, PostContent: stored })
   expect(store.table(processAcceptances).get(String(stored))!.ProcessAcceptanceModel.AcceptanceAccountStr).toBe(idOf(OWNER))
+})
+
+const resultsOf = (key: string) => store.table(processAcceptances).get(key)!.ProcessAcceptancePointList
+  .map(({ ProcessAcceptancePointModel: { Directions, CheckResult } }) => `${CheckResult} ${Directions}`)
+const withNote = (Directions: string, rest: object = {}) =>
+  ({ ID: id, ...rest, ProcessAcceptancePointList: [{ ProcessAcceptancePointModel: { Directions }, ProcessAcceptancePointImgList: [] }] })
+
+it('a verdict and a second application whose answers got lost hold as they were sent last', async () => {
+  const reject = (note: string) => send(SUPERVISOR, 'ProcessAccepting', withNote(note, { IsPass: false }), 'verdict')
+  const again = (note: string, who = SUPERVISOR) =>
+    send(CONTRACTOR, 'Update', withNote(note, { ProcessAcceptanceModel: { AcceptanceAccountStr: idOf(who) } }), 'again')
+  await reject('阴角')
+  expect(await reject('阴角不方正')).toMatchObject({ State: 1, PostContent: { Status: 200 } })
+  expect(resultsOf(id)).toEqual(['4 阴角不方正'])
+
+  await again('已修')
+  expect(await again('已修整', OWNER))
+    .toMatchObject({ State: 1, PostContent: { ProcessAcceptanceModel: { AcceptanceAccountStr: idOf(OWNER) } } })
+  expect(resultsOf(id)).toEqual(['4 阴角不方正', '1 已修整'])
+
+  // Somebody has gone on from there.
+  expect(await reject('太晚')).toMatchObject({ State: 1 })
+  expect(resultsOf(id)).toEqual(['4 阴角不方正', '1 已修整'])
+  expect(stateOf(id)).toBe(1)
+})
+
+it('the filter and the badge agree on what is late, over a leap day too', async () => {
+  const times = { DeclareTime: '2028/02/28 20:30:00', Status: 2 }
+  const { ProcessAcceptanceModel: model } = store.table(processAcceptances).get(id)!
+  const ended = async (EndTime: string, IsOverdue: 0 | 1) => {
+    store.change(() => store.table(processAcceptances).update(id, { ProcessAcceptanceModel: { ...model, ...times, EndTime } }))
+    const { PostContent } = await send(OWNER, 'GetProcessAcceptanceList', { IsOverdue, ProID: project().ProID })
+    const found = (PostContent as AcceptanceSummary[]).find(({ ProcessAcceptanceID }) => ProcessAcceptanceID === id)
+    return found && isLate({ Status: 2, declared: Date.parse(found.DeclareTime), ended: Date.parse(found.EndTime!) }, 36)
+  }
+  expect([await ended('2028/03/01 08:30:00', 0), await ended('2028/03/01 08:30:00', 1)]).toEqual([false, undefined])
+  expect([await ended('2028/03/01 08:30:01', 0), await ended('2028/03/01 08:30:01', 1)]).toEqual([undefined, true])
 })

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import type {
   AcceptanceImage, AcceptanceLogEntry, AcceptanceModel, AcceptanceSite, PointEntry, ProcessAcceptanceRecord,
 } from '../../src/services/processAcceptance/records'
-import { ACCEPTANCE_STATUS, canVoid, isFree, LOG_TYPE, VOID_RIGHT } from '../../src/services/processAcceptance/rules'
+import { ACCEPTANCE_STATUS, canVoid, CHECK_RESULT, isFree, LOG_TYPE, VOID_RIGHT } from '../../src/services/processAcceptance/rules'
 import { refuse, type SignedCall, slashTime, State } from '../action'
 import { projectsOf } from '../company/access'
 import { once } from '../company/receipts'
@@ -158,12 +158,19 @@ export function apply(call: SignedCall, wish: AcceptanceWish): string {
       ProcessAcceptanceAaccountList: accountsOf(ProcessAcceptanceID, people),
       ProcessAcceptanceSiteList: places.map(site => ({ ...site, ID: randomUUID(), ProcessAcceptanceID })),
       ProcessAcceptanceSiteLog: [logEntry(call, ProcessAcceptanceID, LOG_TYPE.APPLIED, time)],
-      ProcessAcceptancePointList: newPoints(call, ProcessAcceptanceID, time, wish, 1),
+      ProcessAcceptancePointList: newPoints(call, ProcessAcceptanceID, time, wish, CHECK_RESULT.SELF_PASSED),
     }
     call.store.table(processAcceptances).put(acceptance)
     tell(call, acceptance, [people.AcceptanceAccountStr], '申请验收', MESSAGE.APPLIED)
     return ProcessAcceptanceID
-  }, id => correct(call, id, wish))
+  }, id => { correct(call, id, wish) })
+}
+
+/** The results that the asker gave with a step of that time are replaced by those that he sends now. */
+function correctedPoints(call: SignedCall, { ProcessAcceptanceID: id, ProcessAcceptancePointList }: ProcessAcceptance, time: string, wish: AcceptanceWish, result: number) {
+  const others = ProcessAcceptancePointList.filter(({ ProcessAcceptancePointModel: { CreaterID, CreateTime } }) =>
+    CreaterID !== call.asker.account.ID || CreateTime !== time)
+  return [...others, ...newPoints(call, id, time, wish, result)]
 }
 
 /** The answer got lost, and the applicant has gone on writing: what he sends now holds, as long as nobody has decided. */
@@ -172,14 +179,23 @@ function correct(call: SignedCall, id: string, wish: AcceptanceWish) {
   if (!known || !wish.ProcessAcceptanceModel || known.ProcessAcceptanceModel.Status !== WAITING) return
   const { ProcessAcceptanceModel: model } = known
   const people = peopleOf(call, wish.ProcessAcceptanceModel, model.CreaterID)
-  const points = newPoints(call, id, String(model.DeclareTime), wish, 1)
   const changed = call.store.table(processAcceptances).update(id, {
     ProcessAcceptanceModel: { ...model, ...people, ImgUrl: wish.ProcessAcceptanceModel.ImgUrl || model.ImgUrl },
-    ProcessAcceptanceAaccountList: accountsOf(id, people), ProcessAcceptancePointList: points,
+    ProcessAcceptanceAaccountList: accountsOf(id, people),
+    ProcessAcceptancePointList: correctedPoints(call, known, model.DeclareTime, wish, CHECK_RESULT.SELF_PASSED),
   })
   if (people.AcceptanceAccountStr !== model.AcceptanceAccountStr) {
     tell(call, changed, [people.AcceptanceAccountStr], '申请验收', MESSAGE.APPLIED)
   }
+  return changed.ProcessAcceptanceModel
+}
+
+/** The same for a verdict, as long as nobody has gone on from it. */
+function correctVerdict(call: SignedCall, { ProcessAcceptanceID: id, EndTime }: StoredModel, wish: AcceptanceWish) {
+  const known = call.store.table(processAcceptances).get(id)
+  if (!known || !EndTime || known.ProcessAcceptanceModel.EndTime !== EndTime) return
+  const points = correctedPoints(call, known, EndTime, wish, resultOf(wish))
+  call.store.table(processAcceptances).update(id, { ProcessAcceptancePointList: points })
 }
 
 /** The acceptance, where its status allows the step and the asker is the one to take it. */
@@ -208,8 +224,8 @@ function store(call: SignedCall, known: ProcessAcceptance, { model, log, points 
 }
 
 /** The same step that comes again gets its first answer; another one is judged by what the acceptance is by then. */
-const step = <Result>(call: SignedCall, kind: string, key: unknown, id: unknown, run: () => Result) =>
-  once(call, `acceptance ${kind} ${String(id)}`, key, run)
+const step = <Result>(call: SignedCall, kind: string, key: unknown, id: unknown, run: () => Result, again?: (result: Result) => Result | void) =>
+  once(call, `acceptance ${kind} ${String(id)}`, key, run, again)
 
 /** After a rejection, by whoever has applied before. */
 export function applyAgain(call: SignedCall, wish: AcceptanceWish): { ProcessAcceptanceModel: StoredModel } {
@@ -220,13 +236,19 @@ export function applyAgain(call: SignedCall, wish: AcceptanceWish): { ProcessAcc
     const time = slashTime()
     const changed = store(call, known, {
       model: { ...people, Status: WAITING, DeclareTime: time, EndTime: null, ImgUrl: model.ImgUrl || wish.ProcessAcceptanceModel?.ImgUrl },
-      log: logEntry(call, id, LOG_TYPE.APPLIED, time), points: newPoints(call, id, time, wish, 1),
+      log: logEntry(call, id, LOG_TYPE.APPLIED, time), points: newPoints(call, id, time, wish, CHECK_RESULT.SELF_PASSED),
       accounts: accountsOf(id, people),
     })
     tell(call, changed, [people.AcceptanceAccountStr], '重新申请验收', MESSAGE.APPLIED)
     return { ProcessAcceptanceModel: changed.ProcessAcceptanceModel }
+  }, ({ ProcessAcceptanceModel: first }) => {
+    const isOpen = call.store.table(processAcceptances).get(first.ProcessAcceptanceID)?.ProcessAcceptanceModel.DeclareTime === first.DeclareTime
+    const model = isOpen && correct(call, first.ProcessAcceptanceID, wish)
+    return model ? { ProcessAcceptanceModel: model } : undefined
   })
 }
+
+const resultOf = ({ IsPass }: AcceptanceWish) => (IsPass ? CHECK_RESULT.PASSED : CHECK_RESULT.FAILED)
 
 export function decide(call: SignedCall, wish: AcceptanceWish): StoredModel {
   if (typeof wish.IsPass !== 'boolean') refuse('缺少验收结论')
@@ -238,12 +260,12 @@ export function decide(call: SignedCall, wish: AcceptanceWish): StoredModel {
     const Status = wish.IsPass ? PASSED : REJECTED
     const changed = store(call, known, {
       model: { Status, EndTime: time }, log: logEntry(call, id, Status, time),
-      points: newPoints(call, id, time, wish, wish.IsPass ? 3 : 4),
+      points: newPoints(call, id, time, wish, resultOf(wish)),
     })
     const title = wish.IsPass ? '验收通过' : '验收不通过'
     tell(call, changed, wish.IsPass ? [] : [model.CreaterID], title, MESSAGE.DECIDED)
     return changed.ProcessAcceptanceModel
-  })
+  }, first => correctVerdict(call, first, wish))
 }
 
 export function abolish(call: SignedCall, id: string, key: unknown): StoredModel {

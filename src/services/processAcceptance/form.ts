@@ -13,7 +13,7 @@ import type {
 } from './records'
 import { ACCEPTANCE_STATUS, CHECK_RESULT, MODE, type Mode } from './rules'
 
-const DRAFTS = 't_local_acceptance'
+export const DRAFTS = 't_local_acceptance'
 const ACCEPTOR = 'AcceptanceStr'
 const COPIED = 'CcAccountStr'
 
@@ -133,7 +133,10 @@ export function pointsOfDraft(points: readonly AcceptancePoint[], { ProcessAccep
   })
 }
 
-/** Enters what stands at the point as the user's own result, in place of the one that he gave last. */
+/**
+ * Enters what stands at the point as the user's own result, in place of the one that he gave last. A point that he has
+ * emptied again has none: nobody could send the form any more without a photo of it.
+ */
 export function recordResult(point: FormPoint, record: FormRecord, mode: Mode, ProcessAcceptanceID: string | null) {
   const user = signedInUser()
   const { AcceptancePointID, AcceptancePointName, IsDeleted, Directions, ImgList, list } = point
@@ -147,8 +150,11 @@ export function recordResult(point: FormPoint, record: FormRecord, mode: Mode, P
     // The same list: what is added or removed later is in the entry, too.
     ProcessAcceptancePointImgList: ImgList,
   }
-  const isOwn = list.at(-1)?.ProcessAcceptancePointModel.CreaterID === user?.ID
-  list.splice(isOwn ? list.length - 1 : list.length, isOwn ? 1 : 0, entry)
+  const last = list.at(-1)?.ProcessAcceptancePointModel
+  const isOwn = last?.CreaterID === (user?.ID ?? '')
+  const isEmptied = !ImgList.length && !Directions
+  if (isEmptied && !(isOwn && last?.onSelect)) return
+  list.splice(isOwn ? list.length - 1 : list.length, isOwn ? 1 : 0, ...(isEmptied ? [] : [entry]))
 }
 
 const accountsOf = ({ CcAccountStr, AcceptanceAccountStr }: AcceptanceModel) => [
@@ -178,7 +184,7 @@ export function assemble({ record, points, mode, ID, saveLocalTime }: Assembly):
 }
 
 /** What was written on this visit; the server has the others. */
-export const newEntries = ({ ProcessAcceptancePointList }: FormRecord) =>
+export const newEntries = <Image>({ ProcessAcceptancePointList }: Pick<ProcessAcceptanceRecord<Image>, 'ProcessAcceptancePointList'>) =>
   ProcessAcceptancePointList.filter(({ ProcessAcceptancePointModel }) => !ProcessAcceptancePointModel.ID)
 
 const fileRecord = ({ FileUrl, FileName, FileType }: AcceptanceImage) => ({ FileUrl, FileName, FileType })

@@ -93,6 +93,12 @@ export interface GridRoom {
 export const GetBuilding =
   action<string, { Building: object; FloorList: GridFloor[]; RoomList: GridRoom[] }>('GetBuilding')
 
+/** For pages that show how far a building is. */
+export const AcceptanceSummaryService = {
+  GetBuilding, GetRoom: action<object>('GetRoom'), GetListProcessAcceptanceItem, SynchronizeProcessAcceptanceSiteList,
+  GetProcessAcceptanceList,
+}
+
 /** Those below which no other stands. */
 export function leafItems(items: readonly ProcessAcceptanceItem[]): ProcessAcceptanceItem[] {
   const parents = new Set(items.map(({ ParentProcessAcceptanceItemID }) => ParentProcessAcceptanceItemID))

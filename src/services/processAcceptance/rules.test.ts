@@ -1,4 +1,5 @@
 import { expect, it, test } from 'vitest'
+import { ENUMS } from '@/config/enums'
 import { positionText } from './places'
 import { NOWHERE, type SiteStatus } from './records'
 import { ACTION, formActions, isLate, MODE, modeFor } from './rules'
@@ -58,6 +59,11 @@ test('a floor accepted for the whole building colours each unit that has no stat
   expect(cell([whole], 1, 'unit 1')).toEqual({ status: 2, unit: NOWHERE })
   expect(cell([whole, own], 1, 'unit 1')).toEqual({ status: 1, unit: 'unit 1' })
   expect(cell([whole, own], 1, 'unit 2')).toEqual({ status: 2, unit: NOWHERE })
+})
+
+test('a building shows at a glance where somebody has to act', () => {
+  const colorOf = (status: number) => ENUMS.PROCESS_ACCEPTANCE[status]!.color
+  expect([1, 2, 200, 255, 300].map(colorOf)).toEqual(['#FFA800', '#00AF66', '#ed3f14', '#FFFFFF', '#FFFFFF'])
 })
 
 test('the rooms of a floor colour it once all of them are accepted, or as soon as one needs somebody', () => {

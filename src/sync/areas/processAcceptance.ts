@@ -79,7 +79,7 @@ function picturesOf({ ProcessAcceptancePointModel: point, ProcessAcceptancePoint
 }
 
 /** Answers the photos of the points. */
-async function storeAcceptances(records: AcceptanceRecord[]): Promise<string[]> {
+export async function storeAcceptances(records: AcceptanceRecord[]): Promise<string[]> {
   const pictures = records.map(({ ProcessAcceptancePointList }) => (ProcessAcceptancePointList ?? []).flatMap(picturesOf))
   const rows: Record<keyof typeof tables, object[]> = {
     t_process_ProcessAcceptanceModel: records.map(({ ProcessAcceptanceModel }, index) =>

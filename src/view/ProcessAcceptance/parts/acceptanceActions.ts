@@ -25,6 +25,7 @@ const texts: Record<FormAction, string> = {
   1: '保存草稿', 2: '删除草稿', 3: '申请验收', 4: '验收通过', 5: '验收不通过', 6: '作废', 7: '重选验收人',
 }
 const mainActions: FormAction[] = [ACTION.APPLY, ACTION.PASS]
+const sendingActions: FormAction[] = [...mainActions, ACTION.REJECT]
 
 const isOffline = () => EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE
 const isHandled = (error: unknown) => refusalOf(error)?.State === STATE.ALREADY_HANDLED
@@ -162,7 +163,7 @@ export function useAcceptanceActions(acceptance: AcceptanceForm) {
     const others = offered.filter((action) => !mainActions.includes(action))
     return [...others, ...offered.filter((action) => mainActions.includes(action))].map((action) => ({
       text: texts[action], run: runs[action], inMenu: others.length > 1 && others.includes(action),
-      isPlain: others.includes(action),
+      isPlain: others.includes(action), sends: sendingActions.includes(action),
     }))
   })
 

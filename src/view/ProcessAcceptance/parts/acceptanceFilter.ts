@@ -57,6 +57,9 @@ const relations: Record<number, (user: string) => object> = {
 const siteOf = ({ BuildingID, BuildingUnitID, FloorID, RoomID }: Partial<PlaceNode> & SiteQuery): SiteQuery =>
   ({ BuildingID: BuildingID ?? null, BuildingUnitID: BuildingUnitID ?? null, FloorID: FloorID ?? null, RoomID: RoomID ?? null })
 
+/** What the bar has not chosen holds no more, whatever the page was opened with. */
+const NOTHING_CHOSEN = { Status: null, SiteQueryList: null, StarCreateTime: null, EndCreateTime: null }
+
 const withoutNull = (wish: object) => Object.fromEntries(Object.entries(wish).filter(([, value]) => value !== null))
 
 /** The filters over the list of acceptances; they count once they are confirmed. */
@@ -67,25 +70,28 @@ export function useAcceptanceFilter(special: SpecialFilter, ProID: string) {
   const place = reactive(cascaderItem<PlaceNode>('部位', [], { showConfirm: true }))
   const more = reactive(slotItem('更多', 'more'))
   const panel = ref(noFilters())
-  const confirmed = shallowRef<object>({ SiteQueryList: special.SiteQueryList ?? null })
+  const preset = { IsDeleted: false, OrderBy: 'CreateTime desc', ProID, ...special, ProName: null }
+  const confirmed = shallowRef<object>({})
 
   const places = useLoader({
     silent: true, load: () => ProblemListService.BuildingGetBuildingDetailList({ PostContent: ProID }),
   })
   watch(() => places.data, (buildings = []) => {
     place.cascaderObject[1].list = buildings
-    const preset = buildings.findIndex(({ BuildingID }) => BuildingID === special.SiteQueryList?.[0]?.BuildingID)
-    if (preset < 0) return
-    place.cascaderObject[1].selectedIndex = preset
-    place.cascaderObject[2].list = buildings[preset]!.children
-    place.title = buildings[preset]!.title
+    const index = buildings.findIndex(({ BuildingID }) => BuildingID === special.SiteQueryList?.[0]?.BuildingID)
+    const building = buildings[index]
+    if (!building) return
+    place.cascaderObject[1].selectedIndex = index
+    place.cascaderObject[2].list = building.children
+    place.title = building.title
   })
 
   function take() {
     const { type, IsOverdue, dataSelect } = panel.value
-    const chosen = chosenEntries(place).at(-1)
+    const [option, chosen] = [chosenOption(status), chosenEntries(place).at(-1)]
     confirmed.value = {
-      Status: chosenOption(status)?.Status ?? null, SiteQueryList: chosen ? [siteOf(chosen)] : null, IsOverdue, dataSelect,
+      ...NOTHING_CHOSEN, ...(option && { Status: option.Status }), ...(chosen && { SiteQueryList: [siteOf(chosen)] }),
+      IsOverdue, dataSelect,
       ...(dataSelect !== null && periods[dataSelect]), ...(type && relations[type]!(user)),
     }
   }
@@ -93,13 +99,12 @@ export function useAcceptanceFilter(special: SpecialFilter, ProID: string) {
   return {
     items: [status, place, more],
     panel,
-    filter: computed(() => withoutNull(
-      { IsDeleted: false, OrderBy: 'CreateTime desc', ProID, ...confirmed.value })),
+    filter: computed(() => withoutNull({ ...preset, ...confirmed.value })),
     take,
     open() { if (places.failure) places.retry() },
     reset() {
       panel.value = noFilters()
-      confirmed.value = {}
+      confirmed.value = { ...NOTHING_CHOSEN, IsOverdue: null, dataSelect: null }
     },
   }
 }

@@ -74,6 +74,7 @@ export function useAcceptanceForm() {
   const hasNews = ref(false)
 
   const form = useLoader({
+    silent: true,
     async load() {
       const opened = await (query.saveLocalTime ? reopen(query.saveLocalTime) : query.ID ? load(query.ID) : begin())
       mode.value = opened.mode

@@ -28,7 +28,9 @@ export function useAcceptancePeople(people: () => People, where: () => Where) {
       return CcAccountNameStr && `${CcAccountNameStr} ${idsOf(CcAccountStr).length}人`
     }),
     async chooseAcceptor(): Promise<boolean> {
-      const person = await choosePerson({ title: '选择验收人', NoUser: user, ...wish() })
+      const person = await choosePerson({
+        title: '选择验收人', event: 'SELECT_PARTYA', NoUser: user, checkerValue: people().AcceptanceAccountStr, ...wish(),
+      })
       if (!person || person.id === people().AcceptanceAccountStr) return false
       Object.assign(people(), { AcceptanceAccountStr: person.id, AcceptanceAccountNameStr: person.username })
       return true
@@ -37,7 +39,7 @@ export function useAcceptancePeople(people: () => People, where: () => Where) {
       const { CcAccountStr, CcAccountNameStr } = people()
       const names = CcAccountNameStr.split(',')
       const chosen = idsOf(CcAccountStr).map((id, index) => ({ id, username: names[index] ?? '' }))
-      const copied = await choosePeople({ title: '选择抄送人', chosen, ...wish() })
+      const copied = await choosePeople({ title: '选择抄送人', event: 'PEOPLE_SUBMIT', chosen, ...wish() })
       if (!copied) return false
       Object.assign(people(), {
         CcAccountStr: copied.map(({ id }) => id).join(), CcAccountNameStr: copied.map(({ username }) => username).join(),

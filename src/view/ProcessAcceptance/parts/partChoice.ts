@@ -11,13 +11,13 @@ import {
 export function usePartChoice(ProID: string, item: ProcessAcceptanceItem | null) {
   const type = item?.ProcessAcceptanceType ?? BY_FLOOR
   const itemId = item?.ProcessAcceptanceItemID ?? ''
-  const tabs = useLoader({ load: () => projectTabs(ProID) })
+  const tabs = useLoader({ silent: true, load: () => projectTabs(ProID) })
   const states = useLoader({
     silent: true,
     load: async () => new SiteStates(await SynchronizeProcessAcceptanceSiteList(
       { ProcessAcceptanceItemID: item?.ProcessAcceptanceItemID, ProjectGuidList: [ProID], IsDeleted: false })),
   })
-  const drafts = useLoader({ load: draftedPlaces })
+  const drafts = useLoader({ silent: true, load: draftedPlaces })
   const chosen = shallowReactive(new Map<string, { tile: Tile; unit: string }>())
   const none = new SiteStates([])
 

@@ -22,21 +22,18 @@ const noted = (error: unknown) => Utils.showErrorTips(error, pagePath())
 /** The floors of a building, or of one of its units, against the items that are accepted there. */
 export function useProgressGrid({ BuildingID, BuildingUnitID: unit, ProID }: Place) {
   const grid = useLoader({
+    silent: true,
+    waiting: '',
     async load() {
-      const waiting = NativeUI.showWaiting()
-      try {
-        const { FloorList, RoomList } = await GetBuilding(BuildingID)
-        const items = leafItems(await GetListProcessAcceptanceItem({ OrderBy: 'CreateTime asc' }))
-        const states = await SynchronizeProcessAcceptanceSiteList(
-          { ProjectGuidList: [ProID], BuildingID, LastUpdateTime: null }).catch(noted)
-        const rooms = states ? RoomList.filter(({ BuildingUnitID }) => BuildingUnitID === unit) : []
-        return {
-          floors: [...FloorList].sort((one, other) => other.ObjIndex - one.ObjIndex), items,
-          rooms: groupBy(rooms, ({ FloorID }) => FloorID), states: new SiteStates(states ?? [] as SiteStatus[]),
-          hasStates: Boolean(states),
-        }
-      } finally {
-        void waiting.close()
+      const { FloorList, RoomList } = await GetBuilding(BuildingID)
+      const items = leafItems(await GetListProcessAcceptanceItem({ OrderBy: 'CreateTime asc' }))
+      const states = await SynchronizeProcessAcceptanceSiteList(
+        { ProjectGuidList: [ProID], BuildingID, LastUpdateTime: null }).catch(noted)
+      const rooms = states ? RoomList.filter(({ BuildingUnitID }) => BuildingUnitID === unit) : []
+      return {
+        floors: [...FloorList].sort((one, other) => other.ObjIndex - one.ObjIndex), items,
+        rooms: groupBy(rooms, ({ FloorID }) => FloorID), states: new SiteStates(states ?? [] as SiteStatus[]),
+        hasStates: Boolean(states),
       }
     },
   })

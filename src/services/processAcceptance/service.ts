@@ -1,0 +1,46 @@
+import { action } from '@/app/request/actions'
+import { DBUtils } from '@/db'
+import { within } from '@/db/connection'
+import {
+  AllSynchronizeBuildingList, storeAcceptances, SynchronizeProcessAcceptanceList, SynchronizeProcessAcceptanceSiteList,
+} from '@/sync/areas/processAcceptance'
+import { type AcceptanceDraft, DRAFTS, newEntries } from './form'
+import type { PointEntry, ProcessAcceptanceRecord } from './records'
+import { Abolished, GetListAcceptancePoint, GetSingleProcessAcceptance } from '.'
+
+interface Decision {
+  ID: string
+  IsPass: boolean
+  ProcessAcceptancePointList: PointEntry[]
+}
+
+const batchCreate = action<ProcessAcceptanceRecord[]>('ProcessAcceptanceBatchCreate')
+const batchUpdate = action<ProcessAcceptanceRecord[]>('ProcessAcceptanceBatchUpdate')
+const accepting = action<Decision[]>('ProcessAcceptanceAccepting')
+
+/** What other areas do with process acceptances. */
+export const ProcessAcceptanceService = {
+  GetSingleProcessAcceptance,
+  GetListAcceptancePoint,
+  ProcessAcceptanceBatchCreate: (records: ProcessAcceptanceRecord[]) => batchCreate(records),
+  /** The server has the entries with an id; they leave the given records, too. */
+  ProcessAcceptanceBatchUpdate(records: ProcessAcceptanceRecord[]) {
+    for (const record of records) record.ProcessAcceptancePointList = newEntries(record)
+    return batchUpdate(records)
+  },
+  ProcessAcceptanceAccepting: (records: Decision[]) => accepting(
+    records.map(({ ID, IsPass, ProcessAcceptancePointList }) => ({ ID, IsPass, ProcessAcceptancePointList }))),
+  Abolished: (id: string) => Abolished(id),
+  ReassignProcessAcceptance: action<unknown>('ReassignProcessAcceptance'),
+  SynchronizeProcessAcceptanceSiteList,
+  SynchronizeProcessAcceptanceList,
+  async InsertTableHandle(records: Parameters<typeof storeAcceptances>[0]) { await storeAcceptances(records) },
+  AllSynchronizeBuildingList: () => AllSynchronizeBuildingList(),
+  /** Keeps a draft in place of those that meet the condition. */
+  updateInsert: (draft: AcceptanceDraft, where: Partial<AcceptanceDraft>) => within(undefined, async (transaction) => {
+    await DBUtils.saveRecords(DRAFTS, 'saveLocalTime', draft, transaction)
+    const replaced = await DBUtils.sql.select<AcceptanceDraft>(DRAFTS, where, transaction)
+    const keys = replaced.map(({ saveLocalTime }) => saveLocalTime).filter((key) => key !== draft.saveLocalTime)
+    if (keys.length) await DBUtils.sql.delete(DRAFTS, { saveLocalTime: keys }, transaction)
+  }),
+}
