@@ -14,6 +14,7 @@ import { processAcceptances } from './processAcceptances'
 const OWNER = '13800000001'
 const SUPERVISOR = '13800000002'
 const CONTRACTOR = '13800000003'
+const MANAGER = '13800000006'
 
 const store = new Store()
 const project = () => store.table(projects).where({ ProName: '滨江澜庭' })[0]!
@@ -113,6 +114,12 @@ it('a verdict and a second application whose answers got lost hold as they were 
   expect(await again('已修整', OWNER))
     .toMatchObject({ State: 1, PostContent: { ProcessAcceptanceModel: { AcceptanceAccountStr: idOf(OWNER) } } })
   expect(resultsOf(id)).toEqual(['4 阴角不方正', '1 已修整'])
+
+  const handOn = (who: string) => send(OWNER, 'UpdateAcceptanceAccount',
+    { ProcessAcceptanceID: id, AcceptanceAccountStr: idOf(who) }, 'hand-over')
+  await handOn(SUPERVISOR)
+  expect(await handOn(MANAGER)).toMatchObject({ State: 1, PostContent: { ProcessAcceptanceModel: { AcceptanceAccountStr: idOf(MANAGER) } } })
+  expect(store.table(processAcceptances).get(id)!.ProcessAcceptanceSiteLog.map(({ LogType }) => LogType)).toEqual([1, 200, 1, 3])
 
   // Somebody has gone on from there.
   expect(await reject('太晚')).toMatchObject({ State: 1 })

@@ -163,7 +163,7 @@ export function apply(call: SignedCall, wish: AcceptanceWish): string {
     call.store.table(processAcceptances).put(acceptance)
     tell(call, acceptance, [people.AcceptanceAccountStr], '申请验收', MESSAGE.APPLIED)
     return ProcessAcceptanceID
-  }, id => { correct(call, id, wish) })
+  }, id => { correct(call, call.store.table(processAcceptances).get(id), wish) })
 }
 
 /** The results that the asker gave with a step of that time are replaced by those that he sends now. */
@@ -173,29 +173,43 @@ function correctedPoints(call: SignedCall, { ProcessAcceptanceID: id, ProcessAcc
   return [...others, ...newPoints(call, id, time, wish, result)]
 }
 
-/** The answer got lost, and the applicant has gone on writing: what he sends now holds, as long as nobody has decided. */
-function correct(call: SignedCall, id: string, wish: AcceptanceWish) {
-  const known = call.store.table(processAcceptances).get(id)
-  if (!known || !wish.ProcessAcceptanceModel || known.ProcessAcceptanceModel.Status !== WAITING) return
-  const { ProcessAcceptanceModel: model } = known
-  const people = peopleOf(call, wish.ProcessAcceptanceModel, model.CreaterID)
+type Rest = Partial<Omit<ProcessAcceptance, 'ProcessAcceptanceModel'>> & { ImgUrl?: string }
+
+/** Gives a waiting acceptance to the people who are named now. */
+function correctPeople(call: SignedCall, known: ProcessAcceptance, wish: People, { ImgUrl, ...rest }: Rest, title: string): StoredModel {
+  const { ProcessAcceptanceID: id, ProcessAcceptanceModel: model } = known
+  const people = peopleOf(call, wish, model.CreaterID)
   const changed = call.store.table(processAcceptances).update(id, {
-    ProcessAcceptanceModel: { ...model, ...people, ImgUrl: wish.ProcessAcceptanceModel.ImgUrl || model.ImgUrl },
+    ...rest, ProcessAcceptanceModel: { ...model, ...people, ImgUrl: ImgUrl || model.ImgUrl },
     ProcessAcceptanceAaccountList: accountsOf(id, people),
-    ProcessAcceptancePointList: correctedPoints(call, known, model.DeclareTime, wish, CHECK_RESULT.SELF_PASSED),
   })
   if (people.AcceptanceAccountStr !== model.AcceptanceAccountStr) {
-    tell(call, changed, [people.AcceptanceAccountStr], '申请验收', MESSAGE.APPLIED)
+    tell(call, changed, [people.AcceptanceAccountStr], title, MESSAGE.APPLIED)
   }
   return changed.ProcessAcceptanceModel
 }
 
-/** The same for a verdict, as long as nobody has gone on from it. */
-function correctVerdict(call: SignedCall, { ProcessAcceptanceID: id, EndTime }: StoredModel, wish: AcceptanceWish) {
-  const known = call.store.table(processAcceptances).get(id)
-  if (!known || !EndTime || known.ProcessAcceptanceModel.EndTime !== EndTime) return
-  const points = correctedPoints(call, known, EndTime, wish, resultOf(wish))
-  call.store.table(processAcceptances).update(id, { ProcessAcceptancePointList: points })
+/** The acceptance, as long as nobody has done anything to it since the step whose answer got lost. */
+function untouched(call: SignedCall, { ProcessAcceptanceID, UpdateTime, Status }: StoredModel) {
+  const known = call.store.table(processAcceptances).get(ProcessAcceptanceID)
+  const model = known?.ProcessAcceptanceModel
+  return model?.UpdateTime === UpdateTime && model.Status === Status ? known : undefined
+}
+
+/** The answer got lost, and the applicant has gone on writing: what he sends now holds. */
+function correct(call: SignedCall, known: ProcessAcceptance | undefined, wish: AcceptanceWish): StoredModel | undefined {
+  const { ProcessAcceptanceModel: model } = wish
+  if (!known || !model || known.ProcessAcceptanceModel.Status !== WAITING) return
+  const { DeclareTime } = known.ProcessAcceptanceModel
+  const ProcessAcceptancePointList = correctedPoints(call, known, DeclareTime, wish, CHECK_RESULT.SELF_PASSED)
+  return correctPeople(call, known, model, { ProcessAcceptancePointList, ImgUrl: model.ImgUrl }, '申请验收')
+}
+
+function correctVerdict(call: SignedCall, first: StoredModel, wish: AcceptanceWish) {
+  const known = untouched(call, first)
+  if (!known) return
+  const ProcessAcceptancePointList = correctedPoints(call, known, first.UpdateTime, wish, resultOf(wish))
+  call.store.table(processAcceptances).update(first.ProcessAcceptanceID, { ProcessAcceptancePointList })
 }
 
 /** The acceptance, where its status allows the step and the asker is the one to take it. */
@@ -242,8 +256,7 @@ export function applyAgain(call: SignedCall, wish: AcceptanceWish): { ProcessAcc
     tell(call, changed, [people.AcceptanceAccountStr], '重新申请验收', MESSAGE.APPLIED)
     return { ProcessAcceptanceModel: changed.ProcessAcceptanceModel }
   }, ({ ProcessAcceptanceModel: first }) => {
-    const isOpen = call.store.table(processAcceptances).get(first.ProcessAcceptanceID)?.ProcessAcceptanceModel.DeclareTime === first.DeclareTime
-    const model = isOpen && correct(call, first.ProcessAcceptanceID, wish)
+    const model = correct(call, untouched(call, first), wish)
     return model ? { ProcessAcceptanceModel: model } : undefined
   })
 }
@@ -279,6 +292,8 @@ export function abolish(call: SignedCall, id: string, key: unknown): StoredModel
   })
 }
 
+const handOverText = (from: string, to: string) => `${from} → ${to}`
+
 /** The acceptor hands the acceptance on, or changes who gets a copy. */
 export function reassign(call: SignedCall, wish: People & { ProcessAcceptanceID: string }, key: unknown) {
   return step(call, 'hand-over', key, wish.ProcessAcceptanceID, () => {
@@ -287,9 +302,21 @@ export function reassign(call: SignedCall, wish: People & { ProcessAcceptanceID:
     const { ProcessAcceptanceID: id, ProcessAcceptanceModel: model } = known
     const people = peopleOf(call, wish, model.CreaterID)
     const log = logEntry(call, id, LOG_TYPE.ACCEPTOR_CHANGED, slashTime(),
-      `${model.AcceptanceAccountNameStr} → ${people.AcceptanceAccountNameStr}`)
+      handOverText(model.AcceptanceAccountNameStr, people.AcceptanceAccountNameStr))
     const changed = store(call, known, { model: people, log, accounts: accountsOf(id, people) })
     tell(call, changed, [people.AcceptanceAccountStr], '更换验收人', MESSAGE.APPLIED)
     return { ProcessAcceptanceModel: changed.ProcessAcceptanceModel, ProcessAcceptanceLogModel: log }
+  }, first => {
+    const known = untouched(call, first.ProcessAcceptanceModel)
+    if (!known) return
+    const ProcessAcceptanceModel = correctPeople(call, known, wish, {}, '更换验收人')
+    const log = {
+      ...first.ProcessAcceptanceLogModel,
+      Content: handOverText(call.asker.account.UserName, ProcessAcceptanceModel.AcceptanceAccountNameStr),
+    }
+    call.store.table(processAcceptances).update(wish.ProcessAcceptanceID, {
+      ProcessAcceptanceSiteLog: [...known.ProcessAcceptanceSiteLog.slice(0, -1), log],
+    })
+    return { ProcessAcceptanceModel, ProcessAcceptanceLogModel: log }
   })
 }

@@ -1,0 +1,73 @@
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { SampleServer } from '../server/start'
+import { Acceptances } from './support/acceptances'
+import { breakLine } from './support/brokenLine'
+import { writePhoto } from './support/photo'
+import { startSite, TestPhone } from './support/site'
+
+const ITEM = ['土建', '防水', '卫生间防水第一遍'] as const
+const PLACE = '1#楼-2-303'
+
+let server: SampleServer
+let contractor: Acceptances
+let supervisor: Acceptances
+
+beforeAll(async () => {
+  server = await startSite()
+  const phones = await Promise.all(['13800000003', '13800000002'].map((number) => TestPhone.signedIn(server, number)))
+  const photo = await writePhoto(phones[0]!.page, join(phones[0]!.folder, 'photo.jpg'), { width: 800, height: 600 })
+  ;[contractor, supervisor] = phones.map((phone) => new Acceptances(phone, photo)) as [Acceptances, Acceptances]
+})
+
+afterAll(async () => {
+  await Promise.all([contractor, supervisor].map(({ phone }) => phone.close()))
+  await server.close()
+})
+
+/** Presses while the answer gets lost, mends the line, lets the user change something, and presses again. */
+async function pressTwice(who: Acceptances, action: string, endpoint: string, change: () => Promise<unknown>) {
+  const mend = breakLine(server, { action: `ProcessAcceptance/${endpoint}`, after: true })
+  await who.press(action)
+  await who.phone.page.getByText('网络错误').first().waitFor()
+  mend()
+  await change()
+  await who.press(action)
+}
+
+it('whatever answer gets lost, each step counts once and as it was sent last', async () => {
+  const places = await contractor.choosePlaces(...ITEM)
+  await places.getByText('1#楼-2', { exact: true }).click()
+  await places.getByRole('button', { name: '303', exact: true }).click()
+  await places.getByRole('button', { name: '确认验收部位' }).click()
+  const point = await contractor.takePhoto(0)
+  await contractor.choosePerson('验收人', '陈立群')
+
+  const mend = breakLine(server, { action: 'ObjectStorage/POST', at: 2 })
+  await contractor.press('申请验收')
+  await contractor.phone.page.getByText('照片上传失败').waitFor()
+  mend()
+  await pressTwice(contractor, '申请验收', 'Create', async () => {
+    await point.getByPlaceholder('补充说明').fill('管根已密封')
+    // The first tap after typing only closes the keyboard.
+    await contractor.press('申请验收')
+  })
+  await contractor.phone.inFront('#/selectParts')
+
+  const form = await supervisor.openTodo(ITEM[2])
+  await form.getByText(PLACE, { exact: true }).waitFor()
+  await form.getByText('管根已密封').waitFor()
+  await supervisor.takePhoto(0)
+  await pressTwice(supervisor, '验收不通过', 'ProcessAccepting', () => supervisor.takePhoto(1))
+  await supervisor.phone.inFront('needHandle')
+
+  await contractor.phone.open('acceptanceIndex')
+  const row = (await contractor.page('acceptanceIndex')).getByRole('listitem').filter({ hasText: PLACE })
+  await row.filter({ hasText: '验收不通过' }).click()
+  const again = await contractor.page('acceptance')
+  expect(await row.count()).toBe(1)
+  const results = again.locator('.entry').filter({ hasText: '陈立群' })
+  await results.nth(1).waitFor()
+  expect(await results.count()).toBe(2)
+  expect(await again.locator('.entry').count()).toBe(3)
+})
