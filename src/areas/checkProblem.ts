@@ -1,17 +1,19 @@
 import type { Area, DraftKind, WorkTable } from '@/services/areas'
-import { answerBy, type DraftPhoto, thumbOf } from '@/services/areas/drafts'
+import { answerBy, answerTo, type DraftPhoto, thumbOf } from '@/services/areas/drafts'
 import { placeLines } from '@/services/checkProblems/places'
 import type { ProblemPlace } from '@/services/checkProblems/records'
 
 interface Problem extends ProblemPlace {
   saveLocalTime: number | string
   ProblemType?: number
+  CheckProblemType?: number | null
   ProblemDescription?: string
   pics?: DraftPhoto[] | null
   CreateTime?: number | string
 }
 
 const SPECIAL_INSPECTION = 2
+const MEASURED = 3
 
 const problem: DraftKind<Problem> = {
   table: 't_local_check', order: 1, title: '检查问题', icon: 'icon-richangjiancha', color: 'icon-blue',
@@ -19,10 +21,12 @@ const problem: DraftKind<Problem> = {
     picture: thumbOf(row.pics), name: row.ProblemDescription, time: row.CreateTime,
     place: placeLines(row).replace(/\s+/g, ' ').trim(),
   }),
-  form: ({ ProblemType, saveLocalTime }) => ({
-    route: ProblemType === SPECIAL_INSPECTION ? 'inspectionProblemAdd' : 'checkProblemAdd',
-    query: { saveLocalTime, ...answerBy },
-  }),
+  form: ({ ProblemType, CheckProblemType, saveLocalTime }) => (CheckProblemType === MEASURED
+    ? { route: 'realQuantityCheckProblemAdd', query: { saveLocalTime, ...answerTo } }
+    : {
+      route: ProblemType === SPECIAL_INSPECTION ? 'inspectionProblemAdd' : 'checkProblemAdd',
+      query: { saveLocalTime, ...answerBy },
+    }),
 }
 
 const step: WorkTable<{ CheckProblemID: string }> = {

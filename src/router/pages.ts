@@ -72,7 +72,8 @@ export const pages: Record<string, readonly PageRow[]> = {
   ],
   MeasuredRealQuantity: [
     ['selectQuantityParts', '选择部位'], ['realQuantity', ''], ['onlineRealQuantity', ' '],
-    ['measuredRealQuantityIndex', '实测实量', 'index'],
+    ['measuredRealQuantityIndex', '实测实量', 'index'], ['photoRealQuantity', ' '],
+    ['realQuantityCheckProblemAdd', '新增问题', 'RealQuantityCheckProblemAdd'],
   ],
   'MeasuredRealQuantity/SummaryStatistics': [
     ['summaryStatistics', ''], ['onlineSummaryStatistics', ''], ['onlineFloorSummaryStatistics', ''],

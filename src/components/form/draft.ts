@@ -28,7 +28,7 @@ export interface DraftOptions<Values> {
   undo?: () => Promise<unknown>
 }
 
-type Texts = Record<'drafted' | 'draftFailed' | 'unsaved', string>
+type Texts = Record<'drafted' | 'draftFailed' | 'removed' | 'unsaved', string>
 
 interface Contents<Values> {
   values: Values
@@ -122,7 +122,7 @@ export function useDraft<Values extends object>(
     if (await NativeUI.showDialog('提示', '是否删除这条草稿信息？', ['取消', '确定']) !== 1) return
     await run(async () => {
       await draft.remove?.()
-      end('removed', '删除成功')
+      end('removed', texts.removed)
     }, '删除失败')
   }
 

@@ -33,6 +33,7 @@ export interface FormOptions<Values extends object> extends Endings {
   draft?: DraftOptions<Values>
   /** Closes without a question although something was entered; a form with a draft says itself what becomes of it. */
   free?: boolean
+  /** Read when they are said: a getter may go by the connection. */
   texts?: Partial<Texts>
 }
 
@@ -45,6 +46,7 @@ const TEXTS = {
   queued: '已保存为待上传',
   drafted: '保存成功',
   draftFailed: '保存失败',
+  removed: '删除成功',
   unsaved: '内容还没有保存，是否继续退出页面？',
 }
 
@@ -69,7 +71,7 @@ export interface Form<Values extends object> {
 /** The state of a form, from its first value to the record that left. A failure keeps everything that was entered. */
 export function useForm<Values extends object>(options: FormOptions<Values>): Form<Values> {
   const { start, checks, send, queue, draft: draftOptions } = options
-  const texts: Texts = { ...TEXTS, ...options.texts }
+  const texts = Object.create(TEXTS, Object.getOwnPropertyDescriptors(options.texts ?? {})) as Texts
   const values = reactive(Utils.objectCopy(options.values)) as Values
   const record = () => Utils.objectCopy(toRaw(values))
   let stored = ''

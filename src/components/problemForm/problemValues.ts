@@ -7,7 +7,7 @@ import {
   type LocalProblem, marksOf, placeText, type PlanMark, PROBLEM_STATUS, type ProblemSettings, timeOf,
 } from '@/services/checkProblems'
 import { currentProject } from '@/services/projects'
-import { formatDate } from '@/utils'
+import { formatDate, timeDistance } from '@/utils'
 import { latestChoices } from './latestChoices'
 
 /** What the form holds: the problem as it will be kept, but for the deadline, which is a day. */
@@ -41,13 +41,19 @@ export const problemChecks: Check<ProblemValues>[] = [
 
 export const draftChecks: Check<ProblemValues>[] = [[({ pics }) => pics.length, '保存草稿需要至少存在一张照片']]
 
-const day = (fromToday: number) => {
+export const day = (fromToday: number) => {
   const date = new Date()
   date.setDate(date.getDate() + fromToday)
   return formatDate(date, 'yyyy-MM-dd')
 }
 
-function projectValues() {
+/** How a form shows a deadline: "3天4小时（2026-12-25）" */
+export function timeLeft(deadline: string): string {
+  const [now, end] = [new Date(), new Date(`${deadline}T23:59:59`)]
+  return `${end < now ? '已逾期' : ''}${timeDistance(now, end)}（${deadline}）`
+}
+
+export function projectValues() {
   const { ProID = '', ProName = '', OrgID = '' } = currentProject() ?? {}
   return { ProID, ProName, OrgID }
 }

@@ -1,0 +1,123 @@
+import { newSaveTime } from '@/components/form/saveTime'
+import type { PlanPlace } from '@/components/planMarks/places'
+import { DBUtils } from '@/db'
+import { within } from '@/db/connection'
+import { readTime, Utils } from '@/utils'
+import { UserError } from '@/utils/userError'
+import {
+  draftRows, type Known, type MeasuredPart, type MeasuredPoint, type PlanMeasurement, type PlanRecord, pointsOf,
+  type StoredValue,
+} from './points'
+import type {
+  LocalPointsDetail, MeasureChildItem, MeasureItem, MeasurePointsDetail, Party, PlannedPoints,
+} from './records'
+import { type StoredDetail, type StoredModel, type StoredPoints, TABLES } from './tables'
+
+/** What can't be read is missing, and the rest is there. */
+async function read<Row>(table: string, condition: object): Promise<Row[]> {
+  // An empty list would be an error.
+  if (Object.values(condition).some((value) => Array.isArray(value) && !value.length)) return []
+  return DBUtils.sql.select<Row>(table, condition).catch((error: unknown) => {
+    Utils.showErrorTips(error, 'planPoints', table)
+    return []
+  })
+}
+
+const timeOf = ({ CreateTime }: { CreateTime?: string }) => (CreateTime ? readTime(CreateTime).getTime() : 0)
+const byTime = (one: { CreateTime?: string }, other: { CreateTime?: string }) => timeOf(one) - timeOf(other)
+
+export const readSubItems = async (ParentID: string) =>
+  (await read<MeasureItem>(TABLES.ITEMS, { ParentID, Level: 2 })).sort(byTime)
+
+async function readChildItems(subItems: readonly string[]) {
+  const rows = await read<MeasureChildItem>(TABLES.CHILD_ITEMS, { MeasureItemID: subItems })
+  const placeOf = ({ MeasureItemID }: MeasureChildItem) => subItems.indexOf(MeasureItemID)
+  return rows.sort((one, other) => placeOf(one) - placeOf(other) || byTime(one, other))
+}
+
+async function readPlanned(ProjectPicID: string | null | undefined, CheckItemID: readonly string[]): Promise<PlanPlace[]> {
+  const rows = ProjectPicID ? await read<PlannedPoints>(TABLES.PLANNED_POINTS, { ProjectPicID, CheckItemID }) : []
+  return rows.flatMap(({ PointsJson }) => listIn<{ x: number; y: number }>(PointsJson)).map(({ x, y }) => ({ left: x, top: y }))
+}
+
+function listIn<Item>(text: string | null): Item[] {
+  try {
+    return (JSON.parse(text || '[]') ?? []) as Item[]
+  } catch (error) {
+    Utils.showErrorTips(error, 'planPoints')
+    return []
+  }
+}
+
+const valuesIn = (rows: readonly MeasurePointsDetail[]) => rows.flatMap(({ PointsJson }) => listIn<StoredValue>(PointsJson))
+
+const idsBy = <Row extends object, Field extends keyof Row, ID extends keyof Row>(rows: readonly Row[], field: Field, id: ID) =>
+  new Map(rows.map((row) => [row[field], row[id]]))
+
+export interface PlanSelection {
+  part: MeasuredPart
+  party: Party
+  /** The measure item. */
+  item: string
+  subItems: readonly string[]
+}
+
+async function readRecord({ part, party, item, subItems }: PlanSelection, MeasureID: string | null) {
+  const { BuildingID, BuildingUnitID, FloorID, RoomID } = part
+  const place = { BuildingID, BuildingUnitID, FloorID, RoomID }
+  const [[record], drafts] = await Promise.all([
+    read<StoredModel>(TABLES.MODELS, { ...place, MeasureItemID: item, CheckObj: party }),
+    read<LocalPointsDetail>(TABLES.LOCAL_POINTS, { ...place, MeasureItemID: subItems, missionStatus: 0 }),
+  ])
+  const id = record?.MeasureID ?? MeasureID
+  const [details, stored] = id === null ? [[], []] : await Promise.all([
+    read<StoredDetail>(TABLES.DETAILS, { MeasureID: id }),
+    read<StoredPoints>(TABLES.POINTS, { MeasureID: id, MeasureItemID: subItems }),
+  ])
+  const ids = {
+    MeasureID: id, detailIds: idsBy(details, 'MeasureItemID', 'MeasureDetailID'),
+    pointIds: idsBy(stored, 'MeasureChildItemID', 'ID'),
+  }
+  return { ids, drafts, stored }
+}
+
+export interface PlanContents {
+  childItems: MeasureChildItem[]
+  /** Where somebody has planned to measure. */
+  planned: PlanPlace[]
+  points: MeasuredPoint[]
+  known: Known
+}
+
+/** What belongs to some sub-items on a plan: drafts, and what the server has of the party. */
+export async function readPlan(selection: PlanSelection, MeasureID: string | null): Promise<PlanContents> {
+  const { part, subItems } = selection
+  const [childItems, planned, { ids, drafts, stored }] = await Promise.all([
+    readChildItems(subItems), readPlanned(part.ProjectPicID, subItems), readRecord(selection, MeasureID),
+  ])
+  // A draft of what the server has stands in its place, or points that were taken away would come back.
+  const replaced = new Set(drafts.map(({ ID }) => ID))
+  const values = valuesIn([...drafts, ...stored.filter(({ ID }) => !replaced.has(ID))])
+  const keys = idsBy(drafts, 'MeasureChildItemID', 'saveLocalTime')
+  const draftKeys = new Map(childItems.map(({ MeasureChildItemID: id }) => [id, keys.get(id) ?? newSaveTime()]))
+  return { childItems, planned, points: pointsOf(values, childItems), known: { ...ids, draftKeys } }
+}
+
+/** Under which ids the phone has a record that was just sent. */
+export const readIds = async (selection: PlanSelection, MeasureID: string) => (await readRecord(selection, MeasureID)).ids
+
+export const keepPoints = (measurement: PlanMeasurement) =>
+  DBUtils.saveRecords(TABLES.LOCAL_POINTS, 'saveLocalTime', draftRows(measurement))
+
+/** What was sent needs no draft any more. */
+export const forgetDrafts = ({ MeasurePointsDetailList: rows }: PlanRecord) =>
+  DBUtils.sql.delete(TABLES.LOCAL_POINTS, { saveLocalTime: rows.map(({ saveLocalTime }) => saveLocalTime) })
+
+/** Leaves the record and its points to the next synchronisation: both, or neither. */
+export const queueMeasurement = (record: PlanRecord) =>
+  within(undefined, async (transaction) => {
+    await DBUtils.saveRecords(TABLES.LOCAL, 'saveLocalTime', record, transaction).catch((cause: unknown) => {
+      throw new UserError('已保存为待上传失败', { cause })
+    })
+    await DBUtils.saveRecords(TABLES.LOCAL_POINTS, 'saveLocalTime', record.MeasurePointsDetailList, transaction)
+  })

@@ -1,0 +1,171 @@
+import type { PlanPlace } from '@/components/planMarks/places'
+import { distinct, groupBy } from '@/utils'
+import type { LocalMeasure, LocalPointsDetail, MeasureChildItem, MeasureDetail, MeasureItem, MeasureModel } from './records'
+import { type Counts, isOutOfTolerance, ONE_VALUE, passRate } from './rules'
+
+export type KeypadKey = number | 'delete' | 'clear' | '-' | '.' | 'done'
+
+/** A measured value: a text while it is typed, and empty where there is none. */
+export type Entry = string | number
+
+/** The value after a key was pressed. */
+export function typed(value: Entry, key: KeypadKey): Entry {
+  const text = String(value)
+  const isNothing = Number(text) === 0
+  switch (key) {
+    case 'clear': return ''
+    case 'delete': return Number(text.slice(0, -1)) || 0
+    case 'done': return text && Number(text)
+    case '-': return isNothing || text.includes('-') ? value : `-${text}`
+    case '.': return text.includes('.') ? value : `${isNothing ? 0 : text}.`
+    default: return isNothing && !text.includes('.') ? String(key) : text + String(key)
+  }
+}
+
+/** One child item at one point. */
+export interface PointValue extends MeasureChildItem {
+  num: Entry
+  /** Out of tolerance. */
+  isBurst?: boolean
+}
+
+export const POINT = { BEGUN: 0, GOOD: 1, BURST: 2 } as const
+
+export interface MeasuredPoint extends PlanPlace {
+  Status: (typeof POINT)[keyof typeof POINT]
+  list: PointValue[]
+}
+
+export const hasValue = ({ num }: Pick<PointValue, 'num'>) => num !== '' && num !== null
+
+function judged(place: PlanPlace, values: readonly PointValue[]): MeasuredPoint {
+  const list = values.map((value) => ({ ...value, isBurst: hasValue(value) && isOutOfTolerance(Number(value.num), value) }))
+  const Status = list.some(({ isBurst }) => isBurst) ? POINT.BURST : POINT.GOOD
+  return { left: place.left, top: place.top, Status, list }
+}
+
+/** Whether a point has all that it needs: any value where each point has one, otherwise every value. */
+export const isComplete = (values: readonly PointValue[], method: number | null | undefined) =>
+  (method === ONE_VALUE ? values.some(hasValue) : values.every(hasValue))
+
+/** A point with what was measured there; null when that isn't complete. */
+export const completed = (place: PlanPlace, values: readonly PointValue[], method: number | null | undefined) =>
+  (isComplete(values, method) ? judged(place, values) : null)
+
+/** How many values stand at the points, and how many of them are out of tolerance. */
+export function countValues(points: readonly MeasuredPoint[], isMeant: (value: PointValue) => boolean = () => true): Counts {
+  const values = points.flatMap(({ list }) => list).filter((value) => hasValue(value) && isMeant(value))
+  return { Total: values.length, Burst: values.filter(({ isBurst }) => isBurst).length }
+}
+
+/** One value in the text `PointsJson` of a child item. */
+export interface StoredValue extends PlanPlace {
+  num: Entry
+  MeasureChildItemID: string
+  Status: number
+}
+
+/** The points that the values of several child items make together. Earlier values go before later ones. */
+export function pointsOf(stored: readonly StoredValue[], items: readonly MeasureChildItem[]): MeasuredPoint[] {
+  const known = new Map(items.map((item) => [item.MeasureChildItemID, item]))
+  const places = groupBy(stored.filter(({ MeasureChildItemID: id }) => known.has(id)), ({ left, top }) => `${left} ${top}`)
+  return [...places.values()].map((values) => judged(values[0]!, distinct(values, 'MeasureChildItemID')
+    .map(({ num, MeasureChildItemID }) => ({ ...known.get(MeasureChildItemID)!, num }))))
+}
+
+/** The floor or room that is measured. */
+export interface MeasuredPart {
+  BuildingID: string
+  BuildingName: string
+  BuildingUnitID: string
+  UnitName?: string | null
+  FloorID: string
+  FloorName: string
+  RoomID: string
+  RoomName: string | null
+  ProjectPicID?: string | null
+  FloorImg?: string | null
+}
+
+/** What the server and the phone know already of what is being measured. */
+export interface Known {
+  MeasureID: string | null
+  /** By sub-item. */
+  detailIds: ReadonlyMap<string, string>
+  /** By child item. */
+  pointIds: ReadonlyMap<string, string>
+  /** Under which the phone keeps drafts, by child item. */
+  draftKeys: ReadonlyMap<string, string | number>
+}
+
+/** A measurement on a plan, as it is now. */
+export interface PlanMeasurement {
+  part: MeasuredPart
+  project: { ProID: string; ProName: string }
+  party: MeasureModel['CheckObj']
+  item: Pick<MeasureItem, 'MeasureItemID' | 'MeasureItemName'>
+  subItems: readonly Pick<MeasureItem, 'MeasureItemID' | 'MeasureItemName'>[]
+  childItems: readonly MeasureChildItem[]
+  points: readonly MeasuredPoint[]
+  known: Known
+}
+
+function valuesOf(points: readonly MeasuredPoint[], id: string): StoredValue[] {
+  return points.flatMap(({ left, top, Status, list }) => list.filter((value) => value.MeasureChildItemID === id)
+    .map(({ num }) => ({ num, MeasureChildItemID: id, left, top, Status })))
+}
+
+const sumOf = (values: readonly StoredValue[]) => values.filter(hasValue).reduce((sum, { num }) => sum + Number(num), 0)
+
+/** The points as they are kept: one row for each child item. */
+export function draftRows({ part, project, childItems, points, known }: PlanMeasurement): LocalPointsDetail[] {
+  const { BuildingID, BuildingUnitID, FloorID, FloorName, RoomID, RoomName } = part
+  return childItems.map(({ MeasureItemID, MeasureItemName, MeasureChildItemID, MeasureChildItemName }) => {
+    const values = valuesOf(points, MeasureChildItemID)
+    const counts = countValues(points, (value) => value.MeasureChildItemID === MeasureChildItemID)
+    return {
+      ID: known.pointIds.get(MeasureChildItemID) ?? null, MeasureID: known.MeasureID, MeasureItemID, MeasureItemName,
+      MeasureChildItemID, MeasureChildItemName, PointsJson: JSON.stringify(values), ...counts,
+      Average: counts.Total ? sumOf(values) / counts.Total : null, ProjectID: project.ProID,
+      BuildingID, BuildingUnitID, FloorID, FloorName, RoomID, RoomName,
+      missionStatus: 0, saveLocalTime: known.draftKeys.get(MeasureChildItemID)!,
+    }
+  })
+}
+
+function detailsOf({ subItems, points, known: { MeasureID, detailIds } }: PlanMeasurement): MeasureDetail[] {
+  return subItems.map(({ MeasureItemID, MeasureItemName }) => {
+    const MeasureDetailID = detailIds.get(MeasureItemID)
+    const counts = countValues(points, (value) => value.MeasureItemID === MeasureItemID)
+    return {
+      ...(MeasureID && { MeasureID }), ...(MeasureDetailID && { MeasureDetailID }), MeasureItemID, MeasureItemName, ...counts,
+      PassRate: passRate(counts),
+    }
+  })
+}
+
+function meanRate(details: readonly MeasureDetail[]): number | null {
+  const rates = details.flatMap(({ PassRate }) => PassRate ?? [])
+  return rates.length && rates.length === details.length ? rates.reduce((sum, rate) => sum + rate, 0) / rates.length : null
+}
+
+export interface PlanRecord extends LocalMeasure {
+  MeasurePointsDetailList: LocalPointsDetail[]
+}
+
+/** The record that goes to the server, with its points, under this key. */
+export function recordOf(measurement: PlanMeasurement, saveLocalTime: number): PlanRecord {
+  const { part, project, party: CheckObj, item, known } = measurement
+  const { BuildingID, BuildingName, BuildingUnitID, UnitName, FloorID, FloorName, RoomID, RoomName } = part
+  const MeasureDetailList = detailsOf(measurement)
+  const MeasurePointsDetailList = draftRows(measurement)
+    .map((row): LocalPointsDetail => ({ ...row, missionStatus: 200, mainID: saveLocalTime }))
+  return {
+    MeasureModel: {
+      MeasureID: known.MeasureID, ProID: project.ProID, ProName: project.ProName, BuildingID, BuildingName, BuildingUnitID,
+      BuildingUnitName: UnitName, FloorID, FloorName, RoomID, RoomName, MeasureItemID: item.MeasureItemID,
+      MeasureItemName: item.MeasureItemName, CheckObj, PassRate: meanRate(MeasureDetailList),
+    },
+    MeasureDetailList, ImgFileList: [], onlineImg: [], MeasurePointsDetailList, missionStatus: 200, saveLocalTime,
+  }
+}

@@ -1,0 +1,102 @@
+import { post, type RequestFields } from '@/app/request'
+import { action } from '@/app/request/actions'
+import type { EndpointKey } from '@/config/requestUrl'
+import { NO_ID } from '@/utils/noId'
+import { MeasureService } from './measures'
+import type { MeasureItem, MeasureModel, Party } from './records'
+import { PARTIES, type Rate, rateText } from './rules'
+
+export interface MeasuredBuilding {
+  BuildingID: string
+  BuildingName: string
+}
+
+export interface MeasuredFloor {
+  FloorID: string
+  FloorName: string
+}
+
+export interface MeasuredRoom {
+  RoomID: string
+  RoomName: string
+  BuildingUnitID: string
+}
+
+interface RateOfParty {
+  CheckObj: Party
+  /** From 0 to 1. */
+  PassRate: number | null
+  BuildingUnitID?: string
+}
+
+/** A building or floor with the rates of the three parties. */
+export type WithRates<Place> = Place & { arr: Rate[] }
+
+/** These actions answer the rates, and beside them the places in the order in which they are shown. */
+async function ask<Place, Of>(key: EndpointKey, fields: RequestFields) {
+  const { PostContent, Callback } = await post<(RateOfParty & Of)[] | null>(key, fields)
+  return { rates: PostContent ?? [], places: (Callback ?? []) as Place[] }
+}
+
+const textOf = (row?: RateOfParty): Rate => typeof row?.PassRate === 'number' && rateText(row.PassRate)
+
+/** A unit's own rate goes before that of the whole building. */
+const ownFirst = (rows: readonly RateOfParty[]) =>
+  rows.find(({ BuildingUnitID }) => BuildingUnitID && BuildingUnitID !== NO_ID) ?? rows[0]
+
+const withRates = <Place, Row extends RateOfParty>(
+  places: readonly Place[], rates: readonly Row[], isOf: (rate: Row, place: Place) => boolean, pick: (rows: Row[]) => RateOfParty | undefined,
+) => places.map((place): WithRates<Place> => {
+  const own = rates.filter((rate) => isOf(rate, place))
+  return { ...place, arr: PARTIES.map((party) => textOf(pick(own.filter(({ CheckObj }) => CheckObj === party)))) }
+})
+
+/** How the contractor's work has gone on from the row above; undefined where one of the two has no rate. */
+export function trendOf({ arr: [now = false] }: { arr: readonly Rate[] }, above?: { arr: readonly Rate[] }) {
+  const [before = false] = above?.arr ?? []
+  if (now === false || before === false) return undefined
+  const change = Number(now) - Number(before)
+  return change > 0 ? 'up' : change < 0 ? 'down' : 'same'
+}
+
+interface OfBuilding {
+  BuildingID: string
+  MeasureItemID: string
+}
+
+const byNumber = (one: MeasuredRoom, other: MeasuredRoom) => Number(one.RoomName) - Number(other.RoomName) || 0
+
+/** Pass rates as the server has them now. */
+export const MeasureStatisticsService = {
+  GetListMeasureItem: async (): Promise<MeasureItem[]> =>
+    (await MeasureService.GetListMeasureItem()).filter(({ Level }) => Level === 1),
+
+  async GetMeasurePassRateBuilding(
+    PostContent: { ProjectID: string | null; PrimaryContractRangeID: string | null; MeasureItemID: string },
+  ) {
+    const { places, rates } = await ask<MeasuredBuilding, Pick<MeasuredBuilding, 'BuildingID'>>(
+      'GetMeasurePassRateBuildingNew', { PostContent, Callback: 'CreateTime ASC' })
+    return withRates(places, rates, (rate, { BuildingID }) => rate.BuildingID === BuildingID, ([first]) => first)
+  },
+
+  async GetMeasurePassRateFloor(PostContent: OfBuilding & { BuildingUnitID: string }) {
+    const { places, rates } = await ask<MeasuredFloor, Pick<MeasuredFloor, 'FloorID'>>(
+      'GetMeasurePassRateFloor', { PostContent })
+    return { list: withRates(places, rates, (rate, { FloorID }) => rate.FloorID === FloorID, ownFirst) }
+  },
+
+  /** `PassRate` is how a list names the room: "501(95.12%)". */
+  async GetMeasurePassRateRoom(PostContent: OfBuilding & { FloorID: string }) {
+    const { places, rates } = await ask<MeasuredRoom, Pick<MeasuredRoom, 'RoomID'>>('GetMeasurePassRateRoom', { PostContent })
+    return places.sort(byNumber).map((room) => {
+      const rate = textOf(rates.findLast(({ RoomID }) => RoomID === room.RoomID))
+      return { ...room, BuildingUnitID: room.BuildingUnitID || NO_ID, PassRate: rate ? `${room.RoomName}(${rate}%)` : room.RoomName }
+    })
+  },
+
+  MeasureList: action<OfBuilding & { FloorID: string; RoomID?: string }, (MeasureModel & { MeasureID: string })[]>('MeasureList'),
+
+  BuildingUnitList: action<
+    { BuildingID: string; IsDeleted: false }, { BuildingUnitID: string; UnitName: string; ObjIndex: number }[]
+  >('BuildingUnitList'),
+}

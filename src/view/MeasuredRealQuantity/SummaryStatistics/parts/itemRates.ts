@@ -1,0 +1,49 @@
+import { ref, shallowRef, watch } from 'vue'
+import { pagePath } from '@/app/pagePath'
+import { useLoader } from '@/components/list'
+import { NativeUI } from '@/native/ui'
+import type { MeasureItem } from '@/services/measuredQuantity'
+import { Utils } from '@/utils'
+
+interface Source<Row> {
+  items: () => Promise<MeasureItem[]>
+  /** The item to begin with; the first one where it is gone. */
+  first?: string
+  rates: (item: MeasureItem) => Promise<Row[]>
+}
+
+/** The pass rates of one measure item, which the user may change. */
+export function useItemRates<Row>({ items: loadItems, first, rates: loadRates }: Source<Row>) {
+  const item = shallowRef<MeasureItem>()
+  /** The page covers itself once: for what it begins with. */
+  const isOpening = ref(true)
+  const manners = { silent: true, waiting: () => (isOpening.value ? '' : null) }
+  const items = useLoader({ ...manners, load: loadItems })
+  const rates = useLoader({ ...manners, query: () => item.value ?? null, load: loadRates })
+
+  watch(() => items.data, (list = []) => {
+    item.value = list.find(({ MeasureItemID }) => MeasureItemID === first) ?? list[0]
+  })
+  watch(() => rates.data, () => { isOpening.value = false })
+
+  return {
+    items, rates,
+    get item() { return item.value },
+    async switchItem() {
+      item.value = await NativeUI.showList(items.data ?? [], 'MeasureItemName') ?? item.value
+    },
+  }
+}
+
+export type ItemRates<Row> = ReturnType<typeof useItemRates<Row>>
+
+/** What a tap on a row leads to. While one is on its way, another does nothing. */
+export function useOpening<Row>(open: (row: Row) => Promise<unknown>) {
+  let isOpening = false
+  return async (row: Row) => {
+    if (isOpening) return
+    isOpening = true
+    await open(row).catch((error: unknown) => Utils.showErrorTips(error, pagePath()))
+    isOpening = false
+  }
+}

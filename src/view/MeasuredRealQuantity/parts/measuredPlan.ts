@@ -1,0 +1,100 @@
+import { computed, onScopeDispose, shallowRef, watch } from 'vue'
+import { shell } from '@shell'
+import { onLoginEnd } from '@/app/loginEnd'
+import { pagePath } from '@/app/pagePath'
+import type { MeasureItem, Party } from '@/services/measuredQuantity'
+import { keepPoints, type PlanContents, readIds, readPlan, readSubItems } from '@/services/measuredQuantity/planPoints'
+import { type MeasuredPart, POINT, recordOf } from '@/services/measuredQuantity/points'
+import { currentProject } from '@/services/projects'
+import { Utils } from '@/utils'
+import { usePointEntry } from './pointEntry'
+
+/** As the chooser of places hands it over. */
+export interface PlanWish {
+  selectRoomArr: MeasuredPart
+  selectMeasureItem: Pick<MeasureItem, 'MeasureItemID' | 'MeasureItemName'>
+}
+
+/** A pause in the work, in ms, after which the points are kept on the phone. */
+const PAUSE = 400
+
+const NOTHING: PlanContents = {
+  childItems: [], planned: [], points: [],
+  known: { MeasureID: null, detailIds: new Map(), pointIds: new Map(), draftKeys: new Map() },
+}
+
+/** The points that a party measures on one plan, for the sub-items that are chosen. */
+export function useMeasuredPlan(
+  { selectRoomArr: part, selectMeasureItem: item }: PlanWish, party: Party, isBusy: () => boolean,
+) {
+  const { ProID = '', ProName = '' } = currentProject() ?? {}
+  const subItems = shallowRef<MeasureItem[]>([])
+  const chosen = shallowRef<readonly MeasureItem[]>([])
+  const contents = shallowRef(NOTHING)
+  const entry = usePointEntry(() =>
+    ({ childItems: contents.value.childItems, method: chosen.value[0]?.MeasurementMethod }))
+  const points = computed(() => entry.points.filter(({ Status }) => Status !== POINT.BEGUN))
+  let kept = ''
+  let newest = 0
+
+  const measurement = () => {
+    const { childItems, known } = contents.value
+    return {
+      part, project: { ProID, ProName }, party, item, subItems: chosen.value, childItems, points: points.value, known,
+    }
+  }
+  const selection = (items = chosen.value) =>
+    ({ part, party, item: item.MeasureItemID, subItems: items.map(({ MeasureItemID }) => MeasureItemID) })
+  const text = () => JSON.stringify(points.value)
+
+  /** Keeps what has changed as a draft. */
+  async function keep() {
+    const now = text()
+    if (now === kept) return
+    await keepPoints(measurement())
+    kept = now
+  }
+
+  async function show(items: readonly MeasureItem[]) {
+    if (!items.length) return shell.toast('至少选择一个实测项')
+    const turn = ++newest
+    entry.close()
+    await keep()
+    const next = await readPlan(selection(items), contents.value.known.MeasureID)
+    if (turn !== newest) return
+    chosen.value = items
+    contents.value = next
+    entry.show(next.points)
+    kept = text()
+  }
+
+  /** The points are with the server now, and no draft any more. */
+  async function settle(MeasureID: string) {
+    kept = text()
+    const { known } = contents.value
+    contents.value = { ...contents.value, known: { ...known, ...await readIds(selection(), MeasureID) } }
+  }
+
+  let timer: ReturnType<typeof setTimeout> | undefined
+  // A killed browser loses nothing but the last moment.
+  watch(points, () => {
+    clearTimeout(timer)
+    timer = setTimeout(() => {
+      if (!isBusy()) keep().catch((error: unknown) => Utils.showErrorTips(error, pagePath()))
+    }, PAUSE)
+  })
+  onScopeDispose(() => clearTimeout(timer))
+  onScopeDispose(onLoginEnd(keep))
+
+  return {
+    part, item, subItems, chosen, contents, entry, points, keep, show, settle,
+    hasChanged: () => text() !== kept,
+    record: (key: number) => recordOf(measurement(), key),
+    async open() {
+      subItems.value = await readSubItems(item.MeasureItemID)
+      await show(subItems.value.slice(0, 1))
+    },
+  }
+}
+
+export type MeasuredPlan = ReturnType<typeof useMeasuredPlan>

@@ -1,0 +1,99 @@
+import { onScopeDispose, ref } from 'vue'
+import { shell } from '@shell'
+import { EventUtil, type EventRecord } from '@/app/events'
+import { pagePath } from '@/app/pagePath'
+import { answerTo } from '@/components/chooser'
+import { chooseWay, guardSending } from '@/components/form/sending'
+import type { Tasks } from '@/components/form/tasks'
+import { whileWaiting } from '@/components/waiting'
+import { NativeUtil } from '@/native'
+import { forgetDrafts, queueMeasurement } from '@/services/measuredQuantity/planPoints'
+import { POINT } from '@/services/measuredQuantity/points'
+import { MeasurePointsService } from '@/services/measuredQuantity/pointsService'
+import { Utils } from '@/utils'
+import type { MeasuredPlan } from './measuredPlan'
+
+const { REFRESH_LIST, BACK_BUTTON, CHECK_UPLOADED } = EventUtil.ENUMS
+const log = (error: unknown) => Utils.showErrorTips(error, pagePath())
+
+/** What the form for a problem begins with: where the measured values are out of tolerance. */
+function handOver({ part, item, chosen, points }: MeasuredPlan, CheckBatchID: string, path: string) {
+  const [subItem] = chosen.value
+  NativeUtil.session('realQuantityCheckProblem', JSON.stringify({
+    selectRoomArr: part, CheckBatchID, ProjectPicUrl: part.FloorImg, checkItemID: subItem!.MeasureItemID,
+    checkPointList: points.value.filter(({ Status }) => Status === POINT.BURST).map(({ left, top }) => ({ left, top })),
+    checkItemName: `${item.MeasureItemName}-${subItem!.MeasureItemName}`,
+  }))
+  NativeUtil.openPage('realQuantityCheckProblemAdd', { path })
+}
+
+/** Keeps what isn't sent when the user goes back. */
+function guardPoints(plan: MeasuredPlan, { ended }: Tasks) {
+  let hasFailed = false
+
+  async function leave() {
+    try {
+      await plan.keep()
+    } catch (error) {
+      shell.toast('保存失败')
+      log(error)
+      // Whoever still wants to leave isn't held.
+      if (!hasFailed) return void (hasFailed = true)
+    }
+    ended.value = true
+    EventUtil.trigger(BACK_BUTTON)
+  }
+
+  function guard(event: EventRecord) {
+    if (ended.value) return
+    plan.entry.close()
+    if (!plan.hasChanged()) return
+    event.preventDefault()
+    void leave()
+  }
+  EventUtil.on(BACK_BUTTON, guard)
+  onScopeDispose(() => EventUtil.off(BACK_BUTTON, guard))
+}
+
+/** How a measurement leaves the plan. `path` is the page that shows what has become of it. */
+export function usePlanSaving(plan: MeasuredPlan, tasks: Tasks, { path, key }: { path: string; key: number }) {
+  /** The question before sending is open. */
+  const isAsking = ref(false)
+  const notifies = ref(false)
+  guardPoints(plan, tasks)
+  guardSending(tasks)
+
+  async function send() {
+    const record = plan.record(key)
+    const { MeasureModel: { MeasureID } } = await whileWaiting(() => MeasurePointsService.SaveMeasure(record))
+    // What is measured from now on is news.
+    key = Date.now()
+    await forgetDrafts(record).catch(log)
+    await plan.settle(MeasureID!)
+    if (!notifies.value) return tasks.end('sent', '上传数据成功!')
+    shell.toast('上传数据成功!')
+    notifies.value = false
+    handOver(plan, MeasureID!, path)
+  }
+
+  async function queue() {
+    await queueMeasurement(plan.record(key))
+    NativeUtil.triggerIn('index', CHECK_UPLOADED)
+    tasks.end('queued', '已保存为待上传')
+  }
+
+  return {
+    isAsking, notifies,
+    async save() {
+      if (!plan.contents.value.childItems.length || isAsking.value || tasks.busy.value) return
+      plan.entry.close()
+      const way = await chooseWay(true)
+      if (way === 'send') isAsking.value = true
+      if (way === 'queue') await tasks.run(queue, '保存失败')
+    },
+    /** The request layer says why it has failed; the points stay. */
+    confirm: () => tasks.run(send, () => undefined),
+  }
+}
+
+export const answerOpener = (path: string) => () => answerTo(path, REFRESH_LIST)

@@ -1,0 +1,18 @@
+import { NativeUtil } from '@/native'
+
+const DOWN = '\uE61F'
+
+/** The title bar names what is measured, and a tap on it chooses something else. */
+export function drawPlanTitle(choose: () => void) {
+  const bar = NativeUtil.setNativeTitleText(' ')
+  bar?.on('click', choose)
+  const line = (text: string, top: string, height: string, size: string, color: string) =>
+    ({ kind: 'text', text, size, color, family: 'iconfont', box: { left: '20%', width: '60%', top, height } }) as const
+
+  return (subItems: readonly string[], item: string) => {
+    bar?.clear()
+    bar?.draw([
+      line(`${subItems.join('、')} ${DOWN}`, '4px', '26px', '14px', '#5a6570'), line(item, '28px', '18px', '12px', '#333'),
+    ])
+  }
+}
