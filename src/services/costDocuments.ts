@@ -7,6 +7,8 @@ export interface ParameterSettingExt {
   ParameterExtValue?: string | null
   /** Whom the entry belongs to, in dictionaries that are kept for each pile type. */
   ParameterValueID?: string | null
+  /** Text of a list: whose people can fill the role that the entry names. */
+  Value?: string | null
   IsMust: boolean
   Number: number
 }

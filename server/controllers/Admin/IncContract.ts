@@ -14,3 +14,9 @@ export const GetListByOrgType = action<Wish>(({ content: { ProjectID, ContractNa
     .map(IncContract => ({
       IncContract, TaxDetailList: store.table(contractTaxes).where({ BusinessTableID: IncContract.IncContractID }),
     })))
+
+/** The firm behind each contract. */
+export const GetOrgByIncContractID = action<string[]>(({ content, store }) => (content ?? []).flatMap(id => {
+  const contract = store.table(incContracts).get(id)
+  return contract ? [{ IncContractID: id, PartyBID: contract.PartyBID, PartyBName: contract.PartyBName }] : []
+}))

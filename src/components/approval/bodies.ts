@@ -1,0 +1,80 @@
+import type { FileItem } from '@/services/attachments'
+import type { CopiedAccount, FlowImage, FlowNode, TaxLine, WorkFlowModel } from '@/services/workflow'
+import { type Photo, sendPhotos } from '@/sync/photos'
+import { productOf } from '@/utils/decimals'
+import { UserError } from '@/utils/userError'
+import type { DocumentPhoto, DocumentValues, FormNode } from './values'
+
+const REMOVED = { IsDeleted: 1 }
+
+/** New things are counted by themselves; what the server has keeps its number. */
+function numbered<Item extends { ID?: string | null; Number?: number }>(items: readonly Item[]): Item[] {
+  let next = 0
+  return items.map((item) => (item.ID ? item : { ...item, Number: next++ }))
+}
+
+const gone = <Item extends { ID?: string | null }>(stored: readonly Item[], current: readonly { ID?: string | null }[]) =>
+  stored.filter(({ ID }) => !current.some((item) => item.ID === ID)).map((item) => ({ ...item, ...REMOVED }))
+
+const nodeOf = ({ AccountID, AccountName, NodeID, FlowID, IsDeleted }: FormNode): FlowNode =>
+  ({ AccountID, AccountName, ...(NodeID && { NodeID, FlowID, IsDeleted }) })
+
+/** With their roles, where people fill roles: somebody who fills two stands at the later one, and an empty one is left out. */
+function withRoles(nodes: readonly FormNode[]): FlowNode[] {
+  const last = new Map(nodes.map(({ AccountID }, place) => [AccountID, place]))
+  return nodes.filter(({ AccountID }, place) => AccountID && last.get(AccountID) === place)
+    .map(({ ParameterExtID, ParameterExtName, Value, ...node }) =>
+      ({ ...nodeOf(node), ParameterExtID, ParameterExtName, Value }))
+}
+
+export function sentNodes({ nodes, removedNodes, isEdit }: DocumentValues<object>, hasRoles: boolean): FlowNode[] {
+  const current = isEdit ? [] : hasRoles ? withRoles(nodes) : nodes.map(nodeOf)
+  return [...current, ...removedNodes.map((node) => ({ ...nodeOf(node), ...REMOVED }))]
+}
+
+export const sentCopies = ({ copied, stored }: DocumentValues<object>): CopiedAccount[] =>
+  [...numbered(copied), ...gone(stored.copied, copied)]
+
+const isNew = ({ ID, isFileUrl }: DocumentPhoto) => !ID && !isFileUrl
+
+/** Sends the new photos first, one after another. */
+export async function sentImages(photos: readonly DocumentPhoto[], stored: readonly FlowImage[]): Promise<FlowImage[]> {
+  const files = await sendPhotos(photos.filter(isNew) as Photo[], () => undefined).catch((error: unknown) => {
+    throw new UserError('图片上传失败！', { cause: error })
+  })
+  const images = photos.map(({ ID, Number, label, target, isFileUrl, ...photo }) => ({
+    FileUrl: isNew({ ID, isFileUrl, ...photo }) ? files.shift()!.Address : target ?? '', Label: label ?? '', Number,
+    ...(ID && { ID, IsDeleted: 0 }), ...(isFileUrl && { isFileUrl }),
+  }))
+  return [...numbered(images), ...gone(stored, images)]
+}
+
+export function sentFiles({ groups }: DocumentValues<object>, hasNames = true): FileItem[] {
+  const files = groups.flatMap(({ list }) => list ?? [])
+  return numbered(files.map(({ ID, FileItemID, FileItemName, FileUrl, FileName, FileSize, CreaterName, Number, IsDeleted }) => ({
+    ...(ID && { ID, IsDeleted }), FileItemID, ...(hasNames && { FileItemName }), FileUrl, FileName, FileSize, CreaterName, Number,
+  }) as FileItem))
+}
+
+/** Whatever was typed or chosen last decides: each line is divided by its own rate. */
+export const sentTaxLines = ({ taxLines, removedLines }: DocumentValues<object>): TaxLine[] => [
+  ...taxLines.map((line) => ({ ...line, AssessAmount: productOf(line.AssessAmountTax, productOf(1, 1 - line.TaxRate)) ?? '' })),
+  ...removedLines,
+]
+
+/** The approval part of a document, once its new photos are on the server. */
+export async function workFlowModelOf(
+  values: DocumentValues<object>, { hasRoles = false, hasFileNames = true } = {},
+): Promise<WorkFlowModel> {
+  const ImageList = await sentImages(values.photos, values.stored.images)
+  return {
+    WorkFlowNodeList: sentNodes(values, hasRoles), RtAccountList: sentCopies(values), ImageList,
+    FileItemList: sentFiles(values, hasFileNames),
+  }
+}
+
+/** The first photo that is still there stands for the document; without one it keeps the picture that it had. */
+export const pictureOf = ({ ImageList }: WorkFlowModel) => {
+  const first = ImageList.find(({ IsDeleted }) => !IsDeleted)
+  return first && { ImgUrl: first.FileUrl }
+}

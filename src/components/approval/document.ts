@@ -1,0 +1,107 @@
+import { shell } from '@shell'
+import { signedInUser } from '@/app/permissions'
+import { EventUtil } from '@/app/events'
+import type { AttachmentGroup } from '@/components/AttachmentList/groups'
+import type { Action } from '@/components/detail'
+import { type Loader, useLoader } from '@/components/list'
+import { ApplicationEx } from '@/app/objectStorage'
+import { NativeUtil } from '@/native'
+import type { FailureText } from '../failure'
+import {
+  approvalState, type ApprovalState, attachmentCategories, type CommonInfos, FLOW_ACTION, type FlowImage,
+} from '@/services/workflow'
+import { groupFiles } from './files'
+
+/** A document under approval, as its page shows it. */
+export interface ShownDocument<Record> {
+  record: Record
+  infos: CommonInfos
+  approval: ApprovalState
+  groups: AttachmentGroup[]
+  /** What was attached or removed since then. */
+  keepFiles: (groups: AttachmentGroup[]) => void
+  photos: { thumb: string; path: string; label: string }[]
+  /** The names of those who have a copy. */
+  copied: string
+}
+
+interface Options<Record extends { Status: number }> {
+  /** Names what may be attached to this kind of document. */
+  itemName: string
+  load: () => Promise<{ record: Record; infos: CommonInfos | null }>
+  /** How files find their place; by the category that they name, unless told otherwise. */
+  group?: typeof groupFiles
+  failure?: FailureText
+  line?: string
+}
+
+export const shownPhotos = (images: readonly FlowImage[] | null | undefined) => (images ?? []).map(({ FileUrl, Label }) => {
+  const path = ApplicationEx.fillSourceHost(FileUrl)
+  return { thumb: ApplicationEx.getPublicThumbnail(path), path, label: Label ?? '' }
+})
+
+/** Loads a document with all that its approval has. It loads anew whenever another page has changed it. */
+export function useDocument<Record extends { Status: number }>(
+  { itemName, load, group = groupFiles, ...manners }: Options<Record>,
+): Loader<ShownDocument<Record>> {
+  return useLoader({
+    waiting: '', reloadOn: [EventUtil.ENUMS.REFRESH_LIST], ...manners,
+    async load() {
+      const categories = await attachmentCategories(itemName)
+      const { record, infos } = await load()
+      const shown: ShownDocument<Record> = {
+        record, infos: infos ?? {}, approval: approvalState(infos, record.Status, signedInUser()?.ID),
+        groups: group(categories, infos?.FileItemList ?? []), photos: shownPhotos(infos?.ImageList),
+        copied: (infos?.WorkFlowAccountList ?? []).map(({ AccountName }) => AccountName).join(),
+        keepFiles(groups) { shown.groups = groups },
+      }
+      return shown
+    },
+  })
+}
+
+export const lacksFile = (groups: readonly AttachmentGroup[]) =>
+  groups.some(({ IsMust, list }) => IsMust && !list?.some(({ IsDeleted }) => !IsDeleted))
+
+interface Deciding<Record> {
+  document: () => ShownDocument<Record> | undefined
+  /** The route of the page, which hears of the decision. */
+  page: string
+  /** Said when a file is missing that must be attached. */
+  missing?: string
+  /** Checks and saves what belongs to this kind of document; false stops the decision. */
+  prepare?: (document: ShownDocument<Record>, status: number) => Promise<boolean> | boolean
+  /** What the page of the opinion gets to know besides. */
+  more?: (document: ShownDocument<Record>) => object
+  edit: (record: Record) => unknown
+}
+
+/** What the user can do with a document whose turn is his. */
+export function decisionsOf<Record>(
+  { document, page, missing = '请添加必填附件', prepare, more, edit }: Deciding<Record>,
+): Action[] {
+  const shown = document()
+  if (!shown?.approval.workFlowShow) return []
+  let isBusy = false
+
+  async function decide(Status: number) {
+    if (isBusy) return
+    isBusy = true
+    try {
+      if (lacksFile(shown!.groups)) return shell.toast(missing)
+      if (await prepare?.(shown!, Status) === false) return
+      const { FlowID, routeList } = shown!.approval
+      if (Status === FLOW_ACTION.REJECT) NativeUtil.storage('routeList', routeList)
+      NativeUtil.openPage('communicate', { FlowID, Status, page, ...more?.(shown!) })
+    } finally {
+      isBusy = false
+    }
+  }
+
+  return shown.approval.workFlowNodeShow
+    ? [{ text: '编辑', run: () => edit(shown.record) }, { text: '重新发起', run: () => decide(FLOW_ACTION.RELAUNCH) }]
+    : [
+        { text: '审批不通过', run: () => decide(FLOW_ACTION.REJECT) },
+        { text: '审批通过', run: () => decide(FLOW_ACTION.APPROVE) },
+      ]
+}

@@ -1,0 +1,32 @@
+import type { AttachmentGroup } from '@/components/AttachmentList/groups'
+import type { FileItem } from '@/services/attachments'
+import type { ParameterSettingExt } from '@/services/costDocuments'
+
+const asGroup = ({ ParameterExtValue, ...category }: ParameterSettingExt): AttachmentGroup =>
+  ({ ...category, ParameterExtValue: ParameterExtValue ?? '', list: [] })
+
+const timeOf = ({ CreateTime }: FileItem) => new Date((CreateTime ?? '').replaceAll('-', '/')).getTime() || 0
+
+/** Each file under the category that it names, the oldest first. */
+export const groupFiles = (categories: readonly ParameterSettingExt[], files: readonly FileItem[]): AttachmentGroup[] =>
+  categories.map((category) => ({
+    ...asGroup(category),
+    list: files.filter(({ FileItemID }) => FileItemID === category.ParameterExtID)
+      .sort((one, other) => timeOf(one) - timeOf(other)),
+  }))
+
+const OTHERS = '其他附件'
+const NO_ID = '00000000-0000-0000-0000-000000000000'
+
+/** For files that come from another kind of document: by the names of the categories; what fits none stands last. */
+export function groupFilesByName(categories: readonly ParameterSettingExt[], files: readonly FileItem[]): AttachmentGroup[] {
+  const groups = categories.map(asGroup)
+  for (const file of files) {
+    const named = groups.find(({ ParameterExtName }) => ParameterExtName === file.FileItemName)
+    if (!named && !groups.some(({ ParameterExtName }) => ParameterExtName === OTHERS)) {
+      groups.push({ ParameterExtID: NO_ID, ParameterExtName: OTHERS, ParameterExtValue: '', list: [] })
+    }
+    (named ?? groups.at(-1)!).list!.push(file)
+  }
+  return groups
+}

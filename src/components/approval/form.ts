@@ -1,0 +1,37 @@
+import { type Form, type FormOptions, newSaveTime, useForm } from '@/components/form'
+import { DOCUMENT_STATUS } from '@/services/workflow'
+import { type PostRecord, sendAlone } from '@/sync/queue'
+import { type DocumentValues, emptyDocument } from './values'
+
+interface Options<Record extends object>
+  extends Pick<FormOptions<DocumentValues<Record>>, 'checks' | 'done' | 'startFailure' | 'texts'> {
+  record: Record
+  start: () => Promise<Partial<DocumentValues<Record>>>
+  send: (values: DocumentValues<Record>, post: PostRecord) => Promise<unknown>
+}
+
+export interface DocumentForm<Record extends object> extends Form<DocumentValues<Record>> {
+  /** On the server, where its author finds it again. */
+  keepDraft(): Promise<void>
+}
+
+/** The form of a document under approval. It is saved on the server as a draft, or submitted. */
+export function useDocumentForm<Record extends object>(
+  { record, start, send, ...options }: Options<Record>,
+): DocumentForm<Record> {
+  const form = useForm<DocumentValues<Record>>({
+    ...options,
+    values: { ...emptyDocument(record), saveLocalTime: newSaveTime() },
+    start,
+    send: (values) => sendAlone(values, (post) => send(values, post)),
+    free: true,
+  })
+  const submitAs = (status: number) => {
+    form.values.wanted = status
+    return form.submit()
+  }
+  return Object.create(form, {
+    submit: { value: () => submitAs(DOCUMENT_STATUS.ON_SITE) },
+    keepDraft: { value: () => submitAs(DOCUMENT_STATUS.DRAFT) },
+  }) as DocumentForm<Record>
+}

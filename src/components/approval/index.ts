@@ -1,0 +1,17 @@
+export { default as ApprovalSections } from './ApprovalSections.vue'
+export { default as ApproverHeads } from './ApproverHeads.vue'
+export { default as ApproverRows } from './ApproverRows.vue'
+export { default as CaptionedPhotos } from './CaptionedPhotos.vue'
+export { default as CopiedPeople } from './CopiedPeople.vue'
+export { pictureOf, sentTaxLines, workFlowModelOf } from './bodies'
+export { decisionsOf, lacksFile, type ShownDocument, useDocument } from './document'
+export { default as DocumentSection } from './DocumentSection.vue'
+export { groupFiles, groupFilesByName } from './files'
+export { type DocumentForm, useDocumentForm } from './form'
+export { type Approvers, newRoute, rememberRoute, routeWithRoles, useApprovers } from './people'
+export { percentText, type TaxLines, useTaxLines } from './taxes'
+export { default as TaxFields } from './TaxFields.vue'
+export {
+  type DocumentPhoto, type DocumentValues, emptyDocument, type FormNode, initiator, isGiven, loadedDocument, photoOf,
+  whenSubmitted,
+} from './values'

@@ -1,0 +1,42 @@
+import { computed } from 'vue'
+import { shell } from '@shell'
+import { NativeUI } from '@/native/ui'
+import type { TaxCategory, TaxLine } from '@/services/workflow'
+import type { DocumentValues } from './values'
+
+/** "建筑服务-9%" */
+export const categoryText = ({ TaxCategoryName, TaxRate }: TaxCategory) =>
+  (TaxCategoryName ? `${TaxCategoryName}-${percentText(TaxRate)}` : '请选择税率')
+
+export const percentText = (rate: number) => `${Number((rate * 100).toFixed(6))}%`
+
+/** The amounts into which the sum of a document is divided, each with a tax category of its contract. */
+export function useTaxLines(
+  values: DocumentValues<object>, amount: () => string | number | null, categories: () => readonly TaxCategory[], Type?: number,
+) {
+  function remove(line: TaxLine) {
+    if (line.TaxDetailID) values.removedLines.push({ ...line, IsDeleted: 1 })
+    values.taxLines.splice(values.taxLines.indexOf(line), 1)
+  }
+
+  return {
+    remove,
+    removeAll: () => [...values.taxLines].forEach(remove),
+    canAdd: computed(() => Boolean(amount()) && categories().length > values.taxLines.length),
+    add() {
+      const [only, ...others] = categories()
+      const isSure = only && !others.length
+      values.taxLines.push({
+        TaxCategoryName: isSure ? only.TaxCategoryName : '', TaxRate: isSure ? only.TaxRate : 0,
+        AssessAmountTax: isSure ? amount() ?? '' : '', AssessAmount: '', ...(Type !== undefined && { Type }),
+      })
+    },
+    async choose(line: TaxLine) {
+      if (!categories().length) return shell.toast('暂无数据')
+      const category = await NativeUI.showList(categories(), 'TaxCategoryName')
+      if (category) Object.assign(line, { TaxCategoryName: category.TaxCategoryName, TaxRate: category.TaxRate })
+    },
+  }
+}
+
+export type TaxLines = ReturnType<typeof useTaxLines>

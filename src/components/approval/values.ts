@@ -1,0 +1,79 @@
+import type { AttachmentGroup } from '@/components/AttachmentList/groups'
+import type { Check } from '@/components/form'
+import type { GridPhoto } from '@/components/PicAdd/photos'
+import { ApplicationEx } from '@/app/objectStorage'
+import { signedInUser } from '@/app/permissions'
+import type { ParameterSettingExt } from '@/services/costDocuments'
+import {
+  type CommonInfos, type CopiedAccount, DOCUMENT_STATUS, type FlowImage, type FlowNode, type TaxLine,
+} from '@/services/workflow'
+import { groupFiles } from './files'
+
+/** A person on the route; a role that nobody fills yet has no account. */
+export interface FormNode extends FlowNode {
+  /** Of the head picture. */
+  url?: string
+}
+
+export interface DocumentPhoto extends GridPhoto {
+  ID?: string
+  Number?: number
+  /** The server has it already, as part of another record. */
+  isFileUrl?: boolean
+}
+
+/** What the form of any document under approval holds. */
+export interface DocumentValues<Record extends object> {
+  /** Identifies the document through every attempt to send it. */
+  saveLocalTime: string
+  record: Record
+  /** 1: it is saved as a draft. 2: it is submitted. */
+  wanted: number
+  /** Submitted before: its route stands, and it can't become a draft again. */
+  isEdit: boolean
+  nodes: FormNode[]
+  removedNodes: FormNode[]
+  copied: CopiedAccount[]
+  photos: DocumentPhoto[]
+  groups: AttachmentGroup[]
+  taxLines: TaxLine[]
+  removedLines: TaxLine[]
+  /** As they were loaded: what is missing later was removed. */
+  stored: { copied: CopiedAccount[]; images: FlowImage[] }
+}
+
+export const emptyDocument = <Record extends object>(record: Record): DocumentValues<Record> => ({
+  saveLocalTime: '', record, wanted: DOCUMENT_STATUS.ON_SITE, isEdit: false, nodes: [], removedNodes: [], copied: [],
+  photos: [], groups: [], taxLines: [], removedLines: [], stored: { copied: [], images: [] },
+})
+
+/** Whoever fills in the form begins its route. */
+export function initiator(): FormNode {
+  const user = signedInUser()
+  return { AccountID: user?.ID ?? '', AccountName: user?.UserName ?? '' }
+}
+
+export function photoOf({ FileUrl, Label, ID, Number }: FlowImage): DocumentPhoto {
+  const path = FileUrl && ApplicationEx.fillSourceHost(FileUrl)
+  return { thumb: path && ApplicationEx.getPublicThumbnail(path), path, target: FileUrl, label: Label ?? '', ID: ID ?? undefined, Number }
+}
+
+/** The part of a stored document that all kinds share. */
+export function loadedDocument(
+  infos: CommonInfos | null, Status: number, categories: readonly ParameterSettingExt[], group = groupFiles,
+) {
+  const images = infos?.ImageList ?? []
+  const copied = infos?.WorkFlowAccountList ?? []
+  return {
+    isEdit: Status !== DOCUMENT_STATUS.DRAFT, nodes: infos?.WorkFlowNodeList ?? [], copied, photos: images.map(photoOf),
+    groups: group(categories, infos?.FileItemList ?? []), stored: { copied, images },
+  } satisfies Partial<DocumentValues<object>>
+}
+
+/** Holds for a draft, too, which needs next to nothing. */
+export const whenSubmitted = <Record extends object>(
+  ...[holds, ...rest]: Check<DocumentValues<Record>>
+): Check<DocumentValues<Record>> => [(values) => values.wanted === DOCUMENT_STATUS.DRAFT || holds(values), ...rest]
+
+/** A value that somebody has entered; the number 0 is none. */
+export const isGiven = (value: unknown) => Boolean(value)

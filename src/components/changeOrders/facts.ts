@@ -1,0 +1,37 @@
+import { type ChangeType, clerkText } from '@/services/changeOrders'
+import { formatCurrency, timeText } from '@/utils'
+import type { ShownNotice } from './notice'
+
+type Fact = readonly [label: string, value: string | null | undefined]
+
+const dayOf = (time: string | null | undefined) => timeText(time, 'yyyy-MM-dd')
+
+export const amountText = (amount: string | number | null | undefined, decimals = 2) =>
+  (amount === null || amount === undefined || amount === '' ? '' : formatCurrency(Number(amount), '', 3, decimals))
+
+/** Rows that are there only when there is something to say. */
+const unlessEmpty = (label: string, value: string | null | undefined): Fact[] => (value ? [[label, value]] : [])
+
+const siteVisa = (notice: ShownNotice, copied: string): Fact[] => [
+  ['对应合同', notice.ContractName], ['变更名称', notice.ChangeName], ['变更单号', notice.ChangeNo],
+  ['变更类型', notice.ChangeCategoryName], ['变更原因', notice.ChangeReasons], ['涉及专业', notice.RelatedMajors],
+  ['变更部位施工阶段', notice.ProposedStage],
+  ['供应商申报金额', Number(notice.DeclaredAmount) ? amountText(notice.DeclaredAmount) : ''],
+  ['预计开工日期', dayOf(notice.PlanStartDate)], ['预计完工日期', dayOf(notice.PlanCompleteDate)],
+  ['申报日期', dayOf(notice.DeclarationTime)], ['变更部位实施情况', notice.PositionDesciption],
+  ['变更内容', notice.ChangeContent], ['详细原因', notice.DetaileReasons], ...unlessEmpty('抄送人', copied),
+  ...(notice.clerk?.AccountName ? [['甲方项目资料员', clerkText(notice.clerk)] as const] : []),
+  ['材料已购', notice.IsPurchase ? '是' : '否'],
+]
+
+const designChange = (notice: ShownNotice, copied: string): Fact[] => [
+  ['对应合同：', notice.ContractName], ['对应变更：', notice.ChangeName], ['变更单号：', notice.ChangeNo],
+  ['变更类型：', notice.ChangeCategoryName], ['变更原因：', notice.ChangeReasons], ['涉及专业：', notice.RelatedMajors],
+  ['变更部位施工阶段：', notice.ProposedStage], ['申报金额：', amountText(notice.DeclaredAmount)],
+  ...(notice.IsNeedCompleteConfirm ? [['预计完工日期：', dayOf(notice.PlanCompleteDate)] as const] : []),
+  ['申报日期：', dayOf(notice.CreateTime)], ['变更部位实施情况：', notice.PositionDesciption],
+  ['变更内容：', notice.ChangeContent], ['详细原因：', notice.DetaileReasons], ...unlessEmpty('抄送人：', copied),
+]
+
+export const noticeFacts = (type: ChangeType, notice: ShownNotice, copied: string): Fact[] =>
+  (type === 1 ? siteVisa : designChange)(notice, copied)

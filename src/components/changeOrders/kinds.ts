@@ -1,0 +1,24 @@
+import type { ChangeType } from '@/services/changeOrders'
+
+/** Site visas and design changes are twins: here stands how their pages differ. */
+export const NOTICE_PAGES = {
+  1: {
+    detail: 'projectContactDetail', form: 'addProjectContact', completion: 'projectCompleteDetail',
+    itemName: '现场签证-工程联系单审批',
+  },
+  2: {
+    detail: 'designChangesContactDetail', form: 'addDesignChangesContact', completion: 'designChangesCompleteDetail',
+    itemName: '设计变更-工程联系单审批',
+  },
+} as const satisfies Record<ChangeType, object>
+
+export const COMPLETION_PAGES = {
+  1: {
+    detail: 'projectCompleteDetail', form: 'addProjectComplete', notice: 'projectContactDetail',
+    itemName: '现场签证-完工确认单审批',
+  },
+  2: {
+    detail: 'designChangesCompleteDetail', form: 'addDesignChangesComplete', notice: 'designChangesContactDetail',
+    itemName: '设计变更-完工确认单审批',
+  },
+} as const satisfies Record<ChangeType, object>

@@ -1,0 +1,52 @@
+import { onScopeDispose, watchEffect } from 'vue'
+import { shell } from '@shell'
+import { EventUtil } from '@/app/events'
+import { pagePath } from '@/app/pagePath'
+import { NativeUtil } from '@/native'
+import { type MenuHolder, NativeUI } from '@/native/ui'
+import { SynergyCommandList } from '@/services/changeOrders'
+import { Utils } from '@/utils'
+import type { ShownNotice } from './notice'
+
+/** In the icon font. */
+const MORE = '\uE738'
+
+interface Entry {
+  text: string
+  run: () => unknown
+}
+
+/** The menu at the right end of the title bar, while it has something to offer. */
+export function useTitleMenu(entries: () => readonly Entry[]) {
+  const menu: MenuHolder = {}
+
+  async function turn() {
+    if (menu.webview) return menu.webview.close()
+    await (await NativeUI.showMenuList([...entries()], 'text', true, 0, menu))?.run()
+  }
+  const toggle = () => void turn().catch((error: unknown) => Utils.showErrorTips(error, pagePath()))
+
+  watchEffect(() => {
+    if (entries().length) NativeUtil.setMenuButton([{ content: MORE, config: { size: '20px' }, label: '更多' }])
+  })
+  EventUtil.on(EventUtil.ENUMS.MENU_BUTTON, toggle)
+  onScopeDispose(() => EventUtil.off(EventUtil.ENUMS.MENU_BUTTON, toggle))
+}
+
+async function openOrders({ EngineeringContactID }: ShownNotice) {
+  const orders = await SynergyCommandList({ EngineeringContactID }) ?? []
+  const [only, ...others] = orders
+  if (!only) shell.toast('暂无指令单')
+  else if (others.length) NativeUtil.openPage('synergyCommandList', { EngineeringContactID })
+  else NativeUtil.openPage('synergyCommandDetail', { ID: only.SynergyCommandID })
+}
+
+/** What has followed from a notice. */
+export const useNoticeMenu = (notice: () => ShownNotice | undefined, completionPage: string) => useTitleMenu(() => {
+  const shown = notice()
+  return [
+    ...(shown?.completionID
+      ? [{ text: '查看完工确认单', run: () => NativeUtil.openPage(completionPage, { ID: shown.completionID }) }] : []),
+    ...(shown?.isIssued ? [{ text: '查看指令单', run: () => openOrders(shown) }] : []),
+  ]
+})

@@ -1,0 +1,79 @@
+import { reactive } from 'vue'
+import { shell } from '@shell'
+import { pagePath } from '@/app/pagePath'
+import { signedInUser } from '@/app/permissions'
+import {
+  type ChangeNotice, type ChangeType, type Clerk, EngineeringContactSynergyCommandList, GetEngineeringContactModel,
+  GetSingleCostSynergyAccount, type Instruction, NO_COMPLETION, type NoticeContract, SynergyCommandSaveOrUpdate,
+  ZavivivuvuGetOrgByIncContractID,
+} from '@/services/changeOrders'
+import { approvalState, FLOW_ACTION, type TaxLine } from '@/services/workflow'
+import { Utils } from '@/utils'
+
+const OWNER = 3
+const ISSUED = 4
+
+export interface ShownNotice extends Omit<ChangeNotice, 'EngineeringContactID' | 'Status'> {
+  EngineeringContactID: string
+  Status: number
+  /** Empty: there is none yet. */
+  completionID: string
+  taxLines: TaxLine[]
+  clerk: Clerk | null
+  /** The user tells the firms what to do: he approves for the owner. */
+  hasInstructions: boolean
+  instructions: Instruction[]
+  /** Its orders can be read. */
+  isIssued: boolean
+}
+
+/** One for each contract; on a site visa they begin with what was announced. */
+async function newInstructions(
+  type: ChangeType, { EngineeringContactID, ChangeContent }: ChangeNotice & { EngineeringContactID: string },
+  contracts: readonly NoticeContract[],
+): Promise<Instruction[]> {
+  const units = type === 1 ? await ZavivivuvuGetOrgByIncContractID(contracts.map(({ IncContractID }) => IncContractID)) : null
+  return contracts.map(({ IncContractID, ContractName, PartyBName }) => ({
+    EngineeringContactID, IncContractID, ContractName,
+    PartyBName: type === 1 ? units?.find((unit) => unit.IncContractID === IncContractID)?.PartyBName ?? '' : PartyBName,
+    Content: type === 1 ? ChangeContent : '',
+  }))
+}
+
+/** Nothing else of the notice waits for the clerk. */
+const clerkOf = (BusinessTableID: string) => GetSingleCostSynergyAccount({ BusinessTableID }).catch((error: unknown) => {
+  Utils.showErrorTips(error, pagePath(), '167')
+  return null
+})
+
+export async function loadNotice(type: ChangeType, ID: string) {
+  const { Contact, EngineeringCompleteID, TaxDetailList, CommonInfos: infos, IncContractList } = await GetEngineeringContactModel(ID)
+  const user = signedInUser()
+  const Status = Contact.Status ?? 0
+  const hasInstructions = approvalState(infos, Status, user?.ID).workFlowShow && user?.OrgModel.OrgType === OWNER
+  const stored = hasInstructions ? await EngineeringContactSynergyCommandList({ EngineeringContactID: ID }) ?? [] : []
+  const record: ShownNotice = {
+    ...Contact, Status, completionID: EngineeringCompleteID === NO_COMPLETION ? '' : EngineeringCompleteID,
+    taxLines: TaxDetailList ?? [], clerk: type === 1 ? await clerkOf(ID) : null, hasInstructions,
+    instructions: reactive(hasInstructions && !stored.length ? await newInstructions(type, Contact, IncContractList ?? []) : stored),
+    isIssued: Status === ISSUED,
+  }
+  return { record, infos }
+}
+
+/** What the owner tells the firms is stored before he decides; false where something is missing or it can't be stored. */
+export async function keepInstructions({ hasInstructions, instructions }: ShownNotice, status: number): Promise<boolean> {
+  if (!hasInstructions) return true
+  if (status === FLOW_ACTION.APPROVE && !instructions.every(({ Content }) => Content)) {
+    shell.toast('请填写指令内容')
+    return false
+  }
+  try {
+    const stored = await SynergyCommandSaveOrUpdate(instructions)
+    instructions.splice(0, instructions.length, ...stored)
+    return true
+  } catch (error) {
+    Utils.showErrorTips(error, pagePath())
+    return false
+  }
+}

@@ -1,0 +1,89 @@
+import { ref } from 'vue'
+import { shell } from '@shell'
+import type { DocumentValues, TaxLines } from '@/components/approval'
+import { choose } from '@/components/choose'
+import { NativeUtil } from '@/native'
+import { NativeUI } from '@/native/ui'
+import { type ChangeNotice, type ChangeType, ZavivivuvuGetOrgByIncContractID } from '@/services/changeOrders'
+import type { IncContract } from '@/services/contracts'
+import type { ParameterChoice } from '@/services/workflow'
+import type { NoticeSettings } from './noticeSettings'
+
+const CHOSEN = 'changesContactSession'
+const NAME_RULE = 1
+
+/** The firm behind the contract; without one nobody can be asked to confirm. */
+async function partyOf(contract: IncContract) {
+  const [unit] = await ZavivivuvuGetOrgByIncContractID([contract.IncContractID]).catch(() => null) ?? []
+  return { PartyBID: unit?.PartyBID ?? '', PartyBName: unit?.PartyBName ?? '' }
+}
+
+const joined = (contracts: readonly IncContract[], field: keyof IncContract) =>
+  contracts.map((contract) => contract[field] ?? '').join()
+
+function contractChooser(type: ChangeType, record: () => ChangeNotice, settings: NoticeSettings, taxes: TaxLines) {
+  const chosen = ref<IncContract[]>([])
+
+  async function ask(): Promise<IncContract[] | null> {
+    if (type === 1) {
+      const contract = await choose<IncContract>('selectContractList', {}, 's_c')
+      return contract && [contract]
+    }
+    const checkerValue = joined(chosen.value, 'IncContractID')
+    if (checkerValue) NativeUtil.session(CHOSEN, chosen.value)
+    return choose<IncContract[]>(
+      'selectContractList', { checkBox: true, session: CHOSEN, ...(checkerValue && { checkerValue }) }, 's_c')
+  }
+
+  return async () => {
+    const contracts = await ask()
+    if (!contracts) return
+    chosen.value = contracts
+    taxes.removeAll()
+    Object.assign(record(), {
+      IncContractID: joined(contracts, 'IncContractID'), ContractName: joined(contracts, 'ContractName'),
+      PartyBID: joined(contracts, 'PartyBID'), PartyBName: joined(contracts, 'PartyBName'),
+      ...(type === 1 && await partyOf(contracts[0]!)),
+    })
+    await settings.readTaxes(contracts.map(({ IncContractID }) => IncContractID))
+  }
+}
+
+/** What the user chooses on other pages or from lists. */
+export function noticeChoices(
+  type: ChangeType, values: DocumentValues<ChangeNotice>, settings: NoticeSettings, taxes: TaxLines,
+) {
+  const { categories, stages, rules } = settings
+
+  async function pick(items: readonly ParameterChoice[], id: keyof ChangeNotice, name: keyof ChangeNotice) {
+    if (!items.length) return shell.toast('暂无数据')
+    const item = await NativeUI.showList(items, 'name')
+    if (item) Object.assign(values.record, { [id]: item.id, [name]: item.name })
+    return item
+  }
+  const reasons = () => categories.value
+    .find(({ id }) => String(id) === String(values.record.ChangeCategoryID))?.children ?? []
+
+  return {
+    chooseContracts: contractChooser(type, () => values.record, settings, taxes),
+    async chooseCategory() {
+      const category = await pick(categories.value, 'ChangeCategoryID', 'ChangeCategoryName')
+      if (category) Object.assign(values.record, { ChangeReasonsID: null, ChangeReasons: null })
+    },
+    chooseReason: () => pick(reasons(), 'ChangeReasonsID', 'ChangeReasons'),
+    chooseStage: () => pick(stages.value, 'ProposedStageID', 'ProposedStage'),
+    async chooseMajors() {
+      const checkerValue = values.record.RelatedMajorsID ?? ''
+      const majors = await choose<ParameterChoice[]>('selectRelatedMajors', { checkerValue }, 's_r_m')
+      if (!majors) return
+      Object.assign(values.record, {
+        RelatedMajorsID: majors.map(({ id }) => id).join(), RelatedMajors: majors.map(({ name }) => name).join(),
+      })
+    },
+    async explainName() {
+      const text = rules.value[NAME_RULE]
+      if (text) await NativeUI.showDialog('提示', text)
+      else shell.toast('暂无变更名称规则')
+    },
+  }
+}

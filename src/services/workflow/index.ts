@@ -1,0 +1,90 @@
+import { action } from '@/app/request/actions'
+import type { Parameter } from '@/services/baseData'
+import type { IncContract } from '@/services/contracts'
+import type { DictionaryWish, ParameterSettingExt } from '@/services/costDocuments'
+import type { CommonInfos, TaxCategory } from './records'
+
+export * from './records'
+export { approvalState, type ApprovalState } from './state'
+
+/** Settings of the server on which documents under approval stand, by the ids under which it keeps them. */
+export const SETTINGS = {
+  ATTACHMENTS: '1004d7ea-d727-4155-9c13-59fd5348f3fb',
+  /** Who confirms on site, by role. */
+  ROLES: '1b8bc9cc-9176-4ee5-b3d1-fde1c96ff692',
+  /** Whether the sum of a document is divided by tax categories. */
+  TAX_LINES: '8206548e-f43e-4ffc-a792-f382f2de3ec8',
+  /** Texts that the forms show. */
+  RULES: '1b8b66bc-146d-4aaa-9d4b-c377b4ce5ade',
+  DEADLINE: 'bfdf975b-9529-4f2e-9e1b-7aa3ee415802',
+  WORK_DAYS: 'ea3d7858-bd6c-4598-822c-11e23d51b68e',
+} as const
+
+/** Text that holds JSON is read; any other value stays as it is. */
+export function parameterValue(value: unknown): unknown {
+  if (typeof value !== 'string' || !value) return value
+  try {
+    return JSON.parse(value) as unknown
+  } catch {
+    return value
+  }
+}
+
+const rowsOf = action<{ ParameterID: string }, Parameter[] | null>('GetParameter')
+
+/** What a setting of the server holds; an empty list where it isn't set. */
+export async function GetParameter<Value = unknown>(wish: { ParameterID: string }): Promise<Value> {
+  const [row] = await rowsOf(wish) ?? []
+  return (row ? parameterValue(row.Value) : []) as Value
+}
+
+/** An entry of a list that a setting holds. */
+export interface ParameterChoice {
+  id: string | number
+  name: string
+  children?: ParameterChoice[]
+}
+
+export const WorkFlowGetCommonInfos = action<string, CommonInfos>('WorkFlowGetCommonInfos')
+
+export const ParameterSettingsExtList = action<DictionaryWish, ParameterSettingExt[] | null>('ParameterSettingsExtList')
+
+/** What may be attached to a kind of document. */
+export const attachmentCategories = async (ItemName: string) =>
+  await ParameterSettingsExtList({ ItemName, ParameterID: SETTINGS.ATTACHMENTS, OrderBy: 'Number asc' }) ?? []
+
+export interface Decision {
+  FlowID: string
+  Status: string
+  Desciption: string | null
+  /** To whom a document goes back. */
+  NodeID?: string
+  AccountName?: string
+}
+
+export const UpdateWorkFlowWorkFlow = action<Decision>('UpdateWorkFlowWorkFlow')
+
+type TaxWish = { BusinessTableID: string } | { BusinessTableIDList: string[] }
+
+/** The tax categories of a contract, or of several. */
+export const TaxDetailList = async (wish: TaxWish) =>
+  await action<TaxWish, TaxCategory[] | null>('TaxDetailList')(wish) ?? []
+
+export interface TaxedContract extends IncContract {
+  TaxDetailList: TaxCategory[]
+  /** Marked in the contract tree. */
+  IsFocus?: boolean
+}
+
+interface ContractFilter {
+  ProjectID: string
+  ContractName?: string
+  ChangeName?: string
+}
+
+const contractRows =
+  action<ContractFilter, { IncContract: IncContract; TaxDetailList: TaxCategory[] }[] | null>('GetListByOrgType')
+
+/** The contracts of a project, each with its tax categories. */
+export const GetListByOrgType = async (filter: ContractFilter): Promise<TaxedContract[]> =>
+  (await contractRows(filter) ?? []).map(({ IncContract, TaxDetailList: lines }) => ({ ...IncContract, TaxDetailList: lines }))

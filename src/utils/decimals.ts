@@ -1,0 +1,38 @@
+/** A decimal as a whole number of its last digits; null for a text that is none. */
+function read(value: string | number | null | undefined): [digits: bigint, places: number] | null {
+  const [, sign = '', whole = '', fraction = ''] = /^\s*([+-]?)(\d*)\.?(\d*)\s*$/.exec(plain(value)) ?? []
+  if (!whole && !fraction) return null
+  return [BigInt(`${whole}${fraction}`) * (sign === '-' ? -1n : 1n), fraction.length]
+}
+
+/** Very small and very large numbers write themselves with an exponent. */
+const plain = (value: string | number | null | undefined) =>
+  (typeof value === 'number' && /e/.test(String(value)) ? value.toFixed(12) : String(value ?? ''))
+
+const at = ([digits, places]: [bigint, number], wanted: number) => digits * 10n ** BigInt(wanted - places)
+
+function combine<Result>(
+  values: readonly (string | number | null | undefined)[], work: (digits: bigint[], places: number) => Result,
+): Result | null {
+  const parts = values.map(read)
+  if (parts.includes(null)) return null
+  const known = parts as [bigint, number][]
+  const places = Math.max(0, ...known.map(([, count]) => count))
+  return work(known.map((part) => at(part, places)), places)
+}
+
+const numberOf = (digits: bigint, places: number) => Number(digits) / 10 ** places
+
+/** The exact sum of decimals; null when one of them is no number. */
+export const sumOf = (values: readonly (string | number | null | undefined)[]): number | null =>
+  combine(values, (digits, places) => numberOf(digits.reduce((sum, each) => sum + each, 0n), places))
+
+/** Whether amounts add up to the whole, to the last digit. */
+export const addUpTo = (whole: string | number | null, parts: readonly (string | number | null | undefined)[]): boolean =>
+  combine([whole, ...parts], ([total, ...digits]) => digits.reduce((sum, each) => sum + each, 0n) === total) ?? false
+
+/** The exact product of two decimals; null when one of them is no number. */
+export function productOf(one: string | number | null, other: string | number | null): number | null {
+  const [first, second] = [read(one), read(other)]
+  return first && second && numberOf(first[0] * second[0], first[1] + second[1])
+}
