@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { memoryPhone } from '../../tests/support/memoryPhone'
 import { pageAddress } from './addresses'
-import { findWebviewByRoutePath, getPreload, openPage, removePageIncludeValueHandle } from './pages'
+import { createPreload, findWebviewByRoutePath, getPreload, openPage, removePageIncludeValueHandle } from './pages'
 
 const open = (id: string, route: string) => memoryPhone.create({ id, address: pageAddress(route) })
 const dictionary = () => JSON.parse(memoryPhone.session.get('SESSION_0')!) as Record<string, string>
@@ -22,6 +22,13 @@ test('a page is handed to the idle view, and the next idle view follows', async 
   expect(dictionary()[idle.id]).toBe(pageAddress('batchAdd?name=3%23%20%22%E6%A5%BC%22%5C&path=batchList'))
   await vi.advanceTimersByTimeAsync(300)
   expect(Object.values(dictionary())).toContain(pageAddress('preload'))
+})
+
+test('a view of a whole address is known by it; the launcher never is', () => {
+  memoryPhone.create({ id: 'launcher', address: '_www/index.html' })
+  const { view, id } = createPreload('https://server.test/help.html')
+  expect(dictionary()).toEqual({ test: pageAddress('test'), [id]: 'https://server.test/help.html' })
+  expect(findWebviewByRoutePath('https://server.test/help.html')).toBe(view)
 })
 
 test('a navigation closes the layers that were open, and only those', async () => {
