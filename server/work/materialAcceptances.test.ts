@@ -1,62 +1,149 @@
-import { beforeAll, beforeEach, expect, test } from 'vitest'
-import { accounts, contractors, memberships, projects } from '../company/records'
-import { startSignIn } from '../company/signIns'
+import { beforeEach, expect, it } from 'vitest'
+import type { MaterialAcceptanceItem, MaterialAcceptanceModel, MaterialAcceptanceRecord } from '../../src/services/materialAcceptance/records'
+import { CONTRACTOR, OWNER, SampleCompany, SUPERVISOR } from '../../tests/support/sampleCompany'
+import { contractors } from '../company/records'
 import { materialTypes } from '../dictionaries/materialTypes'
-import { findAction } from '../http/controllers'
-import { perform } from '../http/perform'
-import { FileStore } from '../objectStorage/files'
-import { fillSamples } from '../samples/fill'
-import { Store } from '../store/store'
-import { type MaterialAcceptance, materialAcceptances } from './materialAcceptances'
-import { userTasks } from './tasks'
+import { materialAcceptances } from './materialAcceptances'
+import { sentMessages, userTasks } from './tasks'
 
-const OWNER = '13800000001'
-const SUPERVISOR = '13800000002'
-const CONTRACTOR = '13800000003'
+const COLLEAGUE = '13900000028'
 
-const store = new Store()
-const project = () => store.table(projects).where({ ProName: '滨江澜庭' })[0]!
-const idOf = (Mobile: string) => store.table(accounts).where({ Mobile })[0]!.ID
+const company = await SampleCompany.founded()
+const { store, accountOf, project: { ProID: ProjectID } } = company
+const send = company.sender('MaterialAcceptance')
+const unit = store.table(contractors).where({ ProID: ProjectID }).find(({ ContractorsName }) => ContractorsName.startsWith('砺石'))!
+const leaf = store.table(materialTypes).where({ MaterialTypeName: '商品混凝土' })[0]!
 
-async function send(Mobile: string, action: string, PostContent: unknown, saveLocalTime?: string) {
-  const place = store.table(memberships).where({ AccountID: idOf(Mobile), TopOrgID: project().TopOrgID })[0]!
-  const { token: Token } = store.change(() => startSignIn(store, place, '', 60_000))
-  const body = Buffer.from(JSON.stringify({ Token, PostContent, saveLocalTime }))
-  const answer = await perform((await findAction(`/MORV.Api.Admin/MaterialAcceptance/${action}`)) ?? null,
-    { query: new URLSearchParams(), headers: {}, body, store, files: new FileStore(), tokenLifetime: 60_000 })
-  return answer as { State: number, Msg: string, PostContent: unknown }
-}
+const line = { MaterialName: '商品混凝土', BrandName: '固岩', EntryNumber: '36' }
 
-beforeAll(() => fillSamples(store))
+const application = (fields: Partial<MaterialAcceptanceModel> = {}, lines: Partial<MaterialAcceptanceItem>[] = [line]) => ({
+  MaterialAcceptance: {
+    ProjectID, MaterialTypeID: leaf.MaterialTypeID, ContractorsID: unit.ContractorsID, RecipientID: accountOf(CONTRACTOR),
+    SupervisorID: accountOf(SUPERVISOR), ConstructionID: accountOf(OWNER), PlanDate: '2026-05-01', SupplyCategoryType: 2,
+    ...fields,
+  },
+  MaterialAcceptanceItemList: lines,
+})
+
 let id: string
 const record = () => store.table(materialAcceptances).get(id)!
+const step = (fields: object = {}, Content = '') =>
+  ({ MaterialAcceptanceTracking: { MaterialAcceptanceID: id, Content }, MaterialImagesList: [], ...fields })
+const arrival = (ReceiptNumber: unknown = 31.5, note = '') =>
+  step({ MaterialAcceptanceItemList: record().ItemList.map(item => ({ ...item, ReceiptNumber })) }, note)
+const edit = (fields: object = {}, lines?: Partial<MaterialAcceptanceItem>[]) =>
+  application({ ...record(), ...fields }, lines ?? record().ItemList)
+const waiting = () => store.table(userTasks).where({ BusinessTableID: id, Status: 1 }).map(({ AccountID }) => AccountID)
 
-function application(changes: Partial<MaterialAcceptance> = {}) {
-  const place = store.table(contractors).all().find(({ ProID, ContractorsName }) => ProID === project().ProID && ContractorsName.startsWith('砺石'))!
-  return {
-    MaterialAcceptance: {
-      ProjectID: project().ProID, MaterialTypeID: store.table(materialTypes).all().at(-1)!.MaterialTypeID,
-      ContractorsID: place.ContractorsID, RecipientID: idOf(CONTRACTOR), SupervisorID: idOf(SUPERVISOR),
-      ConstructionID: idOf(OWNER), PlanDate: '2026-05-01', SupplyCategoryType: 2, ...changes,
-    },
-    MaterialAcceptanceItemList: [{ MaterialName: '商品混凝土', BrandName: '固岩', EntryNumber: '36' }],
+/** Takes the steps one after the other; none of them is refused. */
+async function walk(...steps: [who: string, action: string, content?: object | string][]) {
+  for (const [who, action, content = step()] of steps) {
+    expect([action, await send(who, action, content)]).toMatchObject([action, { State: 1 }])
   }
 }
 
-beforeEach(async () => { id = (await send(CONTRACTOR, 'Create', application())).PostContent as string })
+beforeEach(async () => { id = (await send<string>(CONTRACTOR, 'Create', application())).PostContent })
 
-const step = (fields: object = {}) => ({ MaterialAcceptanceTracking: { MaterialAcceptanceID: id, Content: '' }, MaterialImagesList: [], ...fields })
-const arrival = (ReceiptNumber: unknown = 31.5) =>
-  step({ MaterialAcceptanceItemList: [{ ...record().ItemList[0], ReceiptNumber }] })
-const waiting = () => store.table(userTasks).where({ BusinessTableID: id, Status: 1 }).map(({ AccountID }) => AccountID)
-
-test('of two colleagues who confirm the same arrival one wins, and the other reads why not', async () => {
-  expect(waiting()).toEqual([idOf(CONTRACTOR)])
-  expect(await send(SUPERVISOR, 'ArrivalConfirm', arrival())).toMatchObject({ State: 2, Msg: '您所在的单位不能进行此操作' })
-  expect(await send(CONTRACTOR, 'ArrivalConfirm', arrival())).toMatchObject({ State: 1 })
-  expect(waiting()).toEqual([idOf(SUPERVISOR)])
+it('of two colleagues who confirm the same arrival one wins, and the other reads why not', async () => {
+  expect(waiting()).toEqual([accountOf(CONTRACTOR)])
+  await walk([COLLEAGUE, 'ArrivalConfirm', arrival()])
+  // The named person has nothing left to do, either.
+  expect(waiting()).toEqual([accountOf(SUPERVISOR)])
   const late = await send(CONTRACTOR, 'ArrivalConfirm', arrival())
-  expect(late).toMatchObject({ State: 2 })
-  expect(late.Msg).toContain('高建军已于')
+  expect([late.State, late.Msg]).toEqual([2, expect.stringMatching(/^马晓东已于.*材料已到货$/)])
   expect(record()).toMatchObject({ Status: 2, ItemList: [{ EntryNumber: 36, ReceiptNumber: 31.5 }] })
+})
+
+it('a batch that fails leaves the site and comes again as another one', async () => {
+  await walk(
+    [CONTRACTOR, 'ArrivalConfirm', arrival()], [SUPERVISOR, 'FirstTestQualific', step({ IsPass: false })],
+    [OWNER, 'AcceptanceNotPass', step({ IsExit: 1 })])
+  expect([record().Status, waiting()]).toEqual([7, []])
+  const again = () => send<string>(CONTRACTOR, 'ReSupply', id, 'tap')
+  const { PostContent: next } = await again()
+  expect((await again()).PostContent).toBe(next)
+  expect(store.table(materialAcceptances).get(next)).toMatchObject(
+    { Status: 1, TrackList: [], ItemList: [{ EntryNumber: 36, ReceiptNumber: null }], AcceptanceName: expect.stringContaining('第2批') })
+})
+
+it('a laboratory test begins with the arrival, and no step calls it off', async () => {
+  await walk([SUPERVISOR, 'UpdateInspection', id])
+  expect(record()).toMatchObject({ IsInspection: true, InspectionStatus: null })
+  await walk(
+    [CONTRACTOR, 'ArrivalConfirm', arrival()], [SUPERVISOR, 'FirstTestQualific', step({ IsPass: true, IsInspection: false })])
+  expect(record()).toMatchObject({ Status: 3, IsInspection: true, InspectionStatus: 1 })
+  expect(waiting()).toEqual([accountOf(SUPERVISOR), accountOf(OWNER)])
+  await walk(
+    [OWNER, 'AcceptancePass', step({ IsAcceptance: '1' })], [SUPERVISOR, 'Inspection', step({ IsInspection: 2 })],
+    [OWNER, 'Inspection', step({ IsInspection: 3 })])
+  expect(record()).toMatchObject({ Status: 6, InspectionStatus: 3 })
+  expect(await send(SUPERVISOR, 'UpdateInspection', id)).toMatchObject({ State: 2 })
+})
+
+it('a batch that has left stays where it is, whatever the laboratory says', async () => {
+  await walk(
+    [CONTRACTOR, 'ArrivalConfirm', arrival()], [OWNER, 'UpdateInspection', id],
+    [SUPERVISOR, 'FirstTestQualific', step({ IsPass: true })], [OWNER, 'AcceptancePass', step({ IsAcceptance: '2' })],
+    [SUPERVISOR, 'Inspection', step({ IsInspection: 3 })])
+  expect(record()).toMatchObject({ Status: 7, InspectionStatus: 3 })
+})
+
+it('an edit begun before the arrival leaves alone what the arrival has brought', async () => {
+  const begun = edit({ UsePart: '地下室', RecipientID: accountOf(COLLEAGUE) }, [{ ...record().ItemList[0], EntryNumber: '40' }, line])
+  await walk([CONTRACTOR, 'ArrivalConfirm', arrival()])
+  expect(await send(CONTRACTOR, 'Update', begun)).toMatchObject({ State: 2 })
+  await walk([OWNER, 'Update', begun])
+  expect(record()).toMatchObject({
+    Status: 2, UsePart: '地下室', RecipientID: accountOf(CONTRACTOR),
+    ItemList: [{ EntryNumber: 40, ReceiptNumber: 31.5 }, { EntryNumber: 36, ReceiptNumber: null }],
+  })
+})
+
+it('a removed line is gone, and a record says who is meant by his own name', async () => {
+  await walk([CONTRACTOR, 'Update', edit({ SupervisorName: 'somebody' }, [{ ...record().ItemList[0], IsDeleted: true }, { ...line, BrandName: '北岭' }])])
+  const { PostContent } = await send<MaterialAcceptanceRecord>(SUPERVISOR, 'Getpr_MaterialAcceptanceModel', id)
+  expect(PostContent).toMatchObject({ MaterialAcceptanceModel: { SupervisorName: '陈立群' }, ItemList: [{ BrandName: '北岭' }] })
+})
+
+it.each<[string, who: string, action: string, content: () => unknown]>([
+  ['an application without an acceptor', CONTRACTOR, 'Create', () => application({ ConstructionID: null })],
+  ['a negative quantity', CONTRACTOR, 'Create', () => application({}, [{ ...line, EntryNumber: '-1' }])],
+  ['more than was planned', CONTRACTOR, 'ArrivalConfirm', () => arrival(36.1)],
+  ['a step of another organisation', SUPERVISOR, 'ArrivalConfirm', () => arrival()],
+  ['a step before its time', SUPERVISOR, 'FirstTestQualific', () => step({ IsPass: true })],
+  ['a void by the contractor', CONTRACTOR, 'Cancel', () => step()],
+  ['persons named by somebody else', SUPERVISOR, 'UpdateInfo', () => record()],
+])('%s is refused with a reason', async (_case, who, action, content) => {
+  const before = [store.table(materialAcceptances).all().length, record()]
+  expect(await send(who, action, content())).toMatchObject({ State: 2, Msg: expect.stringMatching(/./) })
+  expect([store.table(materialAcceptances).all().length, record()]).toEqual(before)
+})
+
+it('what is sent again after a lost answer holds as it was sent last, until somebody has acted on it', async () => {
+  await send(CONTRACTOR, 'ArrivalConfirm', arrival(30, '缺一车'), 'tap')
+  await send(CONTRACTOR, 'ArrivalConfirm', arrival(36, '已补齐'), 'tap')
+  const now = { ItemList: [{ ReceiptNumber: 36 }], TrackList: [{ TrackingModel: { Content: '已补齐' } }] }
+  expect(record()).toMatchObject(now)
+  await walk([SUPERVISOR, 'ReInspection'])
+  await send(CONTRACTOR, 'ArrivalConfirm', arrival(1), 'tap')
+  expect(record()).toMatchObject({ Status: 1, ItemList: now.ItemList, TrackList: [...now.TrackList, {}] })
+})
+
+it('lists find a class with what is below it, and an empty text is no filter', async () => {
+  const found = async (filter: object) => (await send<{ TotalItems: number; Items: { MaterialAcceptanceID: string }[] }>(
+    OWNER, 'GetPageList', { OrderBy: 'CreateTime desc', ProjectID, IsDeleted: false, ...filter })).PostContent
+  const all = (await found({})).TotalItems
+  expect((await found({ AcceptanceName: '', SupervisorID: '', Status: '', MaterialTypeID: '' })).TotalItems).toBe(all)
+  const below = await found({ MaterialTypeID: leaf.ParentID, Status: '1' })
+  expect(below.Items.map(item => item.MaterialAcceptanceID)).toContain(id)
+  expect(below.TotalItems).toBeLessThan(all)
+})
+
+it('each finds under his tabs what waits for his firm, what he has done and what was copied to him', async () => {
+  const has = async (who: string, tab: number) => (await send<{ Items: { MaterialAcceptanceID: string }[] }>(
+    who, 'GetMaterialAcceptancePage', tab)).PostContent.Items.some(item => item.MaterialAcceptanceID === id)
+  await walk([CONTRACTOR, 'Update', edit({ CcAccountStr: accountOf(COLLEAGUE) })], [CONTRACTOR, 'ArrivalConfirm', arrival()])
+  expect([await has(SUPERVISOR, 1), await has(CONTRACTOR, 1), await has(CONTRACTOR, 2), await has(COLLEAGUE, 3)])
+    .toEqual([true, false, true, true])
+  expect(store.table(sentMessages).where({ AccountID: accountOf(COLLEAGUE) }).map(({ message }) => message.ID)).toContain(id)
 })

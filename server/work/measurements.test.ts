@@ -1,32 +1,15 @@
-import { beforeAll, expect, it } from 'vitest'
+import { expect, it } from 'vitest'
 import type { MeasureRecord } from '../../src/services/measuredQuantity/records'
-import { accounts, buildings, buildingUnits, floors, memberships, projects, rooms, zeroId } from '../company/records'
-import { startSignIn } from '../company/signIns'
+import { CONTRACTOR, OWNER, SampleCompany, SUPERVISOR } from '../../tests/support/sampleCompany'
+import { buildings, buildingUnits, floors, rooms, zeroId } from '../company/records'
 import { measureItems } from '../dictionaries/records'
-import { findAction } from '../http/controllers'
-import { perform } from '../http/perform'
-import { FileStore } from '../objectStorage/files'
-import { fillSamples } from '../samples/fill'
-import { Store } from '../store/store'
 
-const OWNER = '13800000001'
-const SUPERVISOR = '13800000002'
-const CONTRACTOR = '13800000003'
-
-const store = new Store()
-let ProID: string
+const company = await SampleCompany.founded()
+const { store, project: { ProID } } = company
+const send = company.sender('Measure')
 /** Young, so that nobody has measured there yet. */
-let BuildingID: string
-let units: string[]
-
-async function send<Answer>(Mobile: string, action: string, PostContent: unknown, saveLocalTime?: string) {
-  const place = store.table(memberships).where({ AccountID: store.table(accounts).where({ Mobile })[0]!.ID })[0]!
-  const { token: Token } = store.change(() => startSignIn(store, place, '', 60_000))
-  const body = Buffer.from(JSON.stringify({ Token, PostContent, saveLocalTime }))
-  const answer = await perform((await findAction(`/MORV.Api.Admin/Measure/${action}`)) ?? null,
-    { query: new URLSearchParams(), headers: {}, body, store, files: new FileStore(), tokenLifetime: 60_000 })
-  return answer as { State: number, PostContent: Answer, Callback: unknown }
-}
+const { BuildingID } = store.table(buildings).where({ ProjectID: ProID, BuildingName: '7#楼' })[0]!
+const units = store.table(buildingUnits).where({ BuildingID }).map(({ BuildingUnitID }) => BuildingUnitID)
 
 const idOf = (name: string) => store.table(measureItems).where({ MeasureItemName: name })[0]!.MeasureItemID
 const floorOf = (FloorName: string) => store.table(floors).where({ BuildingID, FloorName })[0]!.FloorID
@@ -39,13 +22,6 @@ const record = (place: object, counts: Parameters<typeof rows>[0]) =>
 
 const counted = ({ MeasureDetailList }: MeasureRecord) =>
   Object.fromEntries(MeasureDetailList.map(({ MeasureItemID, Total, Burst }) => [MeasureItemID, [Total, Burst]]))
-
-beforeAll(async () => {
-  await fillSamples(store)
-  ProID = store.table(projects).where({ ProName: '滨江澜庭' })[0]!.ProID
-  BuildingID = store.table(buildings).where({ ProjectID: ProID, BuildingName: '7#楼' })[0]!.BuildingID
-  units = store.table(buildingUnits).where({ BuildingID }).map(({ BuildingUnitID }) => BuildingUnitID)
-})
 
 it('a place keeps one record for each item and party, whoever sends how much of it', async () => {
   const place = { FloorID: floorOf('7'), BuildingUnitID: units[0], MeasureItemID: idOf('砌筑工程') }

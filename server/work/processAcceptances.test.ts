@@ -1,39 +1,22 @@
-import { beforeAll, beforeEach, expect, it } from 'vitest'
+import { beforeEach, expect, it } from 'vitest'
 import type { AcceptanceSummary, ProcessAcceptanceRecord } from '../../src/services/processAcceptance/records'
 import { isLate } from '../../src/services/processAcceptance/rules'
-import { accounts, buildings, memberships, projects } from '../company/records'
-import { startSignIn } from '../company/signIns'
+import { CONTRACTOR, OWNER, SampleCompany, SUPERVISOR } from '../../tests/support/sampleCompany'
+import { buildings } from '../company/records'
 import { processItems } from '../dictionaries/records'
-import { findAction } from '../http/controllers'
-import { perform } from '../http/perform'
-import { FileStore } from '../objectStorage/files'
-import { fillSamples } from '../samples/fill'
-import { Store } from '../store/store'
 import { processAcceptances } from './processAcceptances'
 
-const OWNER = '13800000001'
-const SUPERVISOR = '13800000002'
-const CONTRACTOR = '13800000003'
 const MANAGER = '13800000006'
 
-const store = new Store()
-const project = () => store.table(projects).where({ ProName: '滨江澜庭' })[0]!
-const idOf = (Mobile: string) => store.table(accounts).where({ Mobile })[0]!.ID
-
-async function send(Mobile: string, action: string, PostContent: unknown, saveLocalTime?: string) {
-  const place = store.table(memberships).where({ AccountID: idOf(Mobile), TopOrgID: project().TopOrgID })[0]!
-  const { token: Token } = store.change(() => startSignIn(store, place, '', 60_000))
-  const body = Buffer.from(JSON.stringify({ Token, PostContent, saveLocalTime }))
-  const answer = await perform((await findAction(`/MORV.Api.Admin/ProcessAcceptance/${action}`)) ?? null,
-    { query: new URLSearchParams(), headers: {}, body, store, files: new FileStore(), tokenLifetime: 60_000 })
-  return answer as { State: number, PostContent: unknown }
-}
+const company = await SampleCompany.founded()
+const { store, accountOf: idOf } = company
+const send = company.sender('ProcessAcceptance')
 
 let floor = 0
 const stateOf = (id: string) => store.table(processAcceptances).get(id)!.ProcessAcceptanceModel.Status
 
 function application(people: object = {}, sites?: object[]) {
-  const { ProID } = project()
+  const { ProID } = company.project
   const [building] = store.table(buildings).where({ ProjectID: ProID })
   return {
     ProcessAcceptanceModel: {
@@ -46,7 +29,6 @@ function application(people: object = {}, sites?: object[]) {
 
 let id: string
 
-beforeAll(() => fillSamples(store))
 beforeEach(async () => {
   id = (await send(CONTRACTOR, 'Create', application())).PostContent as string
 })
@@ -132,7 +114,7 @@ it('the filter and the badge agree on what is late, over a leap day too', async 
   const { ProcessAcceptanceModel: model } = store.table(processAcceptances).get(id)!
   const ended = async (EndTime: string, IsOverdue: 0 | 1) => {
     store.change(() => store.table(processAcceptances).update(id, { ProcessAcceptanceModel: { ...model, ...times, EndTime } }))
-    const { PostContent } = await send(OWNER, 'GetProcessAcceptanceList', { IsOverdue, ProID: project().ProID })
+    const { PostContent } = await send(OWNER, 'GetProcessAcceptanceList', { IsOverdue, ProID: company.project.ProID })
     const found = (PostContent as AcceptanceSummary[]).find(({ ProcessAcceptanceID }) => ProcessAcceptanceID === id)
     return found && isLate({ Status: 2, declared: Date.parse(found.DeclareTime), ended: Date.parse(found.EndTime!) }, 36)
   }

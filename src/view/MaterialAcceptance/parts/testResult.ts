@@ -1,10 +1,9 @@
 import { shallowRef } from 'vue'
 import { type Form, newSaveTime, orPhotosLost, useForm } from '@/components/form'
 import type { GridPhoto } from '@/components/PicAdd/photos'
-import { NativeUtil } from '@/native'
-import { uploadAddress } from '@/native/transfers'
 import { NativeUI } from '@/native/ui'
 import { forgetPhotos, materialAcceptanceInspection, type MaterialStepName } from '@/services/materialAcceptance'
+import { uploadTogether } from '@/services/materialAcceptance/uploads'
 
 interface ResultValues {
   Content: string
@@ -29,13 +28,11 @@ export function useTestResult(MaterialAcceptanceID: string, entered: () => void)
     checks: [[({ pics }) => pics.length, '需要至少拍摄或选择一张图片', '送检报告照片']],
     agree: async () => await NativeUI.showDialog('提示', '是否确定提交此操作？', ['取消', '提交']) === 1,
     async send({ Content, pics }, tell) {
-      const { PostContent } = await NativeUtil.upload(
-        uploadAddress('FileUpload'), pics.map(({ target, source }) => target || source!),
-        ({ uploaded, total }) => { if (total > 0) tell(`正在上传${((uploaded / total) * 100).toFixed(2)}%`) })
+      const addresses = await uploadTogether(pics, tell)
       tell('正在提交，请稍后...')
       await materialAcceptanceInspection({
         MaterialAcceptanceTracking: { Content, MaterialAcceptanceID },
-        MaterialImagesList: PostContent.map(({ Address: FileUrl }) => ({ FileUrl })), IsInspection: result.value,
+        MaterialImagesList: addresses.map((FileUrl) => ({ FileUrl })), IsInspection: result.value,
       }, { saveLocalTime })
       await forgetPhotos({ pics, imgTree: [] })
     },

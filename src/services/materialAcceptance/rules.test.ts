@@ -1,0 +1,60 @@
+import { expect, it } from 'vitest'
+import type { MaterialTrack } from './records'
+import { type MaterialStepName, openSteps } from './rules'
+
+const actors = {
+  receiver: { OrgModel: { id: 'receiver', OrgType: 1 } },
+  supervisor: { OrgModel: { id: 'supervisor', OrgType: 4 } },
+  acceptor: { OrgModel: { id: 'acceptor', OrgType: 3 } },
+  owner: { OrgModel: { id: 'elsewhere', OrgType: 3 } },
+  stranger: { OrgModel: { id: 'elsewhere', OrgType: 5 } },
+}
+type Actor = keyof typeof actors
+
+const record = {
+  Status: 1, IsAcceptance: true, IsInspection: false, InspectionStatus: null, IsPullSuccess: 0,
+  RecipientOrgID: 'receiver', SupervisorOrgID: 'supervisor', ConstructionOrgID: 'acceptor',
+}
+const track = (MaterialAcceptanceType: number) => ({ TrackingModel: { MaterialAcceptanceType } }) as MaterialTrack
+const stepsOf = (actor: Actor, fields: Partial<typeof record> | { InspectionStatus: number }, ...kinds: number[]) =>
+  openSteps({ ...record, ...fields }, kinds.map(track), actors[actor])
+
+const verdicts: MaterialStepName[] = ['accept', 'failWithExit', 'failWithDowngrade']
+
+// Besides these, the owner and the supervision can require a laboratory test.
+it.each<[Status: number, steps: Partial<Record<Actor, MaterialStepName[]>>]>([
+  [1, { receiver: ['confirmArrival', 'edit'], acceptor: ['edit', 'cancel'], owner: ['edit', 'cancel'] }],
+  [2, { supervisor: ['passFirst', 'failFirst', 'sendBack'], acceptor: ['edit', 'cancel'], owner: ['edit', 'cancel'] }],
+  [3, { acceptor: [...verdicts, 'sendBack', 'cancel'], owner: [...verdicts, 'cancel'] }],
+  [4, {}],
+  [5, {}],
+  [6, { acceptor: ['agreeToExit', 'downgrade', 'cancel'], owner: ['agreeToExit', 'downgrade', 'cancel'] }],
+  [7, { receiver: ['supplyAgain'] }],
+  [8, {}],
+  [255, {}],
+])('at status %i each party has its own steps', (Status, steps) => {
+  const testers: Actor[] = ['supervisor', 'acceptor', 'owner']
+  const expected = (actor: Actor) => [...steps[actor] ?? [], ...(testers.includes(actor) ? ['switchTest'] : [])]
+  const parties = Object.keys(actors) as Actor[]
+  expect(parties.map((actor) => [actor, stepsOf(actor, { Status })])).toEqual(parties.map((actor) => [actor, expected(actor)]))
+})
+
+it.each<[string, Actor, object, number[], MaterialStepName[]]>([
+  ['the supervisor decides alone where no owner follows', 'supervisor', { Status: 2, IsAcceptance: false }, [],
+    ['passFinally', 'failFinally', 'sendBack', 'switchTest']],
+  ['a batch that has gone to the accounts can not be voided', 'owner', { Status: 6, IsPullSuccess: 1 }, [],
+    ['agreeToExit', 'downgrade', 'switchTest']],
+  ['neither can one of which that is not known', 'owner', { Status: 1, IsPullSuccess: null }, [], ['edit', 'switchTest']],
+  ['the first test of an accepted batch still gets its result', 'supervisor', { Status: 4, IsInspection: true, InspectionStatus: 1 }, [],
+    ['passTest', 'repeatTest', 'failTest', 'switchTest']],
+  ['a second test is the last', 'acceptor', { Status: 4, IsInspection: true, InspectionStatus: 4 }, [9], ['passTest', 'failTest']],
+  ['a test that is not required has no result', 'acceptor', { Status: 4, InspectionStatus: 1 }, [], ['switchTest']],
+  ['others of the owner enter no result', 'owner', { Status: 4, IsInspection: true, InspectionStatus: 1 }, [], ['switchTest']],
+])('%s', (_case, actor, fields, kinds, steps) => {
+  expect(stepsOf(actor, fields, ...kinds)).toEqual(steps)
+})
+
+it('nobody acts for a party that the record does not name', () => {
+  const nameless = { ...record, RecipientOrgID: '', SupervisorOrgID: null, ConstructionOrgID: null }
+  expect(openSteps(nameless, [], { OrgModel: { id: '', OrgType: 1 } })).toEqual([])
+})
