@@ -12,6 +12,8 @@ export interface Project {
   AreaOrgName: string
   /** The region that reports on it. */
   RegionOrgID?: string
+  /** The group. */
+  TopOrgID?: string
 }
 
 export interface ProjectArea {

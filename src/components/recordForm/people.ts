@@ -12,7 +12,8 @@ export const joinPeople = (people: readonly ChosenPerson[]): [ids: string, names
 /** "周敏,陈立群 2人" */
 export const countedPeople = (ids = '', names = '') => `${names} ${splitPeople(ids, names).length}人`.trim()
 
-type OnePerson<Part extends string> = Record<`${Part}ID` | `${Part}Name`, string> & { [Field in `${Part}OrgID`]?: string }
+type Text = string | null
+type OnePerson<Part extends string> = Record<`${Part}ID` | `${Part}Name`, Text> & { [Field in `${Part}OrgID`]?: Text }
 
 /** Lets the user choose the person whom a record names in the fields that begin with `part`. */
 export async function choosePersonOf<Part extends string>(values: OnePerson<Part>, part: Part, wish: PeopleChoice) {
@@ -24,14 +25,14 @@ export async function choosePersonOf<Part extends string>(values: OnePerson<Part
   })
 }
 
-type SeveralPeople<Part extends string> = Record<`${Part}AccountStr` | `${Part}AccountNameStr`, string>
+type SeveralPeople<Part extends string> = Record<`${Part}AccountStr` | `${Part}AccountNameStr`, Text>
 
 /** The same for several: "Cc" for those whom a record is copied to. */
 export async function choosePeopleOf<Part extends string>(
   values: SeveralPeople<Part>, part: Part, wish: PeopleChoice,
 ) {
   const [ids, names] = [`${part}AccountStr`, `${part}AccountNameStr`] as const
-  const people = await choosePeople({ ...wish, chosen: splitPeople(values[ids], values[names]) })
+  const people = await choosePeople({ ...wish, chosen: splitPeople(values[ids] ?? '', values[names] ?? '') })
   if (!people) return
   const [joinedIds, joinedNames] = joinPeople(people)
   Object.assign(values, { [ids]: joinedIds, [names]: joinedNames })

@@ -1,0 +1,53 @@
+import { shell } from '@shell'
+import { choose } from '@/components/choose'
+import { choosePeopleOf, choosePersonOf } from '@/components/recordForm'
+import { ENUMS } from '@/config/enums'
+import { NativeUI } from '@/native/ui'
+import type { Contractor } from '@/services/checkProblems'
+import { currentProject } from '@/services/projects'
+import type { Application } from './applicationForm'
+
+const supplyKinds = Object.entries(ENUMS.MATERIAL_ACCEPTANCE_SUPPLY_TYPE).map(([kind, state]) => ({ kind: Number(kind), text: state!.text }))
+
+/** Whom and what an application names, each by a page or list of its own. */
+export function applicationChoices(application: Application) {
+  const { OrgID = '', TopOrgID } = currentProject() ?? {}
+  const project = () => ({ ProID: application.ProjectID ?? '' })
+
+  async function chooseUnit() {
+    const unit = await choose<Contractor>(
+      'companyPage', { title: '选择接收单位', ...project(), TopOrgID, onLine: true }, '_m_a_c_n_')
+    if (!unit) return
+    const { ContractorsID, ContractorsName } = unit
+    const isOther = ContractorsID !== application.ContractorsID
+    Object.assign(application, {
+      ContractorsID, ContractorsName, ...(isOther && { RecipientID: null, RecipientName: null, RecipientOrgID: null }),
+    })
+  }
+
+  async function chooseRecipient() {
+    const { ContractorsID } = application
+    if (!ContractorsID) return shell.toast('请先选择接收单位')
+    await choosePersonOf(application, 'Recipient', {
+      title: '选择接收人', event: '_m_a_r_n_', online: true, searchStr: [null, { ...project(), ContractorsID }],
+    })
+  }
+
+  async function chooseSupply() {
+    const chosen = await NativeUI.showList(supplyKinds, 'text')
+    if (chosen) application.SupplyCategoryType = chosen.kind
+  }
+
+  return {
+    chooseUnit, chooseRecipient, chooseSupply,
+    chooseSupervisor: () => choosePersonOf(application, 'Supervisor', {
+      title: '选择监理人', event: '_m_a_s_n_', online: true, NoUser: true, searchStr: [null, project()],
+    }),
+    chooseAcceptor: () => choosePersonOf(application, 'Construction', {
+      title: '选择建设单位验收人', event: '_m_a_c_n_p_', online: true, searchStr: [{ OrgID }, null],
+    }),
+    chooseCopied: () => choosePeopleOf(application, 'Cc', {
+      title: '选择抄送人', event: '_m_a_c_c_a_n_', online: true, searchStr: [{ OrgID }, project()],
+    }),
+  }
+}

@@ -1,0 +1,108 @@
+import { ref } from 'vue'
+import { useRoute } from 'vue-router'
+import { shell } from '@shell'
+import { signedInUser } from '@/app/permissions'
+import { type FormOptions, newSaveTime, useForm, withReason } from '@/components/form'
+import { useOpenerReload } from '@/components/recordForm'
+import { NativeUtil } from '@/native'
+import { useQuery } from '@/router/query'
+import { ContractorService } from '@/services/checkProblems'
+import {
+  createMaterialAcceptance, getMaterialAcceptanceDetail, type MaterialAcceptanceItem, type MaterialAcceptanceModel,
+  updateMaterialAcceptance,
+} from '@/services/materialAcceptance'
+import { currentProject } from '@/services/projects'
+import { formatDate, timeText } from '@/utils'
+
+const nothing = {
+  AcceptanceName: null, MaterialTypeID: null, MaterialTypeName: null, UsePart: null, ContractorsID: null,
+  ContractorsName: null, RecipientID: null, RecipientName: null, RecipientOrgID: null, SupervisorID: null,
+  SupervisorName: null, SupervisorOrgID: null, ConstructionID: null, ConstructionName: null, ConstructionOrgID: null,
+  ProjectID: null, ProName: null, PlanDate: null, CcAccountStr: '', CcAccountNameStr: null,
+}
+
+/** Changed applications bring the other fields of their record along. */
+export type Application = Record<keyof typeof nothing, string | null>
+  & Pick<MaterialAcceptanceModel, 'IsAcceptance' | 'SupplyCategoryType'>
+  & Partial<Pick<MaterialAcceptanceModel, 'MaterialAcceptanceID' | 'Status' | 'DeliveryNoteID'>>
+
+export interface ApplicationValues {
+  saveLocalTime: string
+  application: Application
+  lines: MaterialAcceptanceItem[]
+}
+
+function newApplication(): Application {
+  const user = signedInUser()
+  const project = currentProject()
+  return {
+    ...nothing, IsAcceptance: true, SupplyCategoryType: 2, PlanDate: formatDate(new Date(), 'yyyy-MM-dd'),
+    ProjectID: project?.ProID ?? null, ProName: project?.ProName ?? null,
+    RecipientID: user?.ID ?? null, RecipientName: user?.UserName ?? null, RecipientOrgID: user?.OrgModel.id ?? null,
+  }
+}
+
+/** The user's own firm receives the material, where it works on the project. */
+async function withOwnFirm(application: Application) {
+  const firms = await ContractorService.storedContractors(application.ProjectID ?? '').catch(() => [])
+  const own = firms.find(({ OrgID }) => OrgID === application.RecipientOrgID)
+  return { application: own ? { ...application, ContractorsID: own.ContractorsID, ContractorsName: own.ContractorsName } : application }
+}
+
+async function storedApplication(id: string) {
+  if (!id) throw new Error('no id')
+  const { MaterialAcceptanceModel: model, ItemList } = await getMaterialAcceptanceDetail(id)
+  const PlanDate = timeText(model.PlanDate, 'yyyy-MM-dd')
+  return { application: { ...model, PlanDate, CcAccountStr: model.CcAccountStr ?? '' }, lines: ItemList }
+}
+
+const checks: FormOptions<ApplicationValues>['checks'] = [
+  [({ application }) => application.MaterialTypeID, '请选择材料分类', '材料类型'],
+  [({ application }) => application.ContractorsID, '请选择接收单位'],
+  [({ application }) => application.RecipientID, '请选择接收人'],
+  [({ application }) => application.SupervisorID, '请选择监理'],
+  [({ application }) => !application.IsAcceptance || application.ConstructionID, '请选择单位验收人', '建设单位验收人'],
+  [({ application }) => application.PlanDate, '请先选择计划进场日期'],
+]
+
+/** In ms: by then the next page covers this one. */
+const COVERED = 500
+
+/** Announces a delivery, or corrects what was announced. */
+export function useApplicationForm() {
+  const isEdit = useRoute().name === 'materialAcceptanceEdit'
+  const { id, call, parent } = useQuery({ id: 'text', call: 'text', parent: 'text' })
+  const opener = useOpenerReload()
+  const values = { saveLocalTime: newSaveTime(), application: newApplication(), lines: [] }
+  /** The user goes on with the arrival as soon as the application is saved. */
+  const isArriving = ref(false)
+  let newId = ''
+
+  function goOn() {
+    NativeUtil.openPage('materialAcceptanceDetail', { call, parent, id: newId, backRefresh: -1 })
+    setTimeout(() => shell.views.current().close('none'), COVERED)
+  }
+
+  const form = useForm<ApplicationValues>({
+    values, checks, free: true,
+    start: () => (isEdit ? storedApplication(id) : withOwnFirm(values.application)),
+    ...(isEdit && { startFailure: id ? withReason('获取失败') : '参数非法' }),
+    async send({ saveLocalTime, application, lines }) {
+      const content = { MaterialAcceptance: application as Partial<MaterialAcceptanceModel>, MaterialAcceptanceItemList: lines }
+      if (isEdit) await updateMaterialAcceptance(content, { saveLocalTime })
+      else newId = await createMaterialAcceptance(content, { saveLocalTime })
+    },
+    texts: { waiting: '正在提交，请稍后...', failed: withReason('提交失败') },
+    done: () => (isArriving.value ? goOn() : opener.done()),
+    tooLate: opener.tooLate,
+  })
+
+  async function arrive() {
+    if (form.busy) return
+    isArriving.value = true
+    await form.submit()
+    isArriving.value = false
+  }
+
+  return { form, isEdit, isArriving, arrive }
+}

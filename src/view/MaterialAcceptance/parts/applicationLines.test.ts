@@ -1,0 +1,17 @@
+import { expect, it } from 'vitest'
+import type { MaterialAcceptanceItem } from '@/services/materialAcceptance'
+import { putLine, removeLine } from './applicationLines'
+
+const line = (MaterialName: string, fields: object = {}) => ({ MaterialName, ...fields }) as MaterialAcceptanceItem
+const shown = (lines: MaterialAcceptanceItem[]) =>
+  lines.map(({ MaterialName, IsDeleted }) => MaterialName + (IsDeleted ? ' gone' : '')).join()
+
+it('an edited line takes its old place, also behind one that has left the screen', () => {
+  const lines = [line('a', { MaterialAcceptanceItemID: '1' }), line('b'), line('c')]
+  removeLine(lines, 0)
+  putLine(lines, { ...line('new b'), index: 1 })
+  putLine(lines, line('d'))
+  removeLine(lines, 2)
+  expect(shown(lines)).toBe('a gone,new b,d')
+  expect(lines[1]).not.toHaveProperty('index')
+})

@@ -1,0 +1,21 @@
+import { expect, it } from 'vitest'
+import { cascaderItem, chosenEntries } from '@/components/filterBar/items'
+import { classTree } from '@/services/materialAcceptance'
+import { presetLeaf } from './classFilter'
+
+const row = (MaterialTypeID: string, ParentID = '') => ({ MaterialTypeID, MaterialTypeName: MaterialTypeID, ParentID })
+const classes = [
+  row('结构'), row('钢材', '结构'), row('型钢', '钢材'), row('螺纹钢', '钢材'), row('周转'), row('装饰'), row('石材', '装饰'),
+]
+
+it.each([
+  ['螺纹钢', ['结构', '钢材', '螺纹钢'], '结构-钢材-螺纹钢'],
+  ['石材', ['装饰', '石材'], '装饰-石材'],
+  ['周转', ['周转'], '周转'],
+  ['钢材', [], '材料分类'],
+  ['', [], '材料分类'],
+])('a list that was opened for the class "%s" shows %j as chosen', (id, chosen, title) => {
+  const item = cascaderItem('材料分类', classTree(classes))
+  presetLeaf(item, id)
+  expect([chosenEntries(item).map((entry) => entry.title), item.title]).toEqual([chosen, title])
+})
