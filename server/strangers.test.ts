@@ -10,6 +10,7 @@ import { fillSamples } from './samples/fill'
 import { Store } from './store/store'
 import { checkBatches, checkProblems } from './work/checkProblems'
 import { incContracts } from './work/contracts'
+import { materialSealings } from './work/materialSealings'
 import { flows } from './work/workflow/flows'
 
 const store = new Store()
@@ -51,6 +52,8 @@ it.each<[action: string, content: () => unknown]>([
   ['Room/Get', () => store.table(rooms).where({ ProjectID: ProID })[0]!.RoomID],
   ['Contractor/List', ofProject],
   ['PrimaryContractRange/List', ofProject],
+  ['MaterialSealing/GetPage', ofProject],
+  ['MaterialSealing/GetMaterialSealingModel', () => store.table(materialSealings).where({ ProjectID: ProID })[0]!.MaterialSealingID],
   ['AppSynchronize/SynchronizeParticipantsList', ofProject],
   ['AppSynchronize/SynchronizeMeasureList', ofProject],
   ['Measure/BatchSave', () => [{ MeasureModel: { ProID } }]],
