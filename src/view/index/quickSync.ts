@@ -21,7 +21,7 @@ export function useQuickSync(online: Readonly<Ref<boolean>>, area: Readonly<Ref<
   const failed = ref(false)
   const percent = ref('0.00')
   /** It was due while there was no network, or none that the user wants it to take. */
-  let owed = false
+  const owed = ref(false)
 
   async function synchronise(): Promise<boolean> {
     try {
@@ -37,7 +37,7 @@ export function useQuickSync(online: Readonly<Ref<boolean>>, area: Readonly<Ref<
 
   async function run() {
     if (syncing.value) return
-    owed = false
+    owed.value = false
     syncing.value = true
     failed.value = false
     percent.value = '0.00'
@@ -62,21 +62,21 @@ export function useQuickSync(online: Readonly<Ref<boolean>>, area: Readonly<Ref<
 
   /** Without a fitting network it waits for one, and asks only where the phone can't tell which one it has. */
   const startSoon = () => void setTimeout(() => void (async () => {
-    owed = !mayStartByItself()
-    if (hasNetwork() && (!owed || (isConnectionUnnamed() && await agreesToStart()))) await run()
+    owed.value = !mayStartByItself()
+    if (hasNetwork() && (!owed.value || (isConnectionUnnamed() && await agreesToStart()))) await run()
   })(), SETTLES)
 
   /** After a change of project: its data are missing, so that the user is asked, or told what they wait for. */
   const follow = () => void setTimeout(() => void (async () => {
-    owed = true
+    owed.value = true
     if (!hasNetwork()) return
     if (await agreesToStart()) await run()
     else shell.toast('连接WIFI后自动同步该项目')
   })(), SETTLES)
 
-  const catchUp = () => { if (owed && mayStartByItself()) void run() }
+  const catchUp = () => { if (owed.value && mayStartByItself()) void run() }
   EventUtil.on(EventUtil.ENUMS.NET_CHANGE, catchUp)
   onScopeDispose(() => EventUtil.off(EventUtil.ENUMS.NET_CHANGE, catchUp))
 
-  return { syncing, failed, percent, start, startSoon, follow }
+  return { syncing, failed, owed, percent, start, startSoon, follow }
 }
