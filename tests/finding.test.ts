@@ -54,7 +54,7 @@ test('from the list of projects to the map, into an area, to another city, and b
   await phone.inFront('#/selectArea')
   await (await phone.view('#/selectArea')).getByRole('button', { name: '成都市' }).click()
   await phone.inFront('#/HomeMap')
-  await map.getByText('锦城里', { exact: true }).waitFor()
+  await map.getByText('锦江新城', { exact: true }).waitFor()
   await map.getByText('成都市').waitFor()
   await phone.page.goBack()
   await phone.inFront('home')

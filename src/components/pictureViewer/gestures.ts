@@ -2,7 +2,6 @@ import { onBeforeUnmount } from 'vue'
 import type { Point } from './geometry'
 
 const HOLD = 800
-const SECOND_TAP = 300
 /** In px: a finger at rest still trembles. */
 const TREMBLE = 8
 
@@ -11,7 +10,6 @@ interface Gestures {
   begin(): void
   drag(step: Point): void
   pinch(factor: number, about: Point, step: Point): void
-  tapTwice(at: Point): void
   hold(): void
   /** The last finger has left, this long after the first one came. */
   end(time: number): void
@@ -26,7 +24,6 @@ export function useGestures(gestures: Gestures) {
   let holding: ReturnType<typeof setTimeout> | undefined
   let begun = 0
   let moved = false
-  let lastTap = { time: 0, at: { x: 0, y: 0 } }
 
   const stopHolding = () => clearTimeout(holding)
   onBeforeUnmount(stopHolding)
@@ -68,14 +65,7 @@ export function useGestures(gestures: Gestures) {
   function pointerup(event: PointerEvent) {
     if (!fingers.delete(event.pointerId) || fingers.size) return
     stopHolding()
-    if (!moved && event.type === 'pointerup') noteTap(event.timeStamp, place(event))
     gestures.end(event.timeStamp - begun)
-  }
-
-  function noteTap(time: number, at: Point) {
-    const isSecond = time - lastTap.time < SECOND_TAP && distance(at, lastTap.at) < 4 * TREMBLE
-    lastTap = { time: isSecond ? 0 : time, at }
-    if (isSecond) gestures.tapTwice(at)
   }
 
   /** A mouse that has dragged the picture doesn't click on what lies over it. */
