@@ -193,10 +193,12 @@ export function revokeClass(call: SignedCall, wish: { InspectionBatchID: string;
   return call.store.table(batchClasses).update(known.InspectionBatchChildID, { Status: CLASS_STATUS.OPEN })
 }
 
-function overviewOf({ InspectionBatchModel: model, InspectionBatchImgList }: BatchOverview): Partial<InspectionBatch> {
-  const { ConstructionArea = null, FractionalFloating = null, SituationDescription = null } = model
-  return { ConstructionArea, FractionalFloating, SituationDescription, images: InspectionBatchImgList ?? [] }
-}
+const numberIn = (entry?: number | string | null) => (entry === undefined || entry === null || entry === '' ? null : Number(entry))
+
+const overviewOf = ({ InspectionBatchModel: model, InspectionBatchImgList }: BatchOverview): Partial<InspectionBatch> => ({
+  ConstructionArea: numberIn(model.ConstructionArea), FractionalFloating: numberIn(model.FractionalFloating),
+  SituationDescription: model.SituationDescription ?? null, images: InspectionBatchImgList ?? [],
+})
 
 const idOf = ({ InspectionBatchModel }: BatchOverview) => InspectionBatchModel.InspectionBatchID ?? ''
 

@@ -17,12 +17,14 @@ function messageOf(error: unknown, failure: FailureText): string | undefined {
 export interface Endings {
   /** Somebody else was faster. The user has read it, and the form stays as it is until he wants to `letGo` of it. */
   tooLate?: (letGo: () => void) => unknown
+  /** Where the page is in its work, for the error log. */
+  line?: string
   /** Tells the opener and closes the page. */
   done: (outcome: Outcome) => void
 }
 
 /** Runs one task at a time. After the one that ends the form nothing runs any more: the page is closing. */
-export function useTasks({ done, tooLate }: Endings) {
+export function useTasks({ done, tooLate, line }: Endings) {
   const busy = ref(false)
   const ended = ref(false)
 
@@ -34,7 +36,7 @@ export function useTasks({ done, tooLate }: Endings) {
     } catch (error) {
       const message = messageOf(error, failure)
       if (message) shell.toast(message)
-      Utils.showErrorTips(error, pagePath())
+      Utils.showErrorTips(error, pagePath(), line)
       if (isTooLate(error)) await tooLate?.(() => { ended.value = true })
     } finally {
       busy.value = false

@@ -1,5 +1,5 @@
 export { useOpenerReload } from './openerReload'
-export { choosePeopleOf, choosePersonOf, countedPeople } from './people'
+export { choosePeopleOf, choosePersonOf, countedPeople, joinPeople, splitPeople } from './people'
 export { default as StepFields } from './StepFields.vue'
 export { type StepValues, useStepForm } from './stepForm'
 export { chooseUnitOf } from './unit'

@@ -109,19 +109,19 @@ async function withLightCopy<T>({ source, foreground = '' }: Photo, send: (copy:
   return send(isMade ? path : foreground).finally(() => (isMade ? shell.files.remove(path) : undefined))
 }
 
-async function uploadPhoto(photo: Photo): Promise<UploadedFile> {
-  if (!photo.CreateTime || !photo.foreground) return sendPhoto(photo)
-  return withLightCopy(photo, (foreground) => sendPhoto({ ...photo, foreground }))
+async function uploadPhoto(photo: Photo, progress?: Listener): Promise<UploadedFile> {
+  if (!photo.CreateTime || !photo.foreground) return sendPhoto(photo, progress)
+  return withLightCopy(photo, (foreground) => sendPhoto({ ...photo, foreground }, progress))
 }
 
-async function sendPhoto({ source, target, foreground }: Photo): Promise<UploadedFile> {
+async function sendPhoto({ source, target, foreground }: Photo, progress?: Listener): Promise<UploadedFile> {
   if (foreground && Expansion.AliOSS.open) {
     const { PostContent, mergePath } = await ApplicationEx.OSSMergePictures([source, foreground])
     return { ...PostContent[0]!, Address: mergePath }
   }
   const { PostContent } = foreground
-    ? await upload(uploadAddress('UploadAndMergeImg'), [source, foreground])
-    : await upload(uploadAddress('FileUpload'), target || source)
+    ? await upload(uploadAddress('UploadAndMergeImg'), [source, foreground], progress)
+    : await upload(uploadAddress('FileUpload'), target || source, progress)
   return PostContent[0]!
 }
 
@@ -129,11 +129,12 @@ async function sendPhoto({ source, target, foreground }: Photo): Promise<Uploade
  * Sends photos one after another, each with its watermark; the first one that fails ends it. The next attempt goes on
  * there.
  */
-export async function uploadImgs(photos: Photo[]): Promise<UploadedFile[]> {
-  const uploaded: UploadedFile[] = []
-  for (const photo of photos) {
+export async function uploadImgs(photos: Photo[], progress?: Listener): Promise<UploadedFile[]> {
+  const sent: UploadedFile[] = []
+  for (const [now, photo] of photos.entries()) {
     const { source, target, foreground } = photo
-    uploaded.push(await sendOnce([source, target, foreground], async () => uploadPhoto(await completePhoto(photo))))
+    const tell: Listener = ({ uploaded, total }) => progress?.({ now, count: photos.length, uploaded, total })
+    sent.push(await sendOnce([source, target, foreground], async () => uploadPhoto(await completePhoto(photo), tell)))
   }
-  return uploaded
+  return sent
 }

@@ -75,3 +75,7 @@ export async function templateClasses(InspectionTemplateID: string): Promise<Tem
 
 export const classItems = (InspectionTemplateChildID: string) =>
   DBUtils.sql.select<InspectionItem>('t_inspection_item', { InspectionTemplateChildID })
+
+/** On which check items the problems were found that the user keeps as drafts. */
+export const draftsOfBatch = (CheckBatchID: string) =>
+  DBUtils.sql.select<{ CheckItemID: string }>('t_local_check', { CheckBatchID })

@@ -1,6 +1,7 @@
 export * from './batches'
 export { CheckItemService } from './checkItem'
 export type * from './records'
+export * from './registrations'
 export * from './scores'
 export * from './scoring'
 export * from './texts'

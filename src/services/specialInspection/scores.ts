@@ -29,14 +29,14 @@ export interface TreeItem extends Omit<InspectionItem, 'DeductionOptionJson'> {
 export interface CheckItemNode extends TreeNode<TreeItem> {
   IsQualified?: boolean
   /** Of a group: what its items add up to. */
-  Deduction?: number
+  Deduction?: number | null
   InspectionBatchDetailID?: string
   Total?: number
   Burst?: number
   /** Measured. */
-  Score?: number
+  Score?: number | null
   Imgs?: Pick<MeasurePhoto, 'FileUrl' | 'Number'>[]
-  ProblemNumber?: number
+  ProblemNumber?: number | null
 }
 
 type Value = number | string | null | undefined
@@ -204,7 +204,7 @@ export interface Measurement {
   burst: number | null
   /** In percent. */
   passRate: string | 0
-  actualScore: string | 0
+  actualScore: string | number
 }
 
 const entered = (value: Value) => (value === '' || value === null || value === undefined ? null : Math.trunc(numberOf(value)))

@@ -1,0 +1,16 @@
+import { NativeUtil } from '@/native'
+import type { PhotoRecord } from '@/native/photos/records'
+import type { UploadedFile } from '@/native/transfers'
+import type { GridPhoto } from './PicAdd/photos'
+
+/** Sends photos while a waiting layer tells how far they are. What broke off goes on where it stood. */
+export function uploadPhotos(photos: readonly GridPhoto[], tell: (progress: string) => void): Promise<UploadedFile[]> {
+  return NativeUtil.uploadImgs(photos as PhotoRecord[], ({ now, count, uploaded, total }) => {
+    const share = (now + (total > 0 ? Math.min(1, uploaded / total) : 0)) / count
+    tell(`正在上传${(share * 100).toFixed(2)}%`)
+  })
+}
+
+/** What the layer says before the first photo is on its way, and after the last. */
+export const UPLOADING = '正在上传0%'
+export const SUBMITTING = '正在提交，请稍后...'

@@ -1,0 +1,156 @@
+import { shell } from '@shell'
+import { pagePath } from '@/app/pagePath'
+import { signedInUser, type UserInfo } from '@/app/permissions'
+import { choosePeople } from '@/components/choosePeople'
+import { answerTo } from '@/components/chooser'
+import { newSaveTime, useForm } from '@/components/form'
+import { choosePeopleOf, choosePersonOf, joinPeople, splitPeople } from '@/components/recordForm'
+import { NativeUtil } from '@/native'
+import { NativeUI } from '@/native/ui'
+import { useQuery } from '@/router/query'
+import { currentProject } from '@/services/projects'
+import {
+  addStoredBatch, type BatchFields, CreateInspectionBatch, GetInspectionTemplate, type InspectionTemplate, storedBatch,
+  UpdateInspectionBatch, updateStoredBatch,
+} from '@/services/specialInspection'
+import { formatDate, timeText, Utils } from '@/utils'
+
+/** By this event the people pickers answer. */
+const childPageCallEvent = '_people_submit'
+/** In ms: the new batch has slid over the form by then. */
+const COVERED = 500
+const OWNER = 3
+
+const emptyValues = {
+  ProID: '', ProName: '', InspectionBatchID: '', InspectionBatchName: '', ContractRangeID: '', ContractRangeName: '',
+  PrincipalID: '', PrincipalName: '', SupervisorID: '', SupervisorName: '', PersonLiableID: '', PersonLiableName: '',
+  InspectionTemplateID: '', InspectionTemplateName: '', ScoringType: '' as number | '', IsOpenScore: false, CheckType: 3,
+  CcAccountStr: '', CcAccountNameStr: '',
+  /** "yyyy-MM-dd" */
+  PlanDate: '', Note: '',
+}
+
+type BatchValues = typeof emptyValues
+
+/** At which level the user inspects: the group's own people for the group, those of a region for it. */
+export function checkTypeOf({ OrgModel: { id, parentid, OrgType, TopOrgID } }: Pick<UserInfo, 'OrgModel'>): number {
+  if (Number(OrgType) !== OWNER) return 3
+  return id === TopOrgID ? 1 : parentid === TopOrgID ? 2 : 3
+}
+
+function newBatch(): Partial<BatchValues> {
+  const user = signedInUser()
+  return {
+    PlanDate: formatDate(new Date(), 'yyyy-MM-dd'),
+    ...(user && { PrincipalID: user.ID, PrincipalName: user.UserName, CheckType: checkTypeOf(user) }),
+  }
+}
+
+/** The batch's own fields, as texts and not as the table's empty ones. */
+async function storedValues(InspectionBatchID: string): Promise<Partial<BatchValues>> {
+  const batch = await storedBatch(InspectionBatchID)
+  if (!batch) throw new Error(`no batch ${InspectionBatchID}`)
+  const fields = Object.keys(emptyValues) as (keyof BatchValues)[]
+  const values = Object.fromEntries(fields.map((field) => [field, batch[field] ?? emptyValues[field]]))
+  return { ...values, PlanDate: timeText(batch.PlanDate, 'yyyy-MM-dd') }
+}
+
+/** What goes to the server, in this order. A new batch has no section. */
+export function batchFields(values: BatchValues): BatchFields {
+  const project = currentProject()
+  const day = values.PlanDate || formatDate(new Date(), 'yyyy-MM-dd')
+  return {
+    ...values, ProID: values.ProID || (project?.ProID ?? ''), ProName: values.ProName || (project?.ProName ?? ''),
+    PlanDate: `${day.replaceAll('-', '/')} 00:00:00`,
+    ...(!values.InspectionBatchID && { ContractRangeID: undefined, ContractRangeName: undefined }),
+  }
+}
+
+function useChoices(values: BatchValues) {
+  const project = currentProject()
+  const templates = loadTemplates()
+  const wish = { event: childPageCallEvent, online: true }
+
+  return {
+    async chooseTemplate() {
+      const offered = await templates
+      if (!offered.length) return shell.toast('无模板信息!')
+      const template = await NativeUI.showList(offered, 'TemplateName')
+      if (!template) return
+      const { InspectionTemplateID, TemplateName, ScoringType, IsOpenScore } = template
+      Object.assign(values, {
+        InspectionTemplateID, InspectionTemplateName: TemplateName, ScoringType, IsOpenScore,
+        InspectionBatchName: formatDate(new Date(), 'yyyy年MM月dd日') + TemplateName,
+      })
+    },
+    chooseManager: () => choosePersonOf(values, 'PersonLiable', {
+      ...wish, title: '选择项目经理', checkerValue: values.PersonLiableID,
+      searchStr: [{ OrgID: project?.OrgID ?? '' }, values.CheckType === 3 ? { ProID: project?.ProID } : null],
+    }),
+    async chooseInspectors() {
+      const chosen = splitPeople(values.PrincipalID, values.PrincipalName)
+      const people = await choosePeople({ ...wish, title: '选择检查人', chosen })
+      if (people) [values.PrincipalID, values.PrincipalName] = joinPeople(people)
+    },
+    chooseCopied: () => choosePeopleOf(values, 'Cc', { ...wish, title: '选择抄送人员' }),
+  }
+}
+
+async function loadTemplates(): Promise<InspectionTemplate[]> {
+  const project = currentProject()
+  try {
+    const { Items } = await GetInspectionTemplate({
+      PageNumber: 1, PageSize: 10_000, PostContent: {
+        IsOpenScore: false, IsDeleted: false, RegionOrgIDList: [project?.TopOrgID, project?.RegionOrgID],
+        ProjectOrgID: project?.OrgID, OrderBy: 'CreateTime DESC',
+      },
+    })
+    return Items
+  } catch (error) {
+    shell.toast('获取巡检模板列表失败')
+    Utils.showErrorTips(error, pagePath())
+    return []
+  }
+}
+
+/** A new batch of the current project, or the changes to one. */
+export function useBatchForm() {
+  const { InspectionBatchID, path, call } = useQuery({ InspectionBatchID: 'text', path: 'text', call: 'text' })
+  const saveLocalTime = newSaveTime()
+  let created = ''
+
+  async function create(PostContent: BatchFields) {
+    const batch = await CreateInspectionBatch({ PostContent, saveLocalTime })
+    await addStoredBatch({ ...batch, pics: [] })
+    created = batch.InspectionBatchID
+  }
+
+  async function update(PostContent: BatchFields) {
+    await UpdateInspectionBatch({ PostContent })
+    await updateStoredBatch(InspectionBatchID, PostContent)
+  }
+
+  const form = useForm<BatchValues>({
+    values: emptyValues,
+    start: async () => (InspectionBatchID ? storedValues(InspectionBatchID) : newBatch()),
+    checks: [
+      [(values) => values.InspectionBatchName, '请输入批次名称', '巡检名称'],
+      [(values) => values.PrincipalID && values.PrincipalName, '请选择检查人'],
+      [(values) => values.PersonLiableID && values.PersonLiableName, '请选择项目经理'],
+      [(values) => values.InspectionTemplateID && values.InspectionTemplateName, '请选择巡检模板', '模板'],
+      [(values) => values.CheckType, '请选择类型'],
+    ],
+    send: (values) => (InspectionBatchID ? update : create)(batchFields(values)),
+    done() {
+      if (InspectionBatchID) return answerTo(call && path, call)
+      NativeUtil.openPage('specialInspection', { ID: created, path })
+      setTimeout(() => shell.views.current().close('none'), COVERED)
+    },
+    free: true,
+    line: '315',
+    texts: { sent: InspectionBatchID ? '更新成功' : '添加成功' },
+  })
+
+  if (InspectionBatchID) NativeUtil.setNativeTitleText('修改巡检批次')
+  return { form, choices: useChoices(form.values) }
+}

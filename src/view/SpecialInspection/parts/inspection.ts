@@ -1,0 +1,101 @@
+import { computed, ref, shallowRef } from 'vue'
+import { shell } from '@shell'
+import { signedInUser } from '@/app/permissions'
+import { whileWaiting } from '@/components/waiting'
+import {
+  BATCH_STATUS, compositeScore, type ScoredClass, type TemplateClass, templateClasses,
+} from '@/services/specialInspection'
+import { isOnline, tellFailure } from './acting'
+import { useClasses } from './classes'
+import { keepPhotos, type OpenBatch, readBatch } from './openBatch'
+import { useProblemNumber } from './problemNumber'
+
+/** The classes of the template, in their order. */
+async function classesOf({ InspectionTemplateID }: OpenBatch): Promise<TemplateClass[]> {
+  try {
+    return InspectionTemplateID ? await templateClasses(InspectionTemplateID) : []
+  } catch (error) {
+    shell.toast('无模板分类信息')
+    throw error
+  }
+}
+
+/** What the user may do with the batch. */
+function useRights(currentBatch: Readonly<{ value: OpenBatch | null }>) {
+  const me = signedInUser()?.ID ?? 'nobody'
+  return {
+    /** He inspects it. */
+    jurisdiction: computed(() => Boolean(currentBatch.value?.PrincipalID?.toLowerCase().includes(me))),
+    editBatchPower: computed(() => Boolean(currentBatch.value?.PrincipalID?.includes(me))),
+    isDoneState: computed(() => currentBatch.value?.Status === BATCH_STATUS.FINISHED),
+  }
+}
+
+/** The batch that is inspected on this page, a tab for each class and one for the batch as a whole. */
+export function useInspection(InspectionBatchID: string) {
+  /** As the page began: without a network nobody knows what was scored before, so nobody scores on top of it. */
+  const haveNetwork = isOnline()
+  const currentBatch = ref<OpenBatch | null>(null)
+  const classes = shallowRef<readonly TemplateClass[]>()
+  const currentTab = ref(0)
+  const currentClass = computed(() => classes.value?.[currentTab.value])
+  const failure = ref('')
+  const held = useClasses(InspectionBatchID)
+  const { draftNumber, getProblemNumber } = useProblemNumber(InspectionBatchID, held.inspection)
+
+  /** Shows a class as it stands; the first time with what the server knows of it. */
+  async function openTab(index: number) {
+    currentTab.value = index
+    const part = currentClass.value
+    if (!part || held.isRead(part)) return
+    await whileWaiting(async () => {
+      if (!held.isBuilt(part)) await held.build(part)
+      void getProblemNumber()
+      await held.loadResults(part)
+    }).catch((error: unknown) => tellFailure(error))
+  }
+
+  async function readAgain() {
+    const batch = await readBatch(InspectionBatchID, haveNetwork)
+    currentBatch.value = batch
+    if (haveNetwork) keepPhotos(currentBatch.value.ImageList).catch((error: unknown) => tellFailure(error))
+    void getProblemNumber()
+    return batch
+  }
+
+  async function load() {
+    failure.value = ''
+    try {
+      await whileWaiting(async () => {
+        const found = await classesOf(await readAgain())
+        held.begin(found)
+        classes.value = found
+        if (isOnline()) await held.loadStates()
+      })
+      await openTab(0)
+    } catch (error) {
+      failure.value = '获取批次信息失败'
+      tellFailure(error, failure.value)
+    }
+  }
+
+  return {
+    haveNetwork, currentBatch, classes, currentTab, currentClass, failure, ...held, draftNumber, getProblemNumber, load, openTab,
+    readAgain, ...useRights(currentBatch),
+    /** The open one, as results name it. */
+    scoredClass: (): ScoredClass => ({
+      InspectionBatchID, InspectionTemplateID: currentBatch.value!.InspectionTemplateID,
+      InspectionTemplateChildID: currentClass.value!.InspectionTemplateChildID,
+    }),
+    /** The results of the open class, anew. */
+    async getAlreadyCheckItemData(silent = false) {
+      const part = currentClass.value
+      if (!part || !held.isBuilt(part)) return
+      await whileWaiting(() => held.loadResults(part, silent)).catch((error: unknown) => tellFailure(error))
+    },
+    CompositeScore: computed(() =>
+      (currentBatch.value ? compositeScore(currentBatch.value, Object.values(held.comprehensiveGroup)) : '')),
+  }
+}
+
+export type Inspection = ReturnType<typeof useInspection>

@@ -1,0 +1,101 @@
+import { computed, ref } from 'vue'
+import { shell } from '@shell'
+import { EventUtil } from '@/app/events'
+import { UploadFailure } from '@/app/objectStorage'
+import { orPhotosLost } from '@/components/failure'
+import { uploadPhotos } from '@/components/photoUpload'
+import { NativeUtil } from '@/native'
+import { useQuery } from '@/router/query'
+import {
+  AWARDING, CheckItemService, CLASS_STATUS, itemRegistration, MEASURING, measureRegistration,
+} from '@/services/specialInspection'
+import { UserError } from '@/utils/userError'
+import { hasNetwork, tellFailure, useActing } from './acting'
+import { measureTipText } from './classes'
+import { useMeasurement } from './measurement'
+import { type BatchPhoto, photoAt } from './openBatch'
+import { askPoints, DEDUCTED } from './points'
+import type { ItemHandOver } from './ways'
+
+/** Passed, or with fewer points than there are; null while nobody has judged the item. */
+function useJudgement({ IsQualified, Deduction, obj, ScoringType }: ItemHandOver) {
+  const isQualified = ref(IsQualified ? true : Deduction ? false : null)
+  const deduction = ref(IsQualified ? 0 : Number(Deduction) || 0)
+  const pointsText = computed(() => `${Number(ScoringType) === AWARDING ? '' : '-'}${deduction.value}分`)
+  return {
+    isQualified, deduction, pointsText,
+    resultText: computed(() => (isQualified.value ? '合格' : isQualified.value === false ? pointsText.value : ' ')),
+    pass() {
+      isQualified.value = true
+      deduction.value = 0
+    },
+    async deduct() {
+      const points = await askPoints(obj, DEDUCTED).catch((error: unknown) => {
+        tellFailure(error, undefined, '214')
+        return null
+      })
+      if (points === null) return
+      isQualified.value = false
+      deduction.value = points
+    },
+  }
+}
+
+/** New photos go to the server; those that it has stay as they are. Answers the addresses of all. */
+async function addressesOf(photos: readonly BatchPhoto[]): Promise<string[]> {
+  const added = photos.filter(({ FileUrl }) => !FileUrl)
+  const files = await uploadPhotos(added, () => undefined).catch((error: unknown) => {
+    throw error instanceof UploadFailure ? error : new UserError('远端状态异常，无法完成图片上传')
+  })
+  return [...photos.flatMap(({ FileUrl }) => FileUrl || []), ...files.map(({ Address }) => Address)]
+}
+
+/** The result of one item, which its inspector can change until the class is submitted. */
+export function useItemResult(item: ItemHandOver) {
+  const { parent, call } = useQuery({ parent: 'text', call: 'text' })
+  const judgement = useJudgement(item)
+  const measurement = useMeasurement(() => item.obj.Score)
+  const { entries, result, mistake, cap } = measurement
+  const { busy, act } = useActing()
+  const isMeasured = Number(item.ScoringType) === MEASURING
+  if (isMeasured) {
+    entries.countNumber = String(item.obj.Points ?? '')
+    entries.burstNumber = String(item.Burst ?? '')
+    entries.measureImgList = (item.Imgs ?? []).map(({ FileUrl }) => photoAt(FileUrl))
+  }
+
+  async function sendMeasurement() {
+    const addresses = await addressesOf(entries.measureImgList)
+    const sent = { ...result.value, actualScore: Number(result.value.actualScore) }
+    const answer = await CheckItemService.InspectionBatchRegistrationMeasureScore({
+      PostContent: measureRegistration(item, item, sent, addresses),
+    })
+    return answer.InspectionBatchMeasureDetailModel.IsRecord ? '保存成功' : `保存成功，${measureTipText}`
+  }
+
+  async function sendJudgement() {
+    const { isQualified, deduction } = judgement
+    const PostContent = itemRegistration(item, item, isQualified.value, deduction.value)
+    await CheckItemService.InspectionBatchRegistrationScore({ PostContent })
+    return '保存成功'
+  }
+
+  async function save() {
+    if (busy.value || !hasNetwork()) return
+    cap()
+    if (isMeasured && mistake()) return shell.toast(mistake())
+    await act(async () => {
+      shell.toast(await (isMeasured ? sendMeasurement() : sendJudgement()))
+      if (parent && call) NativeUtil.triggerIn(parent, call)
+      EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+    }, { text: null, line: '393', failure: orPhotosLost('提交失败') })
+  }
+
+  const isOpen = item.Status === CLASS_STATUS.OPEN
+  return {
+    ...judgement, ...measurement, busy, save, isMeasured, isOpen, isAwarded: Number(item.ScoringType) === AWARDING,
+    canSave: isOpen && item.jurisdiction && item.IsOpenScore,
+  }
+}
+
+export type ItemResult = ReturnType<typeof useItemResult>

@@ -1,0 +1,86 @@
+import { shell } from '@shell'
+import { EventUtil } from '@/app/events'
+import { refusalOf } from '@/app/request'
+import { orPhotosLost } from '@/components/failure'
+import { SUBMITTING, UPLOADING, uploadPhotos } from '@/components/photoUpload'
+import { NativeUtil } from '@/native'
+import {
+  type BatchOverview, CLASS_STATUS, InspectionBatchInspectionBatchCancel, InspectionBatchInspectionBatchComplete,
+  type InspectionBatchModel, InspectionBatchSupplementaryUpdate, numbered, type StoredBatch, updateStoredBatch,
+} from '@/services/specialInspection'
+import { timeText } from '@/utils'
+import { type Act, hasNetwork, tellFailure } from './acting'
+import { closeBatch } from './closing'
+import type { Inspection } from './inspection'
+import type { OpenBatch } from './openBatch'
+
+/** By this event the form of the batch tells that it has changed. */
+export const REFRESH_BATCH_INFO_KEY = '_s_i_r_b_i_'
+
+const overviewOf = (batch: OpenBatch, photos: readonly string[]): BatchOverview => ({
+  InspectionBatchModel: {
+    InspectionBatchID: batch.InspectionBatchID || null, InspectionTemplateID: batch.InspectionTemplateID,
+    ConstructionArea: batch.ConstructionArea ?? null, FractionalFloating: batch.FractionalFloating,
+    SituationDescription: batch.SituationDescription,
+  },
+  InspectionBatchImgList: numbered(photos),
+})
+
+const whyNot = (error: unknown) => refusalOf(error)?.Msg || (error as Partial<Error> | null)?.message || '取消失败'
+
+/** What an inspector does with the batch as a whole. */
+export function useOverview({ currentBatch, classes, comprehensiveGroup }: Inspection, act: Act) {
+  /** What the server answers is the batch from now on, here and on the phone. */
+  async function take(answer: InspectionBatchModel, photos?: { pics: string[] }) {
+    const batch = currentBatch.value!
+    const fields: Partial<StoredBatch> = { ...answer, ...photos, PlanDate: timeText(answer.PlanDate, 'yyyy-MM-dd') }
+    await updateStoredBatch(batch.InspectionBatchID, fields)
+    Object.assign(batch, fields)
+  }
+
+  async function send(isDone: boolean, tell: (progress: string) => void) {
+    const batch = currentBatch.value!
+    const added = batch.ImageList.filter(({ FileUrl }) => !FileUrl)
+    const files = added.length ? await uploadPhotos(added, tell) : []
+    const saved = batch.ImageList.flatMap(({ FileUrl }) => FileUrl || [])
+    const pics = [...saved, ...files.map(({ Address }) => Address)]
+    tell(SUBMITTING)
+    const action = isDone ? InspectionBatchInspectionBatchComplete : InspectionBatchSupplementaryUpdate
+    const answer = await action({ PostContent: overviewOf(batch, pics) })
+    added.forEach((photo, place) => { photo.FileUrl = files[place]!.Address })
+    await take(answer.InspectionBatchModel, { pics })
+    shell.toast(isDone ? '提交成功' : '保存成功')
+  }
+
+  async function save(isDone: boolean) {
+    const { IsOpenScore, ConstructionArea } = currentBatch.value!
+    const isOpen = ({ InspectionTemplateChildID: id }: { InspectionTemplateChildID: string }) =>
+      comprehensiveGroup[id]?.Status === CLASS_STATUS.OPEN
+    if (isDone && IsOpenScore && classes.value?.some(isOpen)) return shell.toast('分类未全部提交')
+    if (IsOpenScore && !ConstructionArea) return shell.toast('请填入标段建筑面积')
+    if (!hasNetwork()) return
+    const failure = orPhotosLost(isDone ? '提交失败' : '保存失败')
+    await act((tell) => send(isDone, tell), { text: UPLOADING, failure })
+  }
+
+  return {
+    save: () => save(false),
+    finish: () => save(true),
+    /** Takes a finished batch up again. */
+    async reopen() {
+      const { InspectionBatchID } = currentBatch.value!
+      try {
+        await take(await InspectionBatchInspectionBatchCancel({ PostContent: { InspectionBatchID } }))
+      } catch (error) {
+        tellFailure(error, whyNot)
+      }
+    },
+    edit: () => NativeUtil.openPage('inspectionBatchAdd', {
+      InspectionBatchID: currentBatch.value!.InspectionBatchID, path: 'specialInspection', call: REFRESH_BATCH_INFO_KEY,
+    }),
+    async close() {
+      if (!await closeBatch(currentBatch.value!.InspectionBatchID)) return
+      EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON, { path: 'inspectionBatchList' })
+    },
+  }
+}

@@ -1,0 +1,29 @@
+import { ref } from 'vue'
+import {
+  type CheckItemNode, CheckProblemGetCheckItemGroup, draftsOfBatch, leavesOf,
+} from '@/services/specialInspection'
+import { isOnline } from './acting'
+
+/** How many problems were found in the batch and on its items, drafts among them. */
+export function useProblemNumber(CheckBatchID: string, inspection: Record<string, CheckItemNode[]>) {
+  const draftNumber = ref(0)
+  let newest = 0
+
+  async function getProblemNumber() {
+    const turn = ++newest
+    const drafts = await draftsOfBatch(CheckBatchID).catch(() => [])
+    draftNumber.value = drafts.length
+    const sent = isOnline()
+      ? await CheckProblemGetCheckItemGroup({ PostContent: { CheckBatchID, IsDeleted: false } }).catch(() => []) : []
+    if (turn !== newest) return
+    const counts = new Map<string, number>()
+    for (const { CheckItemID, Count } of [...drafts.map((draft) => ({ ...draft, Count: 1 })), ...sent]) {
+      counts.set(CheckItemID, (counts.get(CheckItemID) ?? 0) + Count)
+    }
+    for (const leaf of Object.values(inspection).flatMap(leavesOf)) {
+      leaf.ProblemNumber = counts.get(leaf.obj.InspectionCheckItemID) ?? 0
+    }
+  }
+
+  return { draftNumber, getProblemNumber }
+}

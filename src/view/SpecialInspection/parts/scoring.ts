@@ -1,0 +1,85 @@
+import { shell } from '@shell'
+import { refusalOf } from '@/app/request'
+import type { FailureText } from '@/components/failure'
+import {
+  BATCH_STATUS, type CheckItemNode, CLASS_STATUS, InspectionBatchCancel, InspectionBatchComplete,
+  InspectionBatchRegistrationScore, isScored, itemRegistration, leavesOf, type TemplateClass,
+} from '@/services/specialInspection'
+import { type Act, hasNetwork, tellFailure } from './acting'
+import type { Inspection } from './inspection'
+import { askPoints, AWARDED, DEDUCTED } from './points'
+
+/** What an inspector does with the items of the open class. Nothing shows before the server has accepted it. */
+export function useScoring(page: Inspection, act: Act) {
+  const { currentClass, countScore, loadResults, scoredClass } = page
+
+  const postItemCountHandler = (node: CheckItemNode, passed = false, deduction = 0) =>
+    InspectionBatchRegistrationScore({ PostContent: itemRegistration(scoredClass(), node, passed, deduction) })
+
+  /** A colleague may have submitted the class: then its buttons go. */
+  function fail(error: unknown, failure: FailureText, part: TemplateClass) {
+    tellFailure(error, failure)
+    if (refusalOf(error)) loadResults(part, true).catch((late: unknown) => tellFailure(late))
+  }
+
+  async function qualify(node: CheckItemNode) {
+    const part = currentClass.value!
+    if (!hasNetwork()) return
+    try {
+      await postItemCountHandler(node, true)
+      Object.assign(node, { IsQualified: true, Deduction: 0 })
+      countScore(part)
+    } catch (error) {
+      fail(error, '提交失败', part)
+    }
+  }
+
+  const givePoints = (texts: typeof DEDUCTED, failure: string) => async (node: CheckItemNode) => {
+    const part = currentClass.value!
+    const points = await askPoints(node.obj, texts).catch(() => null)
+    if (points === null || !hasNetwork()) return
+    await act(async () => {
+      try {
+        await postItemCountHandler(node, false, points)
+        Object.assign(node, { Deduction: points, IsQualified: false })
+        countScore(part)
+      } catch (error) {
+        fail(error, failure, part)
+      }
+    })
+  }
+
+  return { qualify, deduct: givePoints(DEDUCTED, '扣分失败'), award: givePoints(AWARDED, '提交失败') }
+}
+
+/** Hands a class over, and takes it back. */
+export function useSubmission({ currentBatch, currentClass, comprehensiveGroup, inspection }: Inspection, act: Act) {
+  async function submit() {
+    const [batch, part] = [currentBatch.value!, currentClass.value!]
+    const { InspectionTemplateChildID, InspectionTemplateChildName, Weights, ScoringType } = part
+    if (part.IsMustCheck && !leavesOf(inspection[InspectionTemplateChildID] ?? []).every(isScored)) {
+      return shell.toast('所有检查项必须检查')
+    }
+    if (!hasNetwork()) return
+    const { InspectionBatchID, InspectionTemplateID, InspectionBatchName, InspectionTemplateName } = batch
+    await act(async () => {
+      const state = await InspectionBatchComplete({ PostContent: {
+        InspectionBatchID, InspectionTemplateID, InspectionTemplateChildID, InspectionBatchName, InspectionTemplateName,
+        InspectionTemplateChildName, Weights, ScoringType, ProjectID: batch.ProID, ProjectName: batch.ProName,
+      } })
+      const TotalScore = state.TotalScore ? Number(state.TotalScore).toFixed(3) : state.TotalScore
+      Object.assign(comprehensiveGroup[InspectionTemplateChildID]!, state, { TotalScore })
+    })
+  }
+
+  async function revoke() {
+    if (currentBatch.value!.Status === BATCH_STATUS.FINISHED) return shell.toast('请先取消批次评分')
+    const state = comprehensiveGroup[currentClass.value!.InspectionTemplateChildID]!
+    const { InspectionBatchChildID = '', InspectionBatchID = '' } = state
+    await act(async () => {
+      state.Status = (await InspectionBatchCancel({ PostContent: { InspectionBatchChildID, InspectionBatchID } })).Status
+    })
+  }
+
+  return { submit, revoke, isSubmitted: (state?: { Status: number }) => state?.Status === CLASS_STATUS.SUBMITTED }
+}

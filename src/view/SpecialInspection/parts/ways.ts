@@ -1,0 +1,52 @@
+import { EventUtil } from '@/app/events'
+import { NativeUtil } from '@/native'
+import type { CheckItemNode } from '@/services/specialInspection'
+import type { Inspection } from './inspection'
+
+const pagePath = 'specialInspection'
+/** By these events the opened pages tell what has changed. */
+const REFRESH_LIST_KEY = '_s_i_r_l_'
+const REFRESH_PROBLEM_NUMBER_KEY = '_s_i_r_p_n_'
+/** Under these names they find the item and the batch. */
+const TO_DETAIL_SESSION_KEY = '_s_i_t_d_s_'
+const TO_PROBLEM_ADD_SESSION_KEY = '_s_i_t_p_a_s_'
+
+/** What the page of an item gets to know: the item with its result, in its class and batch. */
+export type ItemHandOver = ReturnType<typeof handOverOf>
+
+function handOverOf({ currentBatch, currentClass, comprehensiveGroup, jurisdiction }: Inspection, node: CheckItemNode) {
+  const batch = currentBatch.value!
+  const { InspectionTemplateChildID, ScoringType } = currentClass.value!
+  const { IsOpenScore, InspectionBatchID, InspectionBatchName, CcAccountStr, CcAccountNameStr, InspectionTemplateID } = batch
+  return {
+    IsOpenScore, InspectionBatchID, InspectionBatchName, CcAccountStr, CcAccountNameStr, InspectionTemplateID,
+    mainStatus: batch.Status, InspectionTemplateChildID, Status: comprehensiveGroup[InspectionTemplateChildID]?.Status ?? 0,
+    ScoringType, jurisdiction: jurisdiction.value, ...node,
+  }
+}
+
+/** The pages to which the batch leads. */
+export function useWays(page: Inspection) {
+  EventUtil.on(REFRESH_LIST_KEY, () => void page.getAlreadyCheckItemData(true))
+  EventUtil.on(REFRESH_PROBLEM_NUMBER_KEY, () => void page.getProblemNumber())
+
+  return {
+    openDrafts: () => NativeUtil.openPage('draftList', {
+      only: 'getProblemDraft', CheckBatchID: page.currentBatch.value?.InspectionBatchID, call: REFRESH_PROBLEM_NUMBER_KEY,
+      parent: pagePath,
+    }),
+    openDetail(node: CheckItemNode) {
+      NativeUtil.session(TO_DETAIL_SESSION_KEY, handOverOf(page, node))
+      NativeUtil.openPage('inspectionDetail', {
+        parent: pagePath, call: REFRESH_LIST_KEY, session: TO_DETAIL_SESSION_KEY, callProblem: REFRESH_PROBLEM_NUMBER_KEY,
+      })
+    },
+    /** A problem on this item. */
+    addProblem({ obj: { InspectionCheckItemID: CheckItemId, CheckItemName } }: CheckItemNode) {
+      NativeUtil.session(TO_PROBLEM_ADD_SESSION_KEY, page.currentBatch.value)
+      NativeUtil.openPage('inspectionProblemAdd', {
+        CheckItemId, CheckItemName, parent: pagePath, session: TO_PROBLEM_ADD_SESSION_KEY, call: REFRESH_PROBLEM_NUMBER_KEY,
+      })
+    },
+  }
+}
