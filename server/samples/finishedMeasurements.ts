@@ -1,5 +1,6 @@
 import type { MeasureDetail, MeasureItem, MeasureModel, Party } from '../../src/services/measuredQuantity/records'
 import { BY_FLOOR, isOutOfTolerance, ONE_VALUE, passRate, pooledRate } from '../../src/services/measuredQuantity/rules'
+import { groupBy } from '../../src/utils/lists'
 import { floors, type Room, sampleId, zeroId } from '../company/records'
 import { measureChildItems, measureItems, plannedPoints } from '../dictionaries/records'
 import type { Store } from '../store/store'
@@ -82,14 +83,27 @@ function addMeasurement(store: Store, { site, room, item, party, measurer, time,
   })
 }
 
+type Place = Pick<Visit, 'site' | 'room' | 'item'>
+
 /** The contractor measures first; mostly the others look whether they find the same. */
-function addVisits(store: Store, site: Site, time: number, chance: Chance) {
-  const place = { site, room: chance.pick(site.rooms), item: chance.pick(store.table(measureItems).where({ Level: 1 })) }
+function addVisits(store: Store, place: Place, time: number, chance: Chance) {
+  const { site } = place
   const parties = [[1, site.builders, 1], [2, site.supervisors, 0.7], [3, site.engineers, 0.5]] as const
   for (const [party, people, share] of parties) {
     if (chance.next() > share) continue
     const later = party === 1 ? time : laterThan(time, party * DAY, chance)
     addMeasurement(store, { ...place, party, measurer: chance.pick(people), time: later }, chance)
+  }
+}
+
+/** Where the concrete stands, it has been measured from the bottom up. */
+function addStructure(store: Store, site: Site, item: Readonly<MeasureItem>, chance: Chance) {
+  const units = groupBy(site.rooms, ({ BuildingID, BuildingUnitID }) => `${BuildingID} ${BuildingUnitID}`)
+  for (const rooms of units.values()) {
+    const floorsOfUnit = [...new Map(rooms.map(room => [room.FloorID, room])).values()]
+    const built = Math.floor(floorsOfUnit.length * (0.3 + 0.5 * chance.next()))
+    floorsOfUnit.slice(0, built).forEach((room, level) =>
+      addVisits(store, { site, room, item }, Date.now() - (built - level) * 7 * DAY, chance))
   }
 }
 
@@ -111,11 +125,15 @@ export function fill(store: Store): void {
   const chance = new Chance()
   for (const site of sitesOf(store)) {
     planPoints(store, site)
-    for (const time of workTimes(site, chance)) addVisits(store, site, time, chance)
-    const [item] = store.table(measureItems).where({ Level: 1, MeasureMode: BY_FLOOR })
-    const room = site.rooms.find(({ BuildingUnitID, FloorName }) => BuildingUnitID !== zeroId && FloorName === '5')
+    const [item, ...items] = store.table(measureItems).where({ Level: 1 })
+    for (const time of workTimes(site, chance)) {
+      addVisits(store, { site, room: chance.pick(site.rooms), item: chance.pick(items) }, time, chance)
+    }
+    if (!item) continue
+    addStructure(store, site, item, chance)
+    const room = site.rooms.findLast(({ BuildingUnitID }) => BuildingUnitID !== zeroId)
     const [measurer] = site.supervisors
-    if (!item || !room || !measurer) continue
+    if (!room || !measurer) continue
     addMeasurement(store, { site, room, item, party: 2, measurer, time: Date.now() - 3 * DAY, isForAll: true }, chance)
   }
 }

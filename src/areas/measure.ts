@@ -5,6 +5,7 @@ import type { ProblemPlace } from '@/services/checkProblems/records'
 
 interface Measure {
   saveLocalTime: number
+  missionStatus?: number
   MeasureModel?: ProblemPlace & { MeasureItemName?: string } | null
   ImgFileList?: DraftPhoto[] | null
 }
@@ -16,6 +17,8 @@ const measure: DraftKind<Measure> = {
     place: join('-', model?.BuildingName, model?.BuildingUnitName, withUnit(model?.FloorName, '层'), model?.RoomName),
   }),
   form: ({ saveLocalTime }) => ({ route: 'realQuantity', query: { ...answerTo, saveLocalTime } }),
+  // The form would drop the points of what waits for its upload.
+  closed: ({ missionStatus }) => Boolean(missionStatus) && '已存在待上传数据,请先处理',
 }
 
 export default {

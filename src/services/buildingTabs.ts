@@ -3,9 +3,7 @@ import { EventUtil } from '@/app/events'
 import { DBUtils } from '@/db'
 import { storeChanges } from '@/sync/store'
 import { groupBy, readTime, Utils } from '@/utils'
-
-/** Stands for a building without units. */
-const NO_UNIT = '00000000-0000-0000-0000-000000000000'
+import { NO_ID } from '@/utils/noId'
 
 interface Building {
   BuildingID: string
@@ -25,6 +23,9 @@ interface Floor {
   BuildingID: string
   FloorName: string
   ObjIndex: number
+  /** Its plan; the zero id says that there is none. */
+  ProjectPicID?: string
+  FloorImg?: string | null
 }
 
 export interface TabRoom {
@@ -109,7 +110,7 @@ export function buildingTabs({ BuildingList, BuildingUnitList, FloorList, RoomLi
 
   function tabOf(building: Building, unitList: number, unit?: Unit): BuildingTab {
     const { BuildingID, BuildingName } = building
-    const place = { BuildingName, BuildingUnitID: unit?.BuildingUnitID ?? NO_UNIT, UnitName: unit?.UnitName ?? '', unitList }
+    const place = { BuildingName, BuildingUnitID: unit?.BuildingUnitID ?? NO_ID, UnitName: unit?.UnitName ?? '', unitList }
     const isOwn = (room: { BuildingUnitID: string }) => unitList < 2 || room.BuildingUnitID === place.BuildingUnitID
     const floors = (floorsOf.get(BuildingID) ?? []).map((floor) => ({
       ...floor, ...place,
@@ -130,3 +131,31 @@ export function buildingTabs({ BuildingList, BuildingUnitList, FloorList, RoomLi
 }
 
 export const projectTabs = async (ProjectID: string) => buildingTabs(await readParts(ProjectID))
+
+export type Part = TabFloor | TabRoom
+
+/** A tile of the chooser. */
+export interface Tile {
+  /** Unlike all others, since the units of a building share their floors. */
+  key: string
+  label: string
+  part: Part
+}
+
+export interface TileGroup {
+  /** The floor, where its rooms are chosen. */
+  title?: string
+  tiles: Tile[]
+}
+
+export const isRoom = (part: Part): part is TabRoom => 'RoomID' in part && Boolean(part.RoomID)
+export const idOfPart = (part: Part) => (isRoom(part) ? part.RoomID : part.FloorID)
+
+/** The floors of a tab, or the rooms of each floor that has some. */
+export function tilesOf({ BuildingUnitID, floors }: BuildingTab, byRoom: boolean): TileGroup[] {
+  const tile = (part: Part, label: string): Tile => ({ key: `${BuildingUnitID} ${idOfPart(part)}`, label, part })
+  if (!byRoom) return [{ tiles: floors.map((floor) => tile(floor, `${floor.FloorName}层`)) }]
+  return floors.filter(({ children }) => children.length).map((floor) => ({
+    title: `${floor.FloorName}层`, tiles: floor.children.map((room) => tile(room, room.RoomName)),
+  }))
+}

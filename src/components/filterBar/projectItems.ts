@@ -16,8 +16,8 @@ export function useUnitItem(ProID: string, preset?: unknown) {
 }
 
 /** The project's buildings, floors and rooms. */
-export function usePlaceItem(ProID: string) {
-  const item = reactive(cascaderItem<PlaceNode>('部位', [], { showConfirm: true }))
+export function usePlaceItem(ProID: string, title = '部位') {
+  const item = reactive(cascaderItem<PlaceNode>(title, [], { showConfirm: true }))
   const places = useLoader({
     silent: true, load: () => ProblemListService.BuildingGetBuildingDetailList({ PostContent: ProID }),
   })

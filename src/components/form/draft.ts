@@ -21,6 +21,10 @@ export interface DraftOptions<Values> {
   hasWork?: (values: Readonly<Values>) => unknown
   /** Sending without a network saves the draft in its place. */
   whenOffline?: boolean
+  /** So does sending that fails for any reason; the user reads this text. */
+  whenFailed?: string
+  /** The title and text of the question before the draft is deleted. */
+  question?: readonly [title: string, text: string]
   /**
    * With it the draft is also saved while the user works, whatever it still lacks, so that a killed browser loses
    * nothing. Puts back what was stored before, when he leaves without his changes.
@@ -119,7 +123,8 @@ export function useDraft<Values extends object>(
   const save = () => run(keep, texts.draftFailed)
 
   async function remove() {
-    if (await NativeUI.showDialog('提示', '是否删除这条草稿信息？', ['取消', '确定']) !== 1) return
+    const [title, text] = draft.question ?? ['提示', '是否删除这条草稿信息？']
+    if (await NativeUI.showDialog(title, text, ['取消', '确定']) !== 1) return
     await run(async () => {
       await draft.remove?.()
       end('removed', texts.removed)

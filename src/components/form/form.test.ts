@@ -194,6 +194,19 @@ describe('sending', () => {
     expect([done.mock.calls, memoryPhone.toasts]).toEqual([[['drafted']], [`${offline}，已保存为草稿`]])
     expect(remove).not.toHaveBeenCalled()
   })
+
+  it.each([NETWORK.OFFLINE, NETWORK.WIFI])('becomes a draft after any failure where the form says so (%s)', async (now) => {
+    NETWORK.NOW = now
+    const send = () => Promise.reject(new Error('line broken'))
+    const form = await openForm({ send, draft: draftWith({ whenFailed: '已保存为草稿' }) })
+    form.values.photos.push('a.jpg')
+    save.mockRejectedValueOnce(new Error('phone is full'))
+    await form.submit()
+    expect([done.mock.calls, memoryPhone.toasts]).toEqual([[], ['保存失败']])
+    await form.submit()
+    expect([done.mock.calls, memoryPhone.toasts.at(-1)]).toEqual([[['drafted']], '已保存为草稿'])
+    expect(remove).not.toHaveBeenCalled()
+  })
 })
 
 describe('a form that is left', () => {

@@ -4,6 +4,7 @@ import { forgetAgreements } from '@/app/mobileData'
 import { pagePath } from '@/app/pagePath'
 import { useLoader } from '@/components/list/loader'
 import { Utils } from '@/utils'
+import { UserError } from '@/utils/userError'
 import type { FailureText } from '../failure'
 import { useLeaving } from '../leaving'
 import { whileWaiting } from '../waiting'
@@ -91,13 +92,20 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
   const failing = shallowRef<Check<Values>>()
   const mistake = computed(() => (failing.value?.[0](values) ? undefined : failing.value))
 
+  /** If that fails, too, it is what the user has to know. */
+  const keepUnsent = (text: string) => draft!.keep(text).catch((cause: unknown) => {
+    throw new UserError(texts.draftFailed, { cause })
+  })
+
   async function transmit() {
     try {
       await whileWaiting((tell) => send(record(), tell), texts.waiting)
     } catch (failure) {
       // Where it didn't go through, the user may rather leave it to the next synchronisation.
       forgetAgreements()
-      throw failure
+      if (!draft || !draftOptions?.whenFailed) throw failure
+      Utils.showErrorTips(failure, pagePath())
+      return keepUnsent(draftOptions.whenFailed)
     }
     // The record has arrived: whatever happens to its draft, it must not be sent a second time.
     await draftOptions?.remove?.().catch((error: unknown) => Utils.showErrorTips(error, pagePath()))
@@ -107,7 +115,8 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
   async function dispatch() {
     const way = options.onPhone ? 'send' : await chooseWay(queue !== undefined)
     if (way === 'send') await transmit()
-    if (way === 'offline' && draft && draftOptions?.whenOffline) await draft.keep(`${texts.offline}，已保存为草稿`)
+    const drafted = draftOptions?.whenFailed ?? (draftOptions?.whenOffline && `${texts.offline}，已保存为草稿`)
+    if (way === 'offline' && draft && drafted) await keepUnsent(drafted)
     else if (way === 'offline') shell.toast(texts.offline)
     if (way !== 'queue') return
     await queue!(record())

@@ -33,6 +33,8 @@ export interface DraftKind<Row> {
   card: (row: Row) => DraftCard
   /** Where its author goes on. */
   form: (row: Row) => Opening
+  /** Why he can't for now, where that is so. */
+  closed?: (row: Row) => string | false
 }
 
 /** A table "t_local_…": work that exists on this phone alone. */

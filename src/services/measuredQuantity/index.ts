@@ -1,5 +1,7 @@
+export { MeasureListService } from './lists'
 export { MeasureService } from './measures'
 export * from './parties'
+export * from './parts'
 export type * from './records'
 export * from './rules'
 export * from './tables'

@@ -64,6 +64,8 @@ interface OfBuilding {
   MeasureItemID: string
 }
 
+type RecordFilter = Partial<Pick<MeasureModel, 'ProID' | 'BuildingID' | 'BuildingUnitID' | 'FloorID' | 'RoomID'>> & { MeasureItemID: string }
+
 const byNumber = (one: MeasuredRoom, other: MeasuredRoom) => Number(one.RoomName) - Number(other.RoomName) || 0
 
 /** Pass rates as the server has them now. */
@@ -94,7 +96,7 @@ export const MeasureStatisticsService = {
     })
   },
 
-  MeasureList: action<OfBuilding & { FloorID: string; RoomID?: string }, (MeasureModel & { MeasureID: string })[]>('MeasureList'),
+  MeasureList: action<RecordFilter, (MeasureModel & { MeasureID: string })[]>('MeasureList'),
 
   BuildingUnitList: action<
     { BuildingID: string; IsDeleted: false }, { BuildingUnitID: string; UnitName: string; ObjIndex: number }[]

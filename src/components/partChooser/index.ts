@@ -1,0 +1,2 @@
+export { default as PartChooser } from './PartChooser.vue'
+export { default as PartTiles, type TileLook } from './PartTiles.vue'

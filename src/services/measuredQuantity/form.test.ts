@@ -1,0 +1,36 @@
+import { expect, it } from 'vitest'
+import { type CountedRow, isHalfCounted, localMeasure, placeTitle, recount } from './form'
+import type { MeasureModel } from './records'
+
+const row = (Total: CountedRow['Total'], Burst: CountedRow['Burst']): CountedRow =>
+  ({ MeasureItemID: 'a', MeasureItemName: '垂直度', Guidelines: '', Total, Burst, PassRate: '' })
+
+it.each<[CountedRow['Total'], CountedRow['Burst'], object]>([
+  [10, 3, { Burst: 3, PassRate: 0.7 }],
+  [10, 0, { Burst: 0, PassRate: 1 }],
+  [0, 0, { Burst: 0, PassRate: 1 }],
+  [4, 9, { Burst: 4, PassRate: 0 }],
+  ['', 3, { Burst: 3, PassRate: '' }],
+  [3, '', { Burst: '', PassRate: '' }],
+])('%s points, %s of them out of tolerance', (Total, Burst, expected) => {
+  const counted = row(Total, Burst)
+  recount(counted)
+  expect(counted).toMatchObject({ Total, ...expected })
+})
+
+it('only what was measured is sent, and half a row is told from an empty one', () => {
+  const rows = [row(10, 3), row('', ''), row(5, '')]
+  rows.forEach(recount)
+  const model = { MeasureItemID: 'item' } as MeasureModel
+  expect(localMeasure({ model, rows, photos: [], saveLocalTime: 7 })).toEqual({
+    MeasureModel: model, ImgFileList: [], missionStatus: 0, saveLocalTime: 7,
+    MeasureDetailList: [{ MeasureItemID: 'a', MeasureItemName: '垂直度', Total: 10, Burst: 3, PassRate: 0.7 }],
+  })
+  expect(rows.map(isHalfCounted)).toEqual([false, false, true])
+})
+
+it('a part is named as its form is', () => {
+  const floor = { BuildingName: '3#', BuildingUnitName: '1', FloorName: '5', RoomName: null }
+  expect(placeTitle(floor)).toBe('3#-1-5层')
+  expect(placeTitle({ ...floor, BuildingUnitName: '', RoomName: '501' })).toBe('3#-5层-501')
+})

@@ -1,0 +1,133 @@
+import { ApplicationEx, PublicThumbEnum } from '@/app/objectStorage'
+import { DBUtils } from '@/db'
+import type { Project } from '@/services/projects'
+import { UserError } from '@/utils/userError'
+import { MeasureService } from './measures'
+import type { Selection } from './parts'
+import { readSubItems } from './planPoints'
+import type {
+  LocalMeasure, MeasureDetail, MeasureImage, MeasureItem, MeasureModel, MeasurePhoto, MeasureRecord, Party,
+} from './records'
+import { passRate } from './rules'
+import { TABLES } from './tables'
+
+/** Empty as long as nobody has counted. */
+export type Count = number | ''
+
+/** A sub-item with what was counted. */
+export interface CountedRow extends Pick<MeasureItem, 'MeasureItemID' | 'MeasureItemName' | 'Guidelines'> {
+  Total: Count
+  Burst: Count
+  /** From 0 to 1; empty as long as a count is missing. */
+  PassRate: number | ''
+  /** Of the record that the server has. */
+  MeasureDetailID?: string
+  MeasureID?: string
+}
+
+export interface MeasureValues {
+  model: MeasureModel
+  rows: CountedRow[]
+  photos: MeasurePhoto[]
+  saveLocalTime: string | number
+}
+
+export const MOST_POINTS = 500
+
+/** What follows from the counts, after one of them has changed: never more points out of tolerance than measured. */
+export function recount(row: CountedRow): void {
+  const { Total, Burst } = row
+  if (Total === '' || Burst === '') {
+    row.PassRate = ''
+    return
+  }
+  row.Burst = Math.min(Burst, Total)
+  row.PassRate = passRate({ Total, Burst: row.Burst }) ?? 1
+}
+
+export const isCounted = ({ PassRate }: Pick<CountedRow, 'PassRate'>) => PassRate !== ''
+export const isHalfCounted = (row: CountedRow) => !isCounted(row) && (row.Total !== '' || row.Burst !== '')
+
+/** The record as it is kept and sent; sub-items that nobody measured are no part of it. */
+export const localMeasure = ({ model, rows, photos, saveLocalTime }: MeasureValues): LocalMeasure => ({
+  MeasureModel: model,
+  MeasureDetailList: rows.filter(isCounted).map((row): MeasureDetail => ({
+    ...(row.MeasureID && { MeasureID: row.MeasureID }),
+    ...(row.MeasureDetailID && { MeasureDetailID: row.MeasureDetailID }),
+    MeasureItemID: row.MeasureItemID, MeasureItemName: row.MeasureItemName, Total: Number(row.Total),
+    Burst: Number(row.Burst), PassRate: Number(row.PassRate),
+  })),
+  ImgFileList: photos, missionStatus: 0, saveLocalTime,
+})
+
+/** "3#-1-5层-501" */
+export const placeTitle = ({ BuildingName, BuildingUnitName, FloorName, RoomName }: Partial<MeasureModel>) =>
+  [BuildingName, BuildingUnitName, FloorName && `${FloorName}层`, RoomName].filter(Boolean).join('-')
+
+type Counted = Pick<MeasureDetail, 'Total' | 'Burst' | 'PassRate'>
+
+/** A row without points has no rate, and counts as not measured. */
+function rowOf({ MeasureItemID, MeasureItemName, Guidelines }: MeasureItem, known?: Counted): CountedRow {
+  const { Total, Burst, PassRate } = known?.PassRate === null ? {} : known ?? {}
+  return { MeasureItemID, MeasureItemName, Guidelines, Total: Total ?? '', Burst: Burst ?? '', PassRate: PassRate ?? '' }
+}
+
+const rowsOf = (items: readonly MeasureItem[], details: readonly MeasureDetail[], withIds = false) => items.map((item) => {
+  const known = details.find(({ MeasureItemID }) => MeasureItemID === item.MeasureItemID)
+  const { MeasureDetailID, MeasureID } = known ?? {}
+  return { ...rowOf(item, known), ...(withIds && known && { MeasureDetailID, MeasureID }) }
+})
+
+/** A photo of the server with what the phone shows of it. */
+export function shownImage(image: MeasureImage): MeasurePhoto & MeasureImage {
+  const path = ApplicationEx.fillSourceHost(image.FileUrl)
+  return { ...image, path, thumb: ApplicationEx.getPublicThumbnail(path, PublicThumbEnum.size_100) }
+}
+
+/** What begins with the choice of a part and an item. */
+export async function newMeasure(
+  { selectRoomArr: part, selectMeasureItem: item }: Selection, party: Party, project: Project | null,
+): Promise<MeasureValues> {
+  const model: MeasureModel = {
+    MeasureID: null, BuildingID: part.BuildingID, BuildingName: part.BuildingName, BuildingUnitID: part.BuildingUnitID,
+    BuildingUnitName: part.UnitName, FloorID: part.FloorID, FloorName: part.FloorName, RoomID: part.RoomID,
+    RoomName: part.RoomName, MeasureItemID: item.MeasureItemID, MeasureItemName: item.MeasureItemName, CheckObj: party,
+    ProID: project?.ProID ?? '', ProName: project?.ProName ?? '', PassRate: '', Description: '',
+  }
+  const subItems = await readSubItems(item.MeasureItemID)
+  return { model, rows: subItems.map((subItem) => rowOf(subItem)), photos: [], saveLocalTime: Date.now() }
+}
+
+export const deleteDraft = (saveLocalTime: string | number) => DBUtils.sql.delete(TABLES.LOCAL, { saveLocalTime })
+
+export async function readDraft(saveLocalTime: string): Promise<LocalMeasure> {
+  const [draft] = await DBUtils.sql.select<LocalMeasure>(TABLES.LOCAL, { saveLocalTime })
+  if (!draft) throw new Error(`no draft ${saveLocalTime}`)
+  // The form knows no points, and would drop them.
+  if (draft.missionStatus) throw new UserError('已存在待上传数据,请先处理')
+  return draft
+}
+
+export async function valuesOfDraft(draft: LocalMeasure): Promise<MeasureValues> {
+  const { MeasureModel: model, MeasureDetailList, ImgFileList, saveLocalTime } = draft
+  const rows = rowsOf(await readSubItems(model.MeasureItemID), MeasureDetailList ?? [])
+  return { model, rows, photos: ImgFileList ?? [], saveLocalTime }
+}
+
+/** A record of the server with all of its sub-items. */
+export async function storedMeasure(MeasureID: string): Promise<MeasureValues> {
+  const [items, { MeasureModel, MeasureDetailList, ImgFileList }] =
+    await Promise.all([MeasureService.GetListMeasureItem(), MeasureService.GetSingleDetails(MeasureID)])
+  const subItems = items.filter(({ ParentID }) => ParentID === MeasureModel.MeasureItemID)
+  return {
+    model: MeasureModel, rows: rowsOf(subItems, MeasureDetailList ?? [], true),
+    photos: (ImgFileList ?? []).map(shownImage), saveLocalTime: Date.now(),
+  }
+}
+
+/** What a party has measured of an item, in the order of its sub-items. */
+export const measuredRows = ({ MeasureDetailList }: Pick<MeasureRecord, 'MeasureDetailList'>, subItems: readonly MeasureItem[]) =>
+  subItems.flatMap(({ MeasureItemID, Guidelines }) => {
+    const known = (MeasureDetailList ?? []).find((row) => row.MeasureItemID === MeasureItemID)
+    return known ? { ...known, Guidelines } : []
+  })

@@ -1,0 +1,89 @@
+import { DBUtils } from '@/db'
+import { type BuildingTab, idOfPart, isRoom, type Part } from '@/services/buildingTabs'
+import { groupBy } from '@/utils'
+import { NO_ID } from '@/utils/noId'
+import type { LocalMeasure, MeasureChildItem, MeasureItem, MeasureModel, Party } from './records'
+import { BY_ROOM, heldBy, rateText } from './rules'
+import { TABLES } from './tables'
+
+export type MeasureHead = Pick<MeasureModel, 'CheckObj' | 'BuildingID' | 'BuildingUnitID' | 'FloorID' | 'RoomID'> & { MeasureID: string }
+
+/** Who has measured an item in the parts of one tab, however many records there are. */
+export class MeasuredParts {
+  private readonly ofBuilding: readonly MeasureHead[]
+  private readonly byPart: Map<string, MeasureHead[]>
+
+  constructor(heads: readonly MeasureHead[], private readonly tab: BuildingTab, private readonly byRoom: boolean) {
+    this.ofBuilding = heads.filter(({ BuildingID }) => BuildingID === tab.BuildingID)
+    this.byPart = byRoom
+      ? groupBy(this.ofBuilding, ({ RoomID }) => RoomID)
+      : groupBy(this.ofBuilding.filter(({ RoomID }) => RoomID === NO_ID), ({ FloorID }) => FloorID)
+  }
+
+  /** The highest that has measured there. */
+  partyAt(part: Part): Party | undefined {
+    const known = this.byPart.get(idOfPart(part)) ?? []
+    const counted = this.byRoom ? known : heldBy(known, this.tab.BuildingUnitID)
+    return counted.reduce<Party | undefined>((best, { CheckObj }) => (!best || CheckObj > best ? CheckObj : best), undefined)
+  }
+
+  /** The share of the parts that a party has measured: "33.33%". */
+  coverage(party: Party): string {
+    const { BuildingUnitID: unit, floors } = this.tab
+    const own = this.ofBuilding.filter(({ CheckObj, BuildingUnitID }) =>
+      CheckObj === party && (BuildingUnitID === unit || (!this.byRoom && BuildingUnitID === NO_ID)))
+    const measured = new Set(own.map(({ FloorID }) => FloorID))
+    const count = this.byRoom ? own.length : floors.filter(({ FloorID }) => measured.has(FloorID)).length
+    const all = this.byRoom ? floors.reduce((sum, { children }) => sum + children.length, 0) : floors.length
+    return count ? `${rateText(count / all)}%` : '0%'
+  }
+
+  /** The record that a party goes on with. */
+  recordOf(part: Part, party: Party): MeasureHead | undefined {
+    const own = (this.byPart.get(idOfPart(part)) ?? []).filter(({ CheckObj }) => CheckObj === party)
+    const { BuildingUnitID: unit } = this.tab
+    return this.byRoom ? own.find(({ BuildingUnitID }) => BuildingUnitID === unit) : heldBy(own, unit)[0]
+  }
+}
+
+/** A floor or room as the forms get it. */
+export function chosenPart(part: Part, tab: BuildingTab) {
+  const floor = tab.floors.find(({ FloorID }) => FloorID === part.FloorID)!
+  const { BuildingID, FloorID, FloorName, UnitName, ProjectPicID, FloorImg } = floor
+  return {
+    BuildingID, FloorID, FloorName, UnitName,
+    // A room is measured on its floor's plan.
+    ProjectPicID, FloorImg,
+    BuildingUnitID: tab.BuildingUnitID,
+    BuildingName: tab.BuildingName.split('-')[0]!,
+    RoomID: isRoom(part) ? part.RoomID : NO_ID,
+    RoomName: isRoom(part) ? part.RoomName : null,
+  }
+}
+
+export type ChosenPart = ReturnType<typeof chosenPart>
+
+/** What the chooser hands over to the forms. */
+export interface Selection {
+  selectRoomArr: ChosenPart
+  selectMeasureItem: MeasureItem
+  saveLocalTime?: string | number
+  MeasureID?: string
+}
+
+export const readDrafts = () => DBUtils.sql.select<LocalMeasure>(TABLES.LOCAL).catch(() => [])
+
+/** What somebody has begun for this part and item, whichever party he measures for. */
+export const draftOf = (drafts: readonly LocalMeasure[], { FloorID, RoomID, BuildingUnitID }: ChosenPart, item: string) =>
+  drafts.findLast(({ MeasureModel: model }) => model?.FloorID === FloorID && model.RoomID === RoomID
+    && model.BuildingUnitID === BuildingUnitID && model.MeasureItemID === item)
+
+/** The items that can be measured on a plan. */
+export async function itemsOnPlans(): Promise<Set<string>> {
+  const children = await DBUtils.sql.select<MeasureChildItem>(TABLES.CHILD_ITEMS).catch(() => [])
+  const measured = new Set(children.map(({ MeasureItemID }) => MeasureItemID))
+  const subItems = await DBUtils.sql.select<MeasureItem>(TABLES.ITEMS, { Level: 2 }).catch(() => [])
+  return new Set(subItems.filter(({ MeasureItemID }) => measured.has(MeasureItemID)).map(({ ParentID }) => ParentID))
+}
+
+export const isByRoom = (item: Pick<MeasureItem, 'MeasureMode'>) => item.MeasureMode === BY_ROOM

@@ -1,0 +1,71 @@
+import { EventUtil } from '@/app/events'
+import { answerTo } from '@/components/chooser'
+import { type Form, useForm } from '@/components/form'
+import { NativeUtil } from '@/native'
+import { NativeUI } from '@/native/ui'
+import { useQuery } from '@/router/query'
+import { type LocalMeasure, MeasureService, type Party, type Selection } from '@/services/measuredQuantity'
+import {
+  deleteDraft, isCounted, isHalfCounted, localMeasure, type MeasureValues, newMeasure, placeTitle, readDraft,
+  storedMeasure, valuesOfDraft,
+} from '@/services/measuredQuantity/form'
+import { currentProject } from '@/services/projects'
+
+const { REFRESH_LIST } = EventUtil.ENUMS
+
+const nothing = { model: {}, rows: [], photos: [], saveLocalTime: 0 } as unknown as MeasureValues
+
+const agreeToReplace = async () => await NativeUI.showDialog(
+  '重新填报', '重新填报后，原实测数据将被覆盖，是否继续！', ['取消', '确定']) === 1
+
+/** The counts of one party for one item on a floor or in a room, from the first point to the server or to the drafts. */
+export function useMeasureForm(party: Party) {
+  const { saveLocalTime, MeasureID, path, parent } =
+    useQuery({ saveLocalTime: 'text', MeasureID: 'text', path: 'text', parent: 'text' })
+  let draft: LocalMeasure | undefined
+  /** As the server has it. */
+  let stored = ''
+
+  async function read(): Promise<MeasureValues> {
+    if (saveLocalTime) {
+      draft = await readDraft(saveLocalTime)
+      return valuesOfDraft(draft)
+    }
+    if (MeasureID) return storedMeasure(MeasureID)
+    return newMeasure(JSON.parse(NativeUtil.session<string>('selectQuantity')!) as Selection, party, currentProject())
+  }
+
+  const remove = () => deleteDraft(form.values.saveLocalTime)
+
+  const form: Form<MeasureValues> = useForm({
+    values: nothing,
+    async start() {
+      const values = await read()
+      values.model.Description ??= ''
+      if (MeasureID) stored = JSON.stringify(values)
+      NativeUtil.setNativeTitleText(placeTitle(values.model))
+      return values
+    },
+    checks: [
+      [({ rows }) => !rows.some(isHalfCounted), '请填写完整！'],
+      [({ rows }) => rows.some(isCounted), '至少完成一个实测实量项'],
+    ],
+    agree: () => !MeasureID || agreeToReplace(),
+    send: (values) => MeasureService.SaveMeasure(localMeasure(values)),
+    draft: {
+      save: (values) => MeasureService.updateInsert(localMeasure(values)),
+      remove,
+      undo: () => (draft ? MeasureService.updateInsert(draft) : remove()),
+      onLeave: 'save',
+      hasWork: (values) => values.rows.some(isCounted) && JSON.stringify(values) !== stored,
+      whenFailed: '已保存为草稿',
+      question: ['草稿', '是否删除草稿？'],
+    },
+    done() {
+      NativeUtil.triggerIn(path || parent, REFRESH_LIST)
+      answerTo('index', REFRESH_LIST)
+    },
+    texts: { sent: '上传数据成功!', drafted: '', removed: '' },
+  })
+  return { form, isDraft: Boolean(saveLocalTime), isStored: Boolean(MeasureID) }
+}

@@ -1,0 +1,69 @@
+import { ref, watch } from 'vue'
+import { shell } from '@shell'
+import { EventUtil } from '@/app/events'
+import { useLoader } from '@/components/list'
+import { NativeUtil } from '@/native'
+import { type BuildingTab, type Part, projectTabs } from '@/services/buildingTabs'
+import {
+  chosenPart, draftOf, isByRoom, itemsOnPlans, MeasuredParts, type MeasureItem, ownParty, readDrafts, type Selection,
+} from '@/services/measuredQuantity'
+import { localItems } from '@/services/measuredQuantity/localRates'
+import { MeasureStatisticsService } from '@/services/measuredQuantity/statistics'
+
+const OWN = { path: 'selectQuantityParts' }
+
+/** The floors or rooms of a project that can be measured, and who has done so. */
+export function usePartChoice(ProID: string) {
+  const item = ref<MeasureItem>()
+  /** The next part that is tapped opens on its plan. */
+  const isOnPlan = ref(false)
+  const tabs = useLoader({ silent: true, waiting: '', load: async () => (ProID ? projectTabs(ProID) : []) })
+  const items = useLoader({ silent: true, load: localItems })
+  const onPlans = useLoader({ silent: true, load: itemsOnPlans })
+  const drafts = useLoader({ silent: true, load: readDrafts })
+  const heads = useLoader({
+    silent: true, forget: true,
+    query: () => (ProID && item.value ? { ProID, MeasureItemID: item.value.MeasureItemID } : null),
+    load: MeasureStatisticsService.MeasureList,
+  })
+
+  watch(() => items.data, (all) => {
+    if (!all) return
+    item.value = all[0]
+    if (!all.length && ProID) shell.toast('你有权限的项目没有实测实量项')
+  }, { immediate: true })
+  watch(item, () => { isOnPlan.value = false })
+  EventUtil.on(EventUtil.ENUMS.REFRESH_LIST, () => {
+    drafts.reload()
+    heads.reload()
+  })
+
+  function hand(selection: Selection) {
+    NativeUtil.session('selectQuantity', JSON.stringify(selection))
+  }
+
+  return {
+    tabs, items, item, isOnPlan,
+    hasPlan: () => Boolean(item.value && onPlans.data?.has(item.value.MeasureItemID)),
+    byRoom: () => Boolean(item.value && isByRoom(item.value)),
+    partsOf: (tab: BuildingTab) => new MeasuredParts(heads.data ?? [], tab, Boolean(item.value && isByRoom(item.value))),
+
+    /** Opens the form on what there is of the part: a draft, the user's record, or nothing yet. */
+    open(part: Part, tab: BuildingTab, parts: MeasuredParts) {
+      if (!item.value) return
+      const selection = { selectRoomArr: chosenPart(part, tab), selectMeasureItem: item.value }
+      if (isOnPlan.value) {
+        isOnPlan.value = false
+        hand(selection)
+        return void NativeUtil.openPage('photoRealQuantity', OWN)
+      }
+      const draft = draftOf(drafts.data ?? [], selection.selectRoomArr, item.value.MeasureItemID)
+      if (draft?.missionStatus) return shell.toast('已存在待上传数据,请先处理')
+      const party = ownParty()
+      const record = draft || !party ? undefined : parts.recordOf(part, party)
+      const known = { ...(draft && { saveLocalTime: draft.saveLocalTime }), ...(record && { MeasureID: record.MeasureID }) }
+      hand({ ...selection, ...known })
+      NativeUtil.openPage('realQuantity', { ...known, ...OWN, call: EventUtil.ENUMS.REFRESH_LIST })
+    },
+  }
+}

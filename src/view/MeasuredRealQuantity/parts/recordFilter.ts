@@ -1,0 +1,76 @@
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { signedInUser } from '@/app/permissions'
+import { chosenEntries, chosenOption, clearEntries, chooseOption, listItem, slotItem } from '@/components/filterBar/items'
+import { usePlaceItem } from '@/components/filterBar/projectItems'
+import { useLoader } from '@/components/list'
+import { NativeUtil } from '@/native'
+import type { DateRange } from '@/native/dateRanges'
+import { type MeasureItem, MeasureListService, type MeasureModel } from '@/services/measuredQuantity'
+import { formatDate } from '@/utils'
+
+export interface PanelValues {
+  /** Created by the user. */
+  mine: boolean | null
+  /** The place of the period among the presets. */
+  dataSelect: number | null
+}
+
+const nothing = (): PanelValues => ({ mine: null, dataSelect: null })
+
+const periodOf = ({ startDate, endDate }: DateRange) => ({
+  CreateStarTime: formatDate(startDate, 'yyyy/MM/dd hh:mm:ss'), CreateEndTime: formatDate(endDate, 'yyyy/MM/dd hh:mm:ss'),
+})
+
+type Place = Pick<MeasureModel, 'BuildingID' | 'BuildingUnitID' | 'FloorID' | 'RoomID'>
+
+/** What has no value is left out of the request. */
+const present = (wish: object) =>
+  Object.fromEntries(Object.entries(wish).filter(([, value]) => value !== null && value !== undefined && value !== ''))
+
+/** The filters over the list of records; choices count once they are confirmed. */
+export function useRecordFilter(ProID: string) {
+  const periods = [NativeUtil.getWeekTime(), NativeUtil.getMonTime(1), NativeUtil.getMonTime(12)].map(periodOf)
+  const item = reactive(listItem<MeasureItem>('检查项', [], 'MeasureItemName'))
+  const place = usePlaceItem(ProID, '位置')
+  const more = reactive(slotItem('更多', 'more'))
+  const panel = ref(nothing())
+  const confirmed = shallowRef(nothing())
+  const wish = shallowRef<Partial<MeasureModel>>({})
+
+  const source = useLoader({
+    silent: true,
+    load: () => MeasureListService.GetListMeasureItem({ PostContent: { OrderBy: 'CreateTime asc', IsDeleted: false } }),
+  })
+  watch(() => source.data, (items = []) => { item.data = items.filter(({ Level }) => Level === 1) })
+
+  function take() {
+    const { BuildingID, BuildingUnitID, FloorID, RoomID } = (chosenEntries(place.item).at(-1) ?? {}) as Partial<Place>
+    wish.value = { MeasureItemID: chosenOption(item)?.MeasureItemID, BuildingID, BuildingUnitID, FloorID, RoomID }
+    confirmed.value = { ...panel.value }
+  }
+
+  return {
+    items: [item, place.item, more],
+    panel,
+    chosenItem: () => wish.value.MeasureItemID,
+    filter: computed(() => {
+      const { mine, dataSelect } = confirmed.value
+      return present({
+        ...wish.value, ProID, IsDeleted: false, OrderBy: 'CreateTime desc', dataSelect,
+        ...(dataSelect !== null && periods[dataSelect]), CreaterID: mine && signedInUser()?.ID,
+      })
+    }),
+    take,
+    /** What was not confirmed is forgotten, and what could not be loaded gets another try. */
+    open() {
+      panel.value = { ...confirmed.value }
+      for (const list of [source, place.source]) if (list.failure) list.retry()
+    },
+    reset() {
+      panel.value = nothing()
+      chooseOption(item, null)
+      clearEntries(place.item)
+      take()
+    },
+  }
+}
