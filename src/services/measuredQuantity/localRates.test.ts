@@ -7,10 +7,9 @@ const floors = [{ FloorID: 'f', FloorName: '5' }]
 type Measured = [unit: string, Total: number, Burst: number, party?: 1 | 2 | 3]
 
 function ratesOf(MeasureMode: 1 | 2, ...measured: Measured[]) {
-  const heads = measured.map(([BuildingUnitID, , , CheckObj = 1], index) =>
-    ({ MeasureID: `m${index}`, MeasureItemID: 'i', CheckObj, BuildingUnitID, FloorID: 'f' }))
-  const counts = new Map(measured.map(([, Total, Burst], index) => [`m${index}`, { Total, Burst }]))
-  return localRates({ floors, heads, counts }, { MeasureItemID: 'i', MeasureMode }, 'u1')[0]!.arr
+  const records = measured.map(([BuildingUnitID, Total, Burst, CheckObj = 1], index) =>
+    ({ MeasureID: `m${index}`, MeasureItemID: 'i', CheckObj, BuildingUnitID, FloorID: 'f', Total, Burst }))
+  return localRates({ floors, records }, { MeasureItemID: 'i', MeasureMode }, 'u1')[0]!.arr
 }
 
 it.each<[string, 1 | 2, Measured[], (string | false)[]]>([

@@ -5,14 +5,13 @@ import { BY_FLOOR, type Counts, heldBy, PARTIES, rateOf } from './rules'
 import type { MeasuredFloor, WithRates } from './statistics'
 import { type StoredModel, TABLES } from './tables'
 
-type Head = Pick<StoredModel, 'MeasureID' | 'MeasureItemID' | 'CheckObj' | 'BuildingUnitID' | 'FloorID'>
+/** A record with all of its points. */
+type Measured = Pick<StoredModel, 'MeasureID' | 'MeasureItemID' | 'CheckObj' | 'BuildingUnitID' | 'FloorID'> & Counts
 
 /** What the phone has of the measurements in one building. */
 export interface LocalMeasurements {
   floors: readonly MeasuredFloor[]
-  heads: readonly Head[]
-  /** The points of each record. */
-  counts: ReadonlyMap<string, Counts>
+  records: readonly Measured[]
 }
 
 const missing = (error: unknown): [] => {
@@ -26,37 +25,37 @@ export const localItems = async () =>
   (await DBUtils.sql.select<MeasureItem>(TABLES.ITEMS, { Level: 1 }).catch(missing)).sort(byTime)
 
 /** Added up by the database: a hundred thousand rows would hold up the page. */
-const SUMS = `SELECT MeasureID, SUM(Total) AS Total, SUM(Burst) AS Burst FROM "${TABLES.DETAILS}"
-  WHERE MeasureID IN (SELECT MeasureID FROM "${TABLES.MODELS}" WHERE BuildingID = ?) GROUP BY MeasureID`
+const RECORDS = `SELECT model.MeasureID, MeasureItemID, CheckObj, BuildingUnitID, FloorID, Total, Burst
+  FROM "${TABLES.MODELS}" AS model LEFT JOIN
+    (SELECT MeasureID, SUM(Total) AS Total, SUM(Burst) AS Burst FROM "${TABLES.DETAILS}" GROUP BY MeasureID) AS points
+    ON points.MeasureID = model.MeasureID
+  WHERE BuildingID = ? ORDER BY model.rowid`
 
-async function readCounts(BuildingID: string): Promise<LocalMeasurements['counts']> {
-  const { rows } = await DBUtils.sql.execute(SUMS, [DBUtils.jSDataToDatabaseData(BuildingID)])
-  const sums = DBUtils.DBRowsToArray<Counts & { MeasureID: string }>(rows)
-  return new Map(sums.map((sum) => [sum.MeasureID, sum]))
+async function readRecords(BuildingID: string): Promise<Measured[]> {
+  const { rows } = await DBUtils.sql.execute(RECORDS, [DBUtils.jSDataToDatabaseData(BuildingID)])
+  return DBUtils.DBRowsToArray(rows)
 }
 
 export async function readMeasurements(BuildingID: string): Promise<LocalMeasurements> {
-  const [heads, floors] = await Promise.all([
-    DBUtils.sql.select<Head>(TABLES.MODELS, { BuildingID }).catch(missing),
+  const [records, floors] = await Promise.all([
+    readRecords(BuildingID).catch(missing),
     DBUtils.sql.select<MeasuredFloor & { ObjIndex: number }>('t_floor', { BuildingID }).catch(missing),
   ])
-  const counts = heads.length ? await readCounts(BuildingID).catch(missing) : []
-  return { heads, floors: floors.sort((one, other) => one.ObjIndex - other.ObjIndex), counts: new Map(counts) }
+  return { records, floors: floors.sort((one, other) => one.ObjIndex - other.ObjIndex) }
 }
 
 /** The rates of an item on each floor: of a record for the floor, or of all rooms together. */
 export function localRates(
-  { floors, heads, counts }: LocalMeasurements, { MeasureItemID, MeasureMode }: Pick<MeasureItem, 'MeasureItemID' | 'MeasureMode'>,
+  { floors, records }: LocalMeasurements, { MeasureItemID, MeasureMode }: Pick<MeasureItem, 'MeasureItemID' | 'MeasureMode'>,
   unit: string,
 ): WithRates<MeasuredFloor>[] {
-  const byFloor = groupBy(heads.filter((head) => head.MeasureItemID === MeasureItemID), ({ FloorID }) => FloorID)
+  const byFloor = groupBy(records.filter((record) => record.MeasureItemID === MeasureItemID), ({ FloorID }) => FloorID)
   return floors.map((floor) => {
     const measured = byFloor.get(floor.FloorID) ?? []
     return { ...floor, arr: PARTIES.map((party) => {
       const own = measured.filter(({ CheckObj }) => CheckObj === party)
-      const counted = MeasureMode === BY_FLOOR
-        ? heldBy(own, unit).slice(0, 1) : own.filter(({ BuildingUnitID }) => BuildingUnitID === unit)
-      return rateOf(counted.flatMap(({ MeasureID }) => counts.get(MeasureID) ?? []))
+      return rateOf(MeasureMode === BY_FLOOR
+        ? heldBy(own, unit).slice(0, 1) : own.filter(({ BuildingUnitID }) => BuildingUnitID === unit))
     }) }
   })
 }
