@@ -120,6 +120,10 @@ it.each<[string, who: string, action: string, content: () => unknown]>([
 })
 
 it('what is sent again after a lost answer holds as it was sent last, until somebody has acted on it', async () => {
+  const lines = record().ItemList
+  await send(CONTRACTOR, 'Update', edit({ UsePart: '地下室' }, [...lines, line]), 'form')
+  await send(CONTRACTOR, 'Update', edit({ UsePart: '屋面' }, lines), 'form')
+  expect(record()).toMatchObject({ UsePart: '屋面', ItemList: lines })
   await send(CONTRACTOR, 'ArrivalConfirm', arrival(30, '缺一车'), 'tap')
   await send(CONTRACTOR, 'ArrivalConfirm', arrival(36, '已补齐'), 'tap')
   const now = { ItemList: [{ ReceiptNumber: 36 }], TrackList: [{ TrackingModel: { Content: '已补齐' } }] }

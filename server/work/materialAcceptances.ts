@@ -227,6 +227,9 @@ export function update(call: SignedCall, { MaterialAcceptance: wish, MaterialAcc
   return once(call, `material edit ${wish.MaterialAcceptanceID}`, undefined, () => {
     correct(call, recordFor(call, wish.MaterialAcceptanceID ?? '', 'edit'), wish, lines)
     return null
+  }, () => {
+    const known = call.store.table(materialAcceptances).get(wish.MaterialAcceptanceID ?? '')
+    if (known && isStepOpen(known, known.TrackList, 'edit')) correct(call, known, wish, lines)
   })
 }
 
