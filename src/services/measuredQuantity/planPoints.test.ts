@@ -1,0 +1,94 @@
+import { shell } from '@shell'
+import { beforeEach, expect, test } from 'vitest'
+import { buildings, buildingUnits, floors } from '../../../server/company/records'
+import { measureChildItems } from '../../../server/dictionaries/records'
+import { fillSamples } from '../../../server/samples/fill'
+import { Store } from '../../../server/store/store'
+import { memoryDatabase } from '../../../tests/support/memoryDatabase'
+import { memoryPhone } from '../../../tests/support/memoryPhone'
+import { MemoryServer } from '../../../tests/support/memoryServer'
+import type { UserRecord } from '@/app/permissions'
+import { installRequestLayer, post } from '@/app/request'
+import { DBUtils } from '@/db'
+import { GetListMeasureItem, SynchronizeFloorList } from '@/services/baseData'
+import { NO_ID } from '@/utils/noId'
+import { SynchronizeMeasureList } from './copies'
+import { localItems, localRates, readMeasurements } from './localRates'
+import { MeasureService } from './measures'
+import { forgetDrafts, keepPoints, queueMeasurement, readPlan, readSubItems } from './planPoints'
+import { completed, type PlanMeasurement, recordOf } from './points'
+import { MeasurePointsService } from './pointsService'
+import { MeasureStatisticsService } from './statistics'
+import { TABLES } from './tables'
+
+const store = new Store()
+await fillSamples(store)
+new MemoryServer(store)
+installRequestLayer({ returnToLogin: () => Promise.resolve() })
+
+/** Two units, in which nobody has measured yet. */
+const building = store.table(buildings).where({ BuildingName: '7#楼' })
+  .find(({ BuildingID }) => store.table(buildingUnits).where({ BuildingID }).length === 2)!
+const { BuildingID, BuildingName, ProjectID } = building
+const [first, second] = store.table(buildingUnits).where({ BuildingID })
+const floor = store.table(floors).where({ BuildingID }).find(({ ObjIndex }) => ObjIndex === 3)!
+let item: Awaited<ReturnType<typeof localItems>>[number]
+
+beforeEach(async () => {
+  memoryPhone.reset()
+  Object.assign(shell, { database: await memoryDatabase() })
+  await DBUtils.openDatabase('zelmora', '')
+  const { Msg } = await post<UserRecord>('login', { PostContent: { UserName: '13800000002', Password: 'site2026' } })
+  memoryPhone.storage.set('UserToken', JSON.stringify(Msg))
+  await GetListMeasureItem()
+  await DBUtils.tableHandle([...store.table(measureChildItems).all()], TABLES.CHILD_ITEMS, 'MeasureChildItemID')
+  await SynchronizeFloorList({ ProjectGuidList: [ProjectID] })
+  item = (await localItems()).find(({ MeasureItemName }) => MeasureItemName === '门窗安装')!
+})
+
+/** The plan of one unit, as it stands when the page opens; `measure` answers it with other points. */
+async function openPlan({ BuildingUnitID, UnitName } = first!) {
+  const { FloorID, FloorName } = floor
+  const part = { BuildingID, BuildingName, BuildingUnitID, UnitName, FloorID, FloorName, RoomID: NO_ID, RoomName: null }
+  const subItems = (await readSubItems(item.MeasureItemID)).slice(0, 1)
+  const plan = await readPlan(
+    { part, party: 2, item: item.MeasureItemID, subItems: subItems.map(({ MeasureItemID }) => MeasureItemID) }, null)
+  const measure = (...values: [left: number, ...nums: number[]][]): PlanMeasurement => ({
+    part, project: { ProID: ProjectID, ProName: '' }, party: 2, item, subItems, ...plan,
+    points: values.map(([left, ...nums]) => completed(
+      { left, top: 50 }, plan.childItems.map((child, index) => ({ ...child, num: nums[index]! })), null)!),
+  })
+  return { places: plan.points.map(({ left }) => left), measure }
+}
+
+test('points lie on the plan of their own unit, as drafts and once they are sent; those taken away stay away', async () => {
+  let { measure } = await openPlan()
+  await keepPoints(measure([10, 1, 1], [20, 9, 9]))
+  expect([(await openPlan()).places, (await openPlan(second)).places]).toEqual([[10, 20], []])
+
+  const record = recordOf((await openPlan()).measure([10, 1, 1], [20, 9, 9], [30, 0, 0]), 1)
+  await MeasurePointsService.SaveMeasure(record)
+  await forgetDrafts(record)
+  const sent = await openPlan()
+  expect([sent.places, (await openPlan(second)).places]).toEqual([[10, 20, 30], []])
+
+  ;({ measure } = sent)
+  await keepPoints(measure([10, 1, 1], [40, 1, 1]))
+  expect((await openPlan()).places).toEqual([10, 40])
+})
+
+test('a queued measurement leaves with its points, and the phone then has the rates of the server', async () => {
+  const { measure } = await openPlan(second)
+  await keepPoints(measure([10, 1, 1]))
+  await queueMeasurement(recordOf((await openPlan(second)).measure([10, -3, 5], [20, 0.05, -0.05], [30, 3.01, 6], [40, 2, 0]), 2))
+  await MeasureService.AllSynchronizeSaveMeasure()
+  expect([await DBUtils.sql.select(TABLES.LOCAL), await DBUtils.sql.select(TABLES.LOCAL_POINTS)]).toEqual([[], []])
+
+  await SynchronizeMeasureList({ ProjectGuidList: [ProjectID] })
+  const { BuildingUnitID } = second!
+  const { list } = await MeasureStatisticsService.GetMeasurePassRateFloor(
+    { BuildingID, BuildingUnitID, MeasureItemID: item.MeasureItemID })
+  const onPhone = localRates(await readMeasurements(BuildingID), item, BuildingUnitID)
+  expect(onPhone.map(({ arr }) => arr)).toEqual(list.map(({ arr }) => arr))
+  expect(list.find(({ FloorID }) => FloorID === floor.FloorID)!.arr).toEqual([false, '62.50', false])
+})
