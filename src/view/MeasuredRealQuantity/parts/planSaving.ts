@@ -1,6 +1,7 @@
 import { onScopeDispose, ref } from 'vue'
 import { shell } from '@shell'
 import { EventUtil, type EventRecord } from '@/app/events'
+import { forgetAgreements } from '@/app/mobileData'
 import { pagePath } from '@/app/pagePath'
 import { answerTo } from '@/components/chooser'
 import { chooseWay, guardSending } from '@/components/form/sending'
@@ -66,6 +67,11 @@ export function usePlanSaving(plan: MeasuredPlan, tasks: Tasks, { path, key }: {
   async function send() {
     const record = plan.record(key)
     const { MeasureModel: { MeasureID } } = await whileWaiting(() => MeasurePointsService.SaveMeasure(record))
+      .catch((failure: unknown) => {
+        // Where it didn't go through, the user may rather leave it to the next synchronisation.
+        forgetAgreements()
+        throw failure
+      })
     // What is measured from now on is news.
     key = Date.now()
     await forgetDrafts(record).catch(log)
