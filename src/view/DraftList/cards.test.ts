@@ -28,9 +28,11 @@ it.each<[string, DraftRow, object]>([
 })
 
 it('opens a problem in the form of its kind, which answers the list', () => {
-  const form = (ProblemType: number) => kinds.getProblemDraft!.form({ ProblemType, saveLocalTime: 7 })
+  const form = (ProblemType: number, CheckProblemType = 1) =>
+    kinds.getProblemDraft!.form({ ProblemType, CheckProblemType, saveLocalTime: 7 })
   const query = { saveLocalTime: 7, call: 4, parent: 'draftList' }
-  expect([form(1), form(2)]).toEqual([
+  expect([form(1), form(2), form(1, 3)]).toEqual([
     { route: 'checkProblemAdd', query }, { route: 'inspectionProblemAdd', query },
+    { route: 'realQuantityCheckProblemAdd', query: { saveLocalTime: 7, path: 'draftList' } },
   ])
 })

@@ -1,6 +1,7 @@
 import { shell } from '@shell'
 import { signedInUser } from '@/app/permissions'
 import { type Check, newSaveTime } from '@/components/form'
+import { handedOver } from '@/components/handOver'
 import { day, emptyValues, problemOf, projectValues, valuesOfDraft } from '@/components/problemForm'
 import { NativeUtil } from '@/native'
 import type { LocalProblem, PlanMark } from '@/services/checkProblems'
@@ -88,14 +89,9 @@ function freshValues(): Partial<MeasuredValues> {
   }
 }
 
-function takeHandOver(): MeasuredProblem | null {
-  const left = NativeUtil.session<MeasuredProblem | string>(HAND_OVER)
-  return typeof left === 'string' ? JSON.parse(left) as MeasuredProblem | null : left
-}
-
 /** Null when nobody has measured. */
 export function newMeasured(): Partial<MeasuredValues> | null {
-  const found = takeHandOver()
+  const found = handedOver<MeasuredProblem>(HAND_OVER)
   if (!found?.CheckBatchID || !found.checkItemID) return null
   const { selectRoomArr: part, checkPointList, CheckBatchID, ProjectPicUrl, checkItemID, checkItemName } = found
   const { BuildingID, BuildingName, BuildingUnitID, UnitName, FloorID, FloorName, RoomID, RoomName } = part

@@ -1,0 +1,50 @@
+import { afterEach, beforeEach, expect, it, test, vi } from 'vitest'
+import { memoryPhone } from '../../../../tests/support/memoryPhone'
+import { findMistake } from '@/components/form'
+import { NativeUtil } from '@/native'
+import { NO_ID } from '@/utils/noId'
+import { emptyMeasured, keepRecent, measuredChecks, measuredProblemOf, type MeasuredValues, newMeasured } from './measuredProblem'
+
+const found = {
+  selectRoomArr: {
+    BuildingID: 'b', BuildingName: '3#楼', BuildingUnitID: 'u', UnitName: '2', FloorID: 'f', FloorName: '5', RoomID: NO_ID,
+    RoomName: null,
+  },
+  checkPointList: [{ left: 10, top: 20 }], CheckBatchID: 'measured', ProjectPicUrl: 'plan.png', checkItemID: 'wall',
+  checkItemName: '砌筑工程-垂直度',
+}
+
+beforeEach(() => {
+  memoryPhone.reset()
+  vi.useFakeTimers({ now: new Date(2026, 11, 22, 10, 30) })
+  NativeUtil.storage('UserInfo', { ID: 'me', UserName: '周敏', OrgModel: { id: 'o1' } })
+  NativeUtil.session('realQuantityCheckProblem', JSON.stringify(found))
+})
+afterEach(() => { vi.useRealTimers() })
+
+const open = (change: Partial<MeasuredValues> = {}): MeasuredValues => ({ ...emptyMeasured, ...newMeasured()!, ...change })
+
+test('the place, the marks and the item come from the measurement, the people from the last such problem', () => {
+  const people = { ContractorsID: 'c', ContractorsName: '一建', RectificationID: 'r', RectificationName: '高建军', RectificationOrgID: 'o2' }
+  keepRecent(open({ ...people, CheckItemID: 'other', ProjectPicUrl: 'other.png', FloorName: '6' }))
+  const values = open()
+  expect(findMistake(values, measuredChecks)).toBeUndefined()
+  expect(measuredProblemOf(values, 200)).toMatchObject({
+    ...people, CheckBatchID: 'measured', CheckProblemType: 3, ProblemType: 1, CheckItemID: 'wall', ProjectPicUrl: 'plan.png',
+    ProjectPicTagJson: '[{"left":10,"top":20}]', position: '3#楼\n2单元\n5层\n', FloorName: '5', RoomName: null,
+    RectificationDate: '2026-12-29 23:59:59', RetestID: 'me', ProblemDescription: '实测不合格', missionStatus: 200,
+  })
+})
+
+it.each([
+  ['nothing out of tolerance', { checkPointList: [] }, '请标记位置'],
+  ['nobody chosen', {}, '请选择责任单位'],
+])('is not sent with %s', (_, change, mistake) => {
+  NativeUtil.session('realQuantityCheckProblem', { ...found, ...change })
+  expect(findMistake(open(), measuredChecks)).toBe(mistake)
+})
+
+test('without a saved measurement there is no problem', () => {
+  NativeUtil.session('realQuantityCheckProblem', { ...found, CheckBatchID: null })
+  expect(newMeasured()).toBeNull()
+})
