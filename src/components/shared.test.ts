@@ -1,10 +1,12 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { type Component, createApp, h, nextTick } from 'vue'
+import { Tab, Tabs } from 'vant'
+import { type Component, createApp, h, nextTick, ref } from 'vue'
 import type { TreeNode } from '@/utils'
 import { memoryPhone } from '../../tests/support/memoryPhone'
 import Collapse from './Collapse/index.vue'
 import ComTree from './ComTree/index.vue'
 import TreeItem from './ComTree/treeItem.vue'
+import ListTabs from './list/ListTabs.vue'
 import PopView from './PopView/index.vue'
 import QuickFilterTime from './QuickFilterTime/index.vue'
 import Table from './Table/index.vue'
@@ -63,4 +65,18 @@ it('turns a column at each tap, and leaves the rows to the page', async () => {
   const onSortClick = ({ orderBy }: typeof column) => orders.push(orderBy)
   await tapped(Table, { value: rows, tableTH: [column], onSortClick }, [], ['th button', 'th button', 'th button'])
   expect(orders).toEqual(['asc', 'desc', 'asc'])
+})
+
+it('the figure on a tab follows its data', async () => {
+  const tabs = ref([{ title: '待整改' }, { title: '待销项', count: 13 }])
+  const app = createApp({ render: () => h(ListTabs, { modelValue: 0, tabs: tabs.value }) }).use(Tabs).use(Tab)
+  const root = document.createElement('div')
+  document.body.append(root)
+  app.mount(root)
+  await nextTick()
+  tabs.value = [{ title: '待整改', count: 2 }, { title: '待销项', count: 12 }]
+  await nextTick()
+  await nextTick()
+  expect([...root.querySelectorAll('.van-tab')].map(({ textContent }) => textContent.replace(/\s/g, ''))).toEqual(['待整改2', '待销项12'])
+  app.unmount()
 })
