@@ -27,6 +27,8 @@ interface Manners {
   /** On the waiting layer; null: the button itself shows that it is at work. */
   text?: string | null
   line?: string
+  /** Hears of a failure that the user has been told. */
+  failed?: (error: unknown) => void
 }
 
 /** Runs what a button does: one thing at a time, while the page waits. */
@@ -40,6 +42,7 @@ export function useActing() {
       await (manners.text === null ? task(() => undefined) : whileWaiting(task, manners.text))
     } catch (error) {
       tellFailure(error, manners.failure, manners.line)
+      manners.failed?.(error)
     } finally {
       busy.value = false
     }

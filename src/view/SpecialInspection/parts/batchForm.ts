@@ -134,7 +134,7 @@ export function useBatchForm() {
     values: emptyValues,
     start: async () => (InspectionBatchID ? storedValues(InspectionBatchID) : newBatch()),
     checks: [
-      [(values) => values.InspectionBatchName, '请输入批次名称', '巡检名称'],
+      [(values) => values.InspectionBatchName, '请输入批次名称', '模板'],
       [(values) => values.PrincipalID && values.PrincipalName, '请选择检查人'],
       [(values) => values.PersonLiableID && values.PersonLiableName, '请选择项目经理'],
       [(values) => values.InspectionTemplateID && values.InspectionTemplateName, '请选择巡检模板', '模板'],

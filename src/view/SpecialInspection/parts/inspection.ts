@@ -1,6 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { shell } from '@shell'
 import { signedInUser } from '@/app/permissions'
+import { refusalOf } from '@/app/request'
 import { whileWaiting } from '@/components/waiting'
 import {
   BATCH_STATUS, compositeScore, type ScoredClass, type TemplateClass, templateClasses,
@@ -87,6 +88,10 @@ export function useInspection(InspectionBatchID: string) {
       InspectionBatchID, InspectionTemplateID: currentBatch.value!.InspectionTemplateID,
       InspectionTemplateChildID: currentClass.value!.InspectionTemplateChildID,
     }),
+    /** A colleague may have submitted the class: then it takes no more results, and its buttons go. */
+    noteRefusal(error: unknown, part: TemplateClass) {
+      if (refusalOf(error)) held.loadResults(part, true).catch((late: unknown) => tellFailure(late))
+    },
     /** The results of the open class, anew. */
     async getAlreadyCheckItemData(silent = false) {
       const part = currentClass.value

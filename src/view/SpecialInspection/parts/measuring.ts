@@ -11,7 +11,7 @@ import type { Inspection } from './inspection'
 import { useMeasurement } from './measurement'
 
 /** The dialog in which an item is measured. What was entered stays with its item until it is sent or given up. */
-export function useMeasuring({ currentClass, countScore, scoredClass }: Inspection, act: Act) {
+export function useMeasuring({ currentClass, countScore, scoredClass, noteRefusal }: Inspection, act: Act) {
   const showModel = ref(false)
   const currentItem = shallowRef<CheckItemNode>()
   const { entries, result, mistake, cap } = useMeasurement(() => currentItem.value?.obj.Score)
@@ -46,7 +46,11 @@ export function useMeasuring({ currentClass, countScore, scoredClass }: Inspecti
   async function confirm() {
     cap()
     if (mistake()) return shell.toast(mistake())
-    if (hasNetwork()) await act(send, { text: UPLOADING, failure: orPhotosLost('提交失败') })
+    if (!hasNetwork()) return
+    const part = currentClass.value!
+    await act(send, {
+      text: UPLOADING, failure: orPhotosLost('提交失败'), failed: (error) => noteRefusal(error, part),
+    })
   }
 
   return { showModel, currentItem, entries, result, cap, open, confirm, clear }

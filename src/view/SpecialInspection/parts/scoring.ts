@@ -1,9 +1,7 @@
 import { shell } from '@shell'
-import { refusalOf } from '@/app/request'
-import type { FailureText } from '@/components/failure'
 import {
   BATCH_STATUS, type CheckItemNode, CLASS_STATUS, InspectionBatchCancel, InspectionBatchComplete,
-  InspectionBatchRegistrationScore, isScored, itemRegistration, leavesOf, type TemplateClass,
+  InspectionBatchRegistrationScore, isScored, itemRegistration, leavesOf,
 } from '@/services/specialInspection'
 import { type Act, hasNetwork, tellFailure } from './acting'
 import type { Inspection } from './inspection'
@@ -11,16 +9,10 @@ import { askPoints, AWARDED, DEDUCTED } from './points'
 
 /** What an inspector does with the items of the open class. Nothing shows before the server has accepted it. */
 export function useScoring(page: Inspection, act: Act) {
-  const { currentClass, countScore, loadResults, scoredClass } = page
+  const { currentClass, countScore, noteRefusal, scoredClass } = page
 
   const postItemCountHandler = (node: CheckItemNode, passed = false, deduction = 0) =>
     InspectionBatchRegistrationScore({ PostContent: itemRegistration(scoredClass(), node, passed, deduction) })
-
-  /** A colleague may have submitted the class: then its buttons go. */
-  function fail(error: unknown, failure: FailureText, part: TemplateClass) {
-    tellFailure(error, failure)
-    if (refusalOf(error)) loadResults(part, true).catch((late: unknown) => tellFailure(late))
-  }
 
   async function qualify(node: CheckItemNode) {
     const part = currentClass.value!
@@ -30,7 +22,8 @@ export function useScoring(page: Inspection, act: Act) {
       Object.assign(node, { IsQualified: true, Deduction: 0 })
       countScore(part)
     } catch (error) {
-      fail(error, '提交失败', part)
+      tellFailure(error, '提交失败')
+      noteRefusal(error, part)
     }
   }
 
@@ -39,14 +32,10 @@ export function useScoring(page: Inspection, act: Act) {
     const points = await askPoints(node.obj, texts).catch(() => null)
     if (points === null || !hasNetwork()) return
     await act(async () => {
-      try {
-        await postItemCountHandler(node, false, points)
-        Object.assign(node, { Deduction: points, IsQualified: false })
-        countScore(part)
-      } catch (error) {
-        fail(error, failure, part)
-      }
-    })
+      await postItemCountHandler(node, false, points)
+      Object.assign(node, { Deduction: points, IsQualified: false })
+      countScore(part)
+    }, { failure, failed: (error) => noteRefusal(error, part) })
   }
 
   return { qualify, deduct: givePoints(DEDUCTED, '扣分失败'), award: givePoints(AWARDED, '提交失败') }
