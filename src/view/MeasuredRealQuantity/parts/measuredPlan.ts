@@ -25,7 +25,9 @@ const NOTHING: PlanContents = {
 
 /** The points that a party measures on one plan, for the sub-items that are chosen. */
 export function useMeasuredPlan(
-  { selectRoomArr: part, selectMeasureItem: item }: PlanWish, party: Party, isBusy: () => boolean,
+  { selectRoomArr: part, selectMeasureItem: item }: PlanWish, party: Party,
+  /** The points are on their way; a draft would come back beside them. */
+  isLeaving: () => boolean,
 ) {
   const { ProID = '', ProName = '' } = currentProject() ?? {}
   const subItems = shallowRef<MeasureItem[]>([])
@@ -34,7 +36,7 @@ export function useMeasuredPlan(
   const entry = usePointEntry(() =>
     ({ childItems: contents.value.childItems, method: chosen.value[0]?.MeasurementMethod }))
   const points = computed(() => entry.points.filter(({ Status }) => Status !== POINT.BEGUN))
-  let kept = ''
+  let kept = '[]'
   let newest = 0
 
   const measurement = () => {
@@ -59,7 +61,12 @@ export function useMeasuredPlan(
     if (!items.length) return shell.toast('至少选择一个实测项')
     const turn = ++newest
     entry.close()
-    await keep()
+    try {
+      await keep()
+    } catch (error) {
+      Utils.showErrorTips(error, pagePath())
+      return shell.toast('保存失败')
+    }
     const next = await readPlan(selection(items), contents.value.known.MeasureID)
     if (turn !== newest) return
     chosen.value = items
@@ -80,7 +87,7 @@ export function useMeasuredPlan(
   watch(points, () => {
     clearTimeout(timer)
     timer = setTimeout(() => {
-      if (!isBusy()) keep().catch((error: unknown) => Utils.showErrorTips(error, pagePath()))
+      if (!isLeaving()) keep().catch((error: unknown) => Utils.showErrorTips(error, pagePath()))
     }, PAUSE)
   })
   onScopeDispose(() => clearTimeout(timer))
