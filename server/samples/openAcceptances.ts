@@ -123,3 +123,12 @@ export function fill(store: Store): void {
   const [site] = sitesOf(store)
   if (site) stories.forEach((story, number) => addStory(store, site, story, number))
 }
+
+/** Twenty thousand more in the first project, from the last two years. */
+export function fillMany(store: Store): void {
+  const [site] = sitesOf(store)
+  for (let number = 0; site && number < 20_000; number++) {
+    const story = stories[number % stories.length]!
+    addStory(store, site, { ...story, since: (number + 1) * 0.87 }, 100 + number)
+  }
+}

@@ -23,12 +23,19 @@ function floorRows(onFloor: States, unit: string): States {
 
 /** Looks up states by place, however many there are. */
 export class SiteStates {
-  private readonly byFloor: Map<string, SiteStatus[]>
-  private readonly byRoom: Map<string, SiteStatus[]>
+  private readonly byItem: Map<string, SiteStatus[]>
+  /** Of each item that somebody has asked for. */
+  private readonly places = new Map<string, Map<string, SiteStatus[]>>()
 
   constructor(states: States) {
-    this.byFloor = groupBy(states, ({ ProcessAcceptanceItemID: item, FloorID }) => `${item} ${FloorID}`)
-    this.byRoom = groupBy(states, ({ ProcessAcceptanceItemID: item, RoomID }) => `${item} ${RoomID}`)
+    this.byItem = groupBy(states, ({ ProcessAcceptanceItemID }) => ProcessAcceptanceItemID)
+  }
+
+  private at(field: 'FloorID' | 'RoomID', item: string, id: string): States {
+    const key = `${field} ${item}`
+    const known = this.places.get(key) ?? groupBy(this.byItem.get(item) ?? [], (state) => state[field])
+    this.places.set(key, known)
+    return known.get(id) ?? []
   }
 
   /**
@@ -36,18 +43,18 @@ export class SiteStates {
    * the newest one.
    */
   ofFloor(item: string, FloorID: string, unit: string): number {
-    const onFloor = this.byFloor.get(`${item} ${FloorID}`) ?? []
+    const onFloor = this.at('FloorID', item, FloorID)
     return newest(unit === NOWHERE ? onFloor : floorRows(onFloor, unit))?.Status ?? VOID
   }
 
   ofRoom(item: string, RoomID: string, unit: string): number {
-    const inRoom = this.byRoom.get(`${item} ${RoomID}`) ?? []
+    const inRoom = this.at('RoomID', item, RoomID)
     return newest(inRoom.filter(({ BuildingUnitID }) => BuildingUnitID === unit))?.Status ?? VOID
   }
 
   /** What colours a cell of the grid of floors and items, and the unit to which that belongs. */
   ofCell({ ProcessAcceptanceItemID: item, ProcessAcceptanceType: type }: GridItem, FloorID: string, place: GridPlace): Cell {
-    const onFloor = this.byFloor.get(`${item} ${FloorID}`) ?? []
+    const onFloor = this.at('FloorID', item, FloorID)
     if (type === BY_FLOOR) {
       const row = newest(floorRows(onFloor.filter(({ RoomID }) => RoomID === NOWHERE), place.unit))
       return { status: row?.Status ?? NONE, unit: row?.BuildingUnitID ?? place.unit }
