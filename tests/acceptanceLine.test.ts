@@ -41,7 +41,7 @@ it('whatever answer gets lost, each step counts once and as it was sent last', a
   await places.getByRole('button', { name: '303', exact: true }).click()
   await places.getByRole('button', { name: '确认验收部位' }).click()
   const point = await contractor.takePhoto(0)
-  await contractor.choosePerson('验收人', '陈立群')
+  await contractor.chooseFor('验收人', '陈立群')
 
   const mend = breakLine(server, { action: 'ObjectStorage/POST', at: 2 })
   await contractor.press('申请验收')

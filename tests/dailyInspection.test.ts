@@ -144,11 +144,11 @@ it('a problem goes from hand to hand until it is closed, and everybody sees wher
   await author.goBack('#/fieldInspection')
   await author.goBack('needHandle')
 
-  await contractor.synchronise()
+  await contractor.synchronise('needHandle')
   await contractor.phone.context.setOffline(true)
   await contractor.phone.open('checkProblem')
   const stored = await contractor.phone.view('#/checkProblem')
-  const copy = await contractor.open(stored, PROBLEM)
+  const copy = await contractor.openFrom(stored, PROBLEM)
   await copy.getByRole('button', { name: '完成整改' }).click()
   await contractor.write('problemCommunicate', '已凿除并重新勾缝', true)
   await contractor.phone.page.getByRole('button', { name: '提交' }).click()
@@ -158,7 +158,7 @@ it('a problem goes from hand to hand until it is closed, and everybody sees wher
   await contractor.rows(stored, PROBLEM).waitFor({ state: 'detached' })
   await contractor.goBack('needHandle')
   await contractor.phone.context.setOffline(false)
-  await contractor.synchronise()
+  await contractor.synchronise('needHandle')
   await expectEverywhere(people, supervisor, '待销项')
 
   await supervisor.openTodo(PROBLEM)

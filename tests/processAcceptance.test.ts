@@ -57,7 +57,7 @@ it('an application from a basement survives a killed browser, and its rooms are 
   await (await contractor.page('draftList')).getByText(NAME).click()
   const form = await contractor.page('acceptance')
   expect(await form.getByPlaceholder('补充说明').nth(1).inputValue()).toBe('附加层已做，阴角做成圆弧')
-  await contractor.choosePerson('验收人', '陈立群')
+  await contractor.chooseFor('验收人', '陈立群')
   await contractor.press('申请验收')
   await phone.inFront('#/draftList')
 })

@@ -1,0 +1,140 @@
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { SampleServer } from '../server/start'
+import { Deliveries } from './support/deliveries'
+import { writePhoto } from './support/photo'
+import { startSite, TestPhone } from './support/site'
+
+const [OWNER, SUPERVISOR, CONTRACTOR, COLLEAGUE] = ['13800000001', '13800000002', '13800000003', '13900000028']
+
+let server: SampleServer
+let photo: string
+let contractor: Deliveries
+let colleague: Deliveries
+let supervisor: Deliveries
+let owner: Deliveries
+
+beforeAll(async () => {
+  server = await startSite()
+  const phones = await Promise.all([CONTRACTOR, COLLEAGUE, SUPERVISOR, OWNER].map((number) => TestPhone.signedIn(server, number)))
+  photo = await writePhoto(phones[0]!.page, join(phones[0]!.folder, 'photo.jpg'), { width: 1600, height: 1200 })
+  ;[contractor, colleague, supervisor, owner] = phones.map((phone) => new Deliveries(phone, photo)) as
+    [Deliveries, Deliveries, Deliveries, Deliveries]
+})
+
+afterAll(async () => {
+  await Promise.all([contractor, colleague, supervisor, owner].map(({ phone }) => phone.close()))
+  await server.close()
+})
+
+const WHERE = '5#楼转换层'
+
+it('a delivery is announced, and its arrival survives a killed browser', async () => {
+  await contractor.registerSample('细石混凝土')
+  let list = await contractor.open('materialAcceptanceList')
+  await contractor.announce(WHERE, { sample: '细石混凝土' })
+  await contractor.rows(list, WHERE).filter({ hasText: '待到货确认' }).waitFor()
+
+  await colleague.openRecord(WHERE)
+  await colleague.photograph('材料全景', '标识牌')
+  await colleague.note('两车，均已过磅')
+  await colleague.goBack('materialAcceptanceList')
+  const { folder } = colleague.phone
+  await colleague.phone.kill()
+  colleague = new Deliveries(await TestPhone.start(server.url, { folder }), photo)
+  await colleague.phone.inFront('console')
+
+  const record = await colleague.openRecord(WHERE)
+  await expect.poll(() => record.getByPlaceholder('补充说明').first().inputValue()).toBe('两车，均已过磅')
+  expect(await record.getByRole('button', { name: '第1张', exact: true }).count()).toBe(2)
+  await record.getByRole('spinbutton').first().fill('31.5')
+  await record.getByRole('button', { name: '到货确认' }).click()
+  await record.getByText('实收数：31.5 m³').waitFor()
+  await colleague.goBack('materialAcceptanceList')
+  list = await colleague.page('materialAcceptanceList')
+  await colleague.rows(list, WHERE).filter({ hasText: '待监理验收' }).waitFor()
+  // The person whom the application names has nothing left to do.
+  await contractor.goBack('console')
+  await expect.poll(async () => contractor.rows(await contractor.todos(), WHERE).count()).toBe(0)
+})
+
+it('a batch that fails leaves the site, from a draft that was written without a network', async () => {
+  await supervisor.openTodo(WHERE)
+  let form = await supervisor.begin('验收不合格并申请退场')
+  await supervisor.write('骨料粒径超标', 1)
+  await supervisor.phone.context.setOffline(true)
+  await supervisor.confirm('提交')
+  await supervisor.answer('确定')
+  await supervisor.phone.page.getByText('当前无可用网络').waitFor()
+  await form.getByRole('button', { name: '暂存草稿' }).click()
+  await supervisor.page('materialAcceptanceDetail')
+  await supervisor.phone.context.setOffline(false)
+  await supervisor.goBack('needHandle')
+  const drafts = await supervisor.open('draftList')
+  await drafts.getByText('骨料粒径超标').click()
+  form = await supervisor.page('materialAcceptanceChildCommit')
+  expect(await form.getByRole('button', { name: '第1张', exact: true }).count()).toBe(1)
+  await supervisor.send('draftList')
+  await drafts.getByText('骨料粒径超标').waitFor({ state: 'detached' })
+  await supervisor.goBack('needHandle')
+  await expect.poll(async () => supervisor.rows(await supervisor.todos(), WHERE).count()).toBe(0)
+
+  let record = await owner.openTodo(WHERE)
+  await owner.begin('验收不合格 - 退场')
+  await owner.send()
+  await record.getByText('同意退场：').waitFor()
+  await owner.goBack('needHandle')
+  await expect.poll(async () => owner.rows(await owner.todos(), WHERE).count()).toBe(0)
+
+  record = await contractor.openRecord(WHERE)
+  await contractor.act('materialAcceptanceDetail', '重新供货')
+  await contractor.answer('确定')
+  await record.getByRole('button', { name: '到货确认' }).waitFor()
+  await contractor.goBack('materialAcceptanceList')
+  const batches = contractor.rows(await contractor.page('materialAcceptanceList'), WHERE)
+  await batches.filter({ hasText: '第2批' }).filter({ hasText: '待到货确认' }).waitFor()
+  expect(await batches.filter({ hasText: '已退场' }).count()).toBe(1)
+})
+
+it('the second batch is sent back once and passes both checks while the laboratory tests it twice', async () => {
+  const BATCH = '第2批'
+  const arrive = async () => {
+    const record = await contractor.openRecord(BATCH)
+    await contractor.photograph('材料全景', '标识牌')
+    await record.getByRole('button', { name: '到货确认' }).click()
+    await record.getByRole('button', { name: '到货确认' }).waitFor({ state: 'detached' })
+    await contractor.goBack('materialAcceptanceList')
+  }
+  await arrive()
+  let record = await supervisor.openTodo(BATCH)
+  await supervisor.begin('打回重新报验')
+  await supervisor.confirm('提交')
+  await supervisor.phone.page.getByText('请输入打回原因').last().waitFor()
+  await supervisor.write('缺少检测报告')
+  await supervisor.send()
+  await record.getByText('打回重新报验：').waitFor()
+  await supervisor.goBack('needHandle')
+
+  await arrive()
+  record = await supervisor.openTodo(BATCH)
+  const form = await supervisor.begin('验收合格')
+  await form.getByRole('switch', { name: '是否需要送检' }).click()
+  await supervisor.write('资料齐全', 1)
+  await supervisor.send()
+  await record.getByText('初验合格：').waitFor()
+
+  await owner.openTodo(BATCH)
+  await owner.begin('验收合格')
+  await owner.write('', 1)
+  await owner.send()
+
+  await supervisor.enterTest('送检不合格并二次送检')
+  await record.getByRole('button', { name: '送检不合格并二次送检' }).waitFor({ state: 'detached' })
+  await supervisor.enterTest('送检合格')
+  await record.getByRole('button', { name: '送检合格' }).waitFor({ state: 'detached' })
+  await supervisor.goBack('needHandle')
+
+  const list = await owner.open('materialAcceptanceList')
+  await owner.rows(list, BATCH).filter({ hasText: '验收合格' }).filter({ hasText: '送检合格' }).waitFor()
+  await expect.poll(async () => supervisor.rows(await supervisor.todos(), BATCH).count()).toBe(0)
+})

@@ -1,0 +1,115 @@
+import type { Frame } from 'playwright-core'
+import { Person } from './person'
+
+const RECORD = 'materialAcceptanceDetail'
+const FORM = 'materialAcceptanceChildCommit'
+const SAMPLE = 'materialAcceptanceSampleAdd'
+const APPLICATION = 'materialAcceptanceAdd'
+const LINE = 'addMaterialAcceptanceItem'
+
+const fill = async (form: Frame, values: Record<string, string>) => {
+  for (const [label, text] of Object.entries(values)) await form.getByLabel(label, { exact: true }).fill(text)
+}
+
+/** What people tap while material comes to the site, is checked, tested and sent away. */
+export class Deliveries extends Person {
+  private async chooseClass(route: string) {
+    await (await this.page(route)).getByRole('button', { name: '材料类型' }).click()
+    const tree = await this.page('materialClassification')
+    for (const name of ['主体结构', '混凝土', '商品混凝土']) await tree.getByRole('button', { name, exact: true }).click()
+    return this.page(route)
+  }
+
+  /** Into the register of the project, from the workbench. */
+  async registerSample(MaterialName: string) {
+    const list = await this.open('materialAcceptanceSampleList')
+    await list.getByRole('button', { name: '新增材料封样' }).click()
+    const form = await this.chooseClass(SAMPLE)
+    await this.addPhoto(form.locator('.pic-add'), SAMPLE)
+    await fill(form, {
+      材料名称: MaterialName, 品牌: '固岩', 产地: '江苏南京', 使用部位: '转换层', 送样单位: '砺石建设', 型号: 'C40', 规格属性: '石子粒径 5-10 mm',
+    })
+    await form.getByRole('button', { name: '保存' }).click()
+    await this.page('materialAcceptanceSampleList')
+    await this.rows(list, MaterialName).waitFor()
+    await this.goBack('console')
+  }
+
+  /** Applies with a typed line and one from the sample; from the list, which comes back to the front. */
+  async announce(where: string, { sample }: { sample: string }) {
+    await (await this.page('materialAcceptanceList')).getByRole('button', { name: '新增材料进场申请' }).click()
+    const form = await this.chooseClass(APPLICATION)
+    await fill(form, { 使用部位: where })
+    await this.choosePerson(APPLICATION, '监理', '陈立群')
+    await this.choosePerson(APPLICATION, '建设单位验收人', '周敏')
+
+    await form.getByRole('button', { name: '+ 新增材料明细' }).click()
+    const typed = await this.page(LINE)
+    await fill(typed, { 材料名称: '商品混凝土', 品牌: '固岩', 计量单位: 'm³', 计划进场数: '36' })
+    await typed.getByRole('button', { name: '保存' }).click()
+    await this.page(APPLICATION)
+
+    await form.getByRole('button', { name: '+ 从封样中选择' }).click()
+    const samples = await this.page('materialAcceptanceSampleList')
+    await this.rows(samples, sample).getByRole('checkbox').click()
+    await this.confirm('提交')
+    await this.page(APPLICATION)
+    await form.getByRole('group', { name: sample }).getByRole('button', { name: '编辑' }).click()
+    const line = await this.page(LINE)
+    await fill(line, { 计量单位: 'm³', 计划进场数: '4.5' })
+    await line.getByRole('button', { name: '保存' }).click()
+    await this.page(APPLICATION)
+    await form.getByText('计划进场数：4.5 m³').waitFor()
+    await form.getByRole('button', { name: '保存进场申请' }).click()
+    await this.page('materialAcceptanceList')
+  }
+
+  /** Through the list. */
+  async openRecord(text: string, list?: Frame) {
+    await this.rows(list ?? await this.open('materialAcceptanceList'), text).first().click()
+    return this.page(RECORD)
+  }
+
+  async openTodo(text: string) {
+    await this.rows(await this.todos(), text).first().click()
+    return this.page(RECORD)
+  }
+
+  /** With a photo of each of these types, on the record's page. */
+  async photograph(...types: string[]) {
+    const record = await this.page(RECORD)
+    for (const type of types) {
+      await this.addPhoto(record.locator('section').filter({ hasText: type }).locator('.pic-add').last(), RECORD)
+    }
+  }
+
+  note = async (text: string) => (await this.page(RECORD)).getByPlaceholder('补充说明').first().fill(text)
+
+  /** Opens the form of a step. */
+  async begin(action: string) {
+    await this.act(RECORD, action)
+    return this.page(FORM)
+  }
+
+  async write(text: string, photos = 0) {
+    const form = await this.page(FORM)
+    if (text) await form.getByPlaceholder('请输入').fill(text)
+    for (let count = 0; count < photos; count++) await this.addPhoto(form.locator('.pic-add').first(), FORM)
+  }
+
+  async send(to = RECORD) {
+    await this.confirm('提交')
+    await this.answer('确定')
+    return this.page(to)
+  }
+
+  /** A result of the laboratory, with its report. */
+  async enterTest(result: string) {
+    const record = await this.page(RECORD)
+    await record.getByRole('tab', { name: '材料送检' }).click()
+    await this.addPhoto(record.locator('.van-cell').filter({ hasText: '送检报告照片' }).locator('.pic-add'), RECORD)
+    await record.getByRole('button', { name: result, exact: true }).click()
+    await this.answer('提交')
+    await this.page(RECORD)
+  }
+}
