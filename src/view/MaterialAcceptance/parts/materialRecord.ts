@@ -65,7 +65,8 @@ export function useMaterialRecord() {
 
   const detail = useDetail({
     async load() {
-      const record = await load(id.value)
+      // The page closes.
+      const record = await (id.value ? load(id.value) : new Promise<never>(() => undefined))
       known ??= { Status: Number(query.backRefresh || record.model.Status), test: testOf(record.model) }
       return record
     },
