@@ -10,7 +10,7 @@ import { accounts, OrgType, participants, projects, sampleId, zeroId } from '../
 import type { Store } from '../store/store'
 import { defineTable, type Viewer } from '../store/table'
 import { incContracts } from './contracts'
-import { checkAuthor, saveFlow } from './workflow/engine'
+import { checkAuthor, isStillHis, saveFlow } from './workflow/engine'
 import { commonInfos, flowOf, FlowStatus } from './workflow/flows'
 
 type Stored<Row, Key extends keyof Row> = Row & Required<Pick<Row, Key>> & {
@@ -51,25 +51,28 @@ function contentOf<Row extends object>(sent: Row, ...own: (keyof Row | 'IsOver')
 const linesOf = <Line extends { IsDeleted?: number | null }>(sent: readonly Line[] | undefined, key: keyof Line): Line[] =>
   (sent ?? []).filter(line => !line.IsDeleted).map(line => ({ ...line, [key]: line[key] ?? randomUUID() }))
 
-export function saveNotice(call: SignedCall<NoticeBody>): string {
-  return once(call, 'notice', undefined, () => {
-    const { content: { EngineeringContactModel: sent, TaxDetailList, WorkFlowModel }, store, asker } = call
-    const known = sent.EngineeringContactID ? noticeOf(store, sent.EngineeringContactID) : null
-    const id = known?.EngineeringContactID ?? randomUUID()
-    checkAuthor(call, id)
-    const { ProID } = store.whole.table(projects).get(sent.ProID ?? '') ?? refuse('项目不存在')
-    for (const { IncContractID } of contractsOf(store, sent)) {
-      if (store.table(incContracts).get(IncContractID)?.ProID !== ProID) refuse('合同不属于当前项目')
-    }
-    store.table(changeNotices).put({
-      ...known, ...contentOf(sent, 'Status', 'CreaterID', 'CreateTime', 'ChangeNo', 'IsOver'), ProID,
-      EngineeringContactID: id, Status: known?.Status ?? DRAFT, CreaterID: known?.CreaterID ?? asker.account.ID,
-      ChangeNo: known?.ChangeNo ?? nextNumber(store, changeNotices, sent.ChangeType === 1 ? 'XCQZ' : 'SJBG'),
-      CreateTime: known?.CreateTime ?? slashTime(), taxLines: linesOf(TaxDetailList, 'TaxDetailID'),
-    } as StoredNotice)
-    saveFlow(call, sent.ChangeType === 1 ? 1 : 6, id, Number(sent.Status), WorkFlowModel)
-    return id
-  })
+/** The first time, or again after a lost answer: then with what its author has changed meanwhile, unless others have acted. */
+export const saveNotice = (call: SignedCall<NoticeBody>): string =>
+  once(call, 'notice', undefined, () => keepNotice(call, call.content.EngineeringContactModel.EngineeringContactID),
+    id => { if (isStillHis(call, id)) keepNotice(call, id, true) })
+
+function keepNotice(call: SignedCall<NoticeBody>, knownID: string | undefined, again = false): string {
+  const { content: { EngineeringContactModel: sent, TaxDetailList, WorkFlowModel }, store, asker } = call
+  const known = knownID ? noticeOf(store, knownID) : null
+  const id = known?.EngineeringContactID ?? randomUUID()
+  if (!again) checkAuthor(call, id)
+  const { ProID } = store.whole.table(projects).get(sent.ProID ?? '') ?? refuse('项目不存在')
+  for (const { IncContractID } of contractsOf(store, sent)) {
+    if (store.table(incContracts).get(IncContractID)?.ProID !== ProID) refuse('合同不属于当前项目')
+  }
+  store.table(changeNotices).put({
+    ...known, ...contentOf(sent, 'Status', 'CreaterID', 'CreateTime', 'ChangeNo', 'IsOver'), ProID,
+    EngineeringContactID: id, Status: known?.Status ?? DRAFT, CreaterID: known?.CreaterID ?? asker.account.ID,
+    ChangeNo: known?.ChangeNo ?? nextNumber(store, changeNotices, sent.ChangeType === 1 ? 'XCQZ' : 'SJBG'),
+    CreateTime: known?.CreateTime ?? slashTime(), taxLines: linesOf(TaxDetailList, 'TaxDetailID'),
+  } as StoredNotice)
+  saveFlow(call, sent.ChangeType === 1 ? 1 : 6, id, Number(sent.Status), WorkFlowModel, again)
+  return id
 }
 
 const nextNumber = (store: Store, table: typeof changeNotices | typeof completions, prefix: string) =>
@@ -155,35 +158,37 @@ function verify(call: SignedCall<CompletionBody>, known: StoredCompletion): void
   store.table(completions).update(known.EngineeringCompleteID, { items, ConfirmAmount: billAmount(items, 'ReceiptNumber') })
 }
 
-export function saveCompletion(call: SignedCall<CompletionBody>): string {
-  return once(call, 'completion', undefined, () => {
-    const { content: { CompleteModel: sent, CompleteItemList, WorkFlowModel }, store, asker } = call
-    const known = sent.EngineeringCompleteID ? completionOf(store, sent.EngineeringCompleteID) : null
-    const id = known?.EngineeringCompleteID ?? randomUUID()
-    const flow = known && flowOf(store, id)
-    if (known && flow && flow.Status === FlowStatus.running && flow.CreaterID !== asker.account.ID) {
-      verify(call, known)
-      return id
-    }
-    checkAuthor(call, id)
-    const notice = noticeOf(store, sent.EngineeringContactID ?? '')
-    const isSubmitted = Number(sent.Status) !== DRAFT
-    if (isSubmitted) checkOrder(store, id, sent)
-    // Whoever sends the record again without a form has no new content for the approval.
-    const isContent = WorkFlowModel.WorkFlowNodeList !== undefined
-    const items = linesOf(CompleteItemList, 'EngineeringCompleteItemID')
-    store.table(completions).put({
-      ...known, ...contentOf(sent, 'Status', 'CreaterID', 'CompleteNo', 'ConfirmAmount'), ProID: notice.ProID,
-      EngineeringCompleteID: id, Status: known?.Status ?? DRAFT, CreaterID: known?.CreaterID ?? asker.account.ID,
-      CompleteNo: known?.CompleteNo ?? nextNumber(store, completions, 'WGQR'), CreateTime: known?.CreateTime ?? slashTime(),
-      items,
-    } as StoredCompletion)
-    if (isSubmitted && sent.SynergyCommandID) {
-      store.whole.table(synergyCommands).update(sent.SynergyCommandID, { IsSubmitComplete: 0 })
-    }
-    if (isContent) saveFlow(call, notice.ChangeType === 1 ? 2 : 7, id, Number(sent.Status), WorkFlowModel)
+export const saveCompletion = (call: SignedCall<CompletionBody>): string =>
+  once(call, 'completion', undefined, () => keepCompletion(call, call.content.CompleteModel.EngineeringCompleteID),
+    id => { if (isStillHis(call, id)) keepCompletion(call, id, true) })
+
+function keepCompletion(call: SignedCall<CompletionBody>, knownID: string | undefined, again = false): string {
+  const { content: { CompleteModel: sent, CompleteItemList, WorkFlowModel }, store, asker } = call
+  const known = knownID ? completionOf(store, knownID) : null
+  const id = known?.EngineeringCompleteID ?? randomUUID()
+  const flow = known && flowOf(store, id)
+  if (known && flow && flow.Status === FlowStatus.running && flow.CreaterID !== asker.account.ID) {
+    verify(call, known)
     return id
-  })
+  }
+  if (!again) checkAuthor(call, id)
+  const notice = noticeOf(store, sent.EngineeringContactID ?? '')
+  const isSubmitted = Number(sent.Status) !== DRAFT
+  if (isSubmitted) checkOrder(store, id, sent)
+  // Whoever sends the record again without a form has no new content for the approval.
+  const isContent = WorkFlowModel.WorkFlowNodeList !== undefined
+  const items = linesOf(CompleteItemList, 'EngineeringCompleteItemID')
+  store.table(completions).put({
+    ...known, ...contentOf(sent, 'Status', 'CreaterID', 'CompleteNo', 'ConfirmAmount'), ProID: notice.ProID,
+    EngineeringCompleteID: id, Status: known?.Status ?? DRAFT, CreaterID: known?.CreaterID ?? asker.account.ID,
+    CompleteNo: known?.CompleteNo ?? nextNumber(store, completions, 'WGQR'), CreateTime: known?.CreateTime ?? slashTime(),
+    items,
+  } as StoredCompletion)
+  if (isSubmitted && sent.SynergyCommandID) {
+    store.whole.table(synergyCommands).update(sent.SynergyCommandID, { IsSubmitComplete: 0 })
+  }
+  if (isContent) saveFlow(call, notice.ChangeType === 1 ? 2 : 7, id, Number(sent.Status), WorkFlowModel, again)
+  return id
 }
 
 export function completionModel(store: Store, id: string): CompletionModel {

@@ -51,11 +51,13 @@ const model = async (id: string) =>
   (await builder.ask<NoticeModel>('EngineeringContact/GetEngineeringContactModel', id)).PostContent
 
 /** A notice that its author has saved, and its id. */
-async function save(ChangeName: string, Status: number, nodes: FlowNode[], known?: string, person = builder) {
+async function save(
+  ChangeName: string, Status: number, nodes: FlowNode[], known?: string, person = builder, saveLocalTime?: string,
+) {
   const EngineeringContactModel = { ChangeName, ChangeType: 1, ProID, ...contract, Status, EngineeringContactID: known }
   const WorkFlowModel = { WorkFlowNodeList: nodes, RtAccountList: [], ImageList: [], FileItemList: [] }
   const body = { EngineeringContactModel, TaxDetailList: [], WorkFlowModel } as unknown as NoticeBody
-  const { State, PostContent } = await person.ask<string>('EngineeringContact/Create', body)
+  const { State, PostContent } = await person.ask<string>('EngineeringContact/Create', body, { saveLocalTime })
   return { State, id: PostContent }
 }
 
@@ -93,6 +95,17 @@ it('takes a document from its author over the site to the owner, back and forth'
   expect(RouteLogList!.map(({ Status }) => Status)).toEqual([5, 3, 5, 2, 3, 2, 2, 2])
   const orders = await builder.ask<{ ContractName: string }[]>('SynergyCommand/List', { EngineeringContactID: id })
   expect(orders.PostContent).toMatchObject([{ ContractName: contract.ContractName }])
+})
+
+it('takes a corrected document that comes again as its first, until somebody has acted', async () => {
+  const route = [builder, supervisor].map(({ node }) => node)
+  const again = (name: string) => save(name, 2, route, undefined, builder, 'same')
+  const { id } = await again('外窗型材')
+  expect((await again('外窗型材加厚')).id).toBe(id)
+  expect((await model(id)).Contact).toMatchObject({ ChangeName: '外窗型材加厚', Status: 2 })
+  await decide(id, supervisor, 2)
+  expect((await again('外窗型材减薄')).id).toBe(id)
+  expect((await model(id)).Contact.ChangeName).toBe('外窗型材加厚')
 })
 
 it('counts a step once, even where the same person has the next turn', async () => {

@@ -135,12 +135,14 @@ function routeOf(call: SignedCall, FlowID: string, sent: WorkFlowModel['WorkFlow
  * Keeps what a form sends of the approval of a document whose row is already stored. A draft can be submitted with it;
  * once submitted, a document keeps its route, and whoever started it can only change it while it is back with him.
  */
-export function saveFlow(call: SignedCall, type: number, id: string, status: number, model: Partial<WorkFlowModel>): void {
+export function saveFlow(
+  call: SignedCall, type: number, id: string, status: number, model: Partial<WorkFlowModel>, again = false,
+): void {
   const { store, asker } = call
   const kind = kindOf(type)
   const known = flowOf(store, id)
   const isDraft = !known || known.Status === FlowStatus.draft
-  if (!isDraft && model.WorkFlowNodeList?.some(({ IsDeleted }) => !IsDeleted)) refuse('提交后不能更改审批人员')
+  if (!isDraft && !again && model.WorkFlowNodeList?.some(({ IsDeleted }) => !IsDeleted)) refuse('提交后不能更改审批人员')
   const FlowID = known?.FlowID ?? randomUUID()
   const time = slashTime()
   const flow = store.table(flows).put({
@@ -159,6 +161,12 @@ export function saveFlow(call: SignedCall, type: number, id: string, status: num
   })
   keepFiles(call, id, model.FileItemList)
   if (isDraft && status !== DRAFT) submit(call, kind, flow)
+}
+
+/** Whether nobody but its author has acted on a document since it was sent; a record that comes again may then change it. */
+export function isStillHis({ store, asker }: SignedCall, id: string): boolean {
+  const flow = flowOf(store, id)
+  return Boolean(flow) && flow!.log.every(({ AccountID }) => AccountID === asker.account.ID)
 }
 
 /** Whoever may change the content of a document: its author, while it is a draft or back with him. */

@@ -1,4 +1,5 @@
-import { shell } from '@shell'
+import { reactive } from 'vue'
+import { shell, type WebView } from '@shell'
 import { signedInUser } from '@/app/permissions'
 import { EventUtil } from '@/app/events'
 import type { AttachmentGroup } from '@/components/AttachmentList/groups'
@@ -50,7 +51,7 @@ export function useDocument<Record extends { Status: number }>(
       const categories = await attachmentCategories(itemName)
       const { record, infos } = await load()
       const shown: ShownDocument<Record> = {
-        record, infos: infos ?? {}, approval: approvalState(infos, record.Status, signedInUser()?.ID),
+        record: reactive(record) as Record, infos: infos ?? {}, approval: approvalState(infos, record.Status, signedInUser()?.ID),
         groups: group(categories, infos?.FileItemList ?? []), photos: shownPhotos(infos?.ImageList),
         copied: (infos?.WorkFlowAccountList ?? []).map(({ AccountName }) => AccountName).join(),
         keepFiles(groups) { shown.groups = groups },
@@ -64,23 +65,26 @@ export const lacksFile = (groups: readonly AttachmentGroup[]) =>
   groups.some(({ IsMust, list }) => IsMust && !list?.some(({ IsDeleted }) => !IsDeleted))
 
 interface Deciding<Record> {
-  document: () => ShownDocument<Record> | undefined
+  detail: Loader<ShownDocument<Record>>
   /** The route of the page, which hears of the decision. */
   page: string
   /** Said when a file is missing that must be attached. */
   missing?: string
   /** Checks and saves what belongs to this kind of document; false stops the decision. */
   prepare?: (document: ShownDocument<Record>, status: number) => Promise<boolean> | boolean
+  /** That comes before the look at the files. */
+  preparesFirst?: boolean
   /** What the page of the opinion gets to know besides. */
   more?: (document: ShownDocument<Record>) => object
-  edit: (record: Record) => unknown
+  /** Opens the form of the document. */
+  edit: (record: Record) => WebView
 }
 
 /** What the user can do with a document whose turn is his. */
 export function decisionsOf<Record>(
-  { document, page, missing = '请添加必填附件', prepare, more, edit }: Deciding<Record>,
+  { detail, page, missing = '请添加必填附件', prepare, preparesFirst, more, edit }: Deciding<Record>,
 ): Action[] {
-  const shown = document()
+  const shown = detail.data
   if (!shown?.approval.workFlowShow) return []
   let isBusy = false
 
@@ -88,8 +92,10 @@ export function decisionsOf<Record>(
     if (isBusy) return
     isBusy = true
     try {
+      const isPrepared = async () => await prepare?.(shown!, Status) !== false
+      if (preparesFirst && !await isPrepared()) return
       if (lacksFile(shown!.groups)) return shell.toast(missing)
-      if (await prepare?.(shown!, Status) === false) return
+      if (!preparesFirst && !await isPrepared()) return
       const { FlowID, routeList } = shown!.approval
       if (Status === FLOW_ACTION.REJECT) NativeUtil.storage('routeList', routeList)
       NativeUtil.openPage('communicate', { FlowID, Status, page, ...more?.(shown!) })
@@ -99,7 +105,7 @@ export function decisionsOf<Record>(
   }
 
   return shown.approval.workFlowNodeShow
-    ? [{ text: '编辑', run: () => edit(shown.record) }, { text: '重新发起', run: () => decide(FLOW_ACTION.RELAUNCH) }]
+    ? [{ text: '编辑', run: () => edit(shown.record).on('close', detail.reload) }, { text: '重新发起', run: () => decide(FLOW_ACTION.RELAUNCH) }]
     : [
         { text: '审批不通过', run: () => decide(FLOW_ACTION.REJECT) },
         { text: '审批通过', run: () => decide(FLOW_ACTION.APPROVE) },

@@ -4,7 +4,7 @@ import { type PostRecord, sendAlone } from '@/sync/queue'
 import { type DocumentValues, emptyDocument } from './values'
 
 interface Options<Record extends object>
-  extends Pick<FormOptions<DocumentValues<Record>>, 'checks' | 'done' | 'startFailure' | 'texts'> {
+  extends Pick<FormOptions<DocumentValues<Record>>, 'agree' | 'checks' | 'done' | 'startFailure' | 'texts'> {
   record: Record
   start: () => Promise<Partial<DocumentValues<Record>>>
   send: (values: DocumentValues<Record>, post: PostRecord) => Promise<unknown>

@@ -1,5 +1,6 @@
 import { type ChangeType, clerkText } from '@/services/changeOrders'
 import { formatCurrency, timeText } from '@/utils'
+import type { ShownCompletion } from './completion'
 import type { ShownNotice } from './notice'
 
 type Fact = readonly [label: string, value: string | null | undefined]
@@ -35,3 +36,18 @@ const designChange = (notice: ShownNotice, copied: string): Fact[] => [
 
 export const noticeFacts = (type: ChangeType, notice: ShownNotice, copied: string): Fact[] =>
   (type === 1 ? siteVisa : designChange)(notice, copied)
+
+export function completionFacts(type: ChangeType, completion: ShownCompletion, copied: string): Fact[] {
+  const colon = type === 1 ? '' : '：'
+  const facts: Fact[] = [
+    ['对应合同', completion.ContractName], ['变更名称', completion.ChangeName],
+    [type === 1 ? '完工单号' : '变更单号', completion.CompleteNo], ['乙方单位', completion.PartyBName],
+    ['申报金额', amountText(completion.DeclaredAmount)],
+    ...(completion.ConfirmAmount ? [['完工确认金额', amountText(completion.ConfirmAmount)] as const] : []),
+    ['施工开始日期', dayOf(completion.ConstructionStartTime)], ['施工结束日期', dayOf(completion.ConstructionEndTime)],
+    ['变更部位实施情况', completion.ChangeDesciption], ['变更内容', completion.ChangeContent],
+    ['详细原因', completion.DetaileReasons], ['完工情况描述', completion.CompleteDescribe], ...unlessEmpty('抄送人', copied),
+    ...(completion.clerk?.AccountName ? [['甲方项目资料员', clerkText(completion.clerk)] as const] : []),
+  ]
+  return facts.map(([label, value]) => [label + colon, value])
+}

@@ -1,2 +1,5 @@
 export { default as NoticeDetail } from './NoticeDetail.vue'
 export { default as NoticeForm } from './NoticeForm.vue'
+export { default as OrderList } from './OrderList.vue'
+export { default as CompletionDetail } from './CompletionDetail.vue'
+export { default as CompletionForm } from './CompletionForm.vue'

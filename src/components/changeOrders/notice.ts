@@ -1,4 +1,3 @@
-import { reactive } from 'vue'
 import { shell } from '@shell'
 import { pagePath } from '@/app/pagePath'
 import { signedInUser } from '@/app/permissions'
@@ -40,8 +39,8 @@ async function newInstructions(
   }))
 }
 
-/** Nothing else of the notice waits for the clerk. */
-const clerkOf = (BusinessTableID: string) => GetSingleCostSynergyAccount({ BusinessTableID }).catch((error: unknown) => {
+/** Nothing else of a document waits for the clerk. */
+export const clerkOf = (BusinessTableID: string) => GetSingleCostSynergyAccount({ BusinessTableID }).catch((error: unknown) => {
   Utils.showErrorTips(error, pagePath(), '167')
   return null
 })
@@ -55,7 +54,7 @@ export async function loadNotice(type: ChangeType, ID: string) {
   const record: ShownNotice = {
     ...Contact, Status, completionID: EngineeringCompleteID === NO_COMPLETION ? '' : EngineeringCompleteID,
     taxLines: TaxDetailList ?? [], clerk: type === 1 ? await clerkOf(ID) : null, hasInstructions,
-    instructions: reactive(hasInstructions && !stored.length ? await newInstructions(type, Contact, IncContractList ?? []) : stored),
+    instructions: hasInstructions && !stored.length ? await newInstructions(type, Contact, IncContractList ?? []) : stored,
     isIssued: Status === ISSUED,
   }
   return { record, infos }

@@ -1,6 +1,6 @@
 import { action, paged } from '@/app/request/actions'
 import type {
-  ChangeOrderRow, Completion, CompletionModel, Instruction, NoticeModel, SynergyCommand,
+  ChangeNotice, ChangeOrderRow, Completion, CompletionModel, Instruction, NoticeModel, SynergyCommand,
 } from './records'
 
 export type * from './records'
@@ -45,6 +45,8 @@ export const ZavivivuvuGetOrgByIncContractID = action<string[], PartyB[] | null>
 
 export const GetEngineeringCompleteModel = action<string, CompletionModel>('GetEngineeringCompleteModel')
 
+export const UpdateEngineeringComplete = action<object, string>('UpdateEngineeringComplete')
+
 export interface OrderFilter {
   OrgType?: number
   ProID?: string
@@ -60,6 +62,19 @@ export interface OrderFilter {
   Deadline?: unknown
   WorkDayEnum?: unknown
 }
+
+interface NoticeFilter {
+  ProID: string
+  ChangeType: number
+  OrgType?: number
+  ChangeName: string
+}
+
+type PickedNotice = ChangeNotice & { EngineeringContactID: string }
+
+/** The notices on which a completion can stand: of site visas, and of design changes. */
+export const GetEngineeringContactList = paged<NoticeFilter, PickedNotice>('GetEngineeringContactList')
+export const EngineeringContactGetDesignChangeList = paged<NoticeFilter, PickedNotice>('EngineeringContactGetDesignChangeList')
 
 export interface OrderCounts {
   OverdueCount: number

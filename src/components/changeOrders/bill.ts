@@ -1,0 +1,53 @@
+import type { Mistake, Step } from '@/components/lineEditor'
+import type { BillLine } from '@/services/changeOrders'
+import { productOf, sumOf } from '@/utils/decimals'
+
+export const blankLine = (): BillLine => ({
+  Content: null, UnitName: null, EntryNumber: null, UnitPrice: null, CombinedPrice: 0, ReceiptNumber: null, ReceiptContent: null,
+})
+
+const FOUR_DECIMALS = /^-?\d+(\.\d{1,4})?$/
+const decimal = (value: string | number | null) => Number.parseFloat(String(value ?? ''))
+
+const incomplete: Record<Step, string> = { add: '请输入内容完整,再添加工程量清单', save: '请输入内容完整,再保存' }
+
+const tests: [holds: (line: BillLine) => unknown, message: string | null][] = [
+  [({ Content, UnitName, UnitPrice, EntryNumber }) => Content && UnitName && UnitPrice && EntryNumber, null],
+  [({ EntryNumber }) => decimal(EntryNumber) !== 0, '申报工程量不允许为0'],
+  [({ UnitPrice }) => decimal(UnitPrice) !== 0, '单价不允许为0'],
+  [({ UnitPrice }) => FOUR_DECIMALS.test(String(UnitPrice)), '单价只能输入最多四位小数点'],
+  [({ EntryNumber }) => FOUR_DECIMALS.test(String(EntryNumber)), '申报工程量只能输入最多四位小数点'],
+]
+
+/** Each test looks at all lines before the next one does. */
+export function findBillMistake(lines: readonly BillLine[], step: Step): Mistake | undefined {
+  for (const [holds, message] of tests) {
+    const index = lines.findIndex((line) => !holds(line))
+    if (index >= 0) return { index, message: message ?? incomplete[step] }
+  }
+  return undefined
+}
+
+/** A line keeps its last price while one of its factors is missing. */
+export const combinedPrice = ({ UnitPrice, EntryNumber, CombinedPrice }: BillLine): number =>
+  (UnitPrice !== null && UnitPrice !== '' && EntryNumber !== null && EntryNumber !== ''
+    ? decimal(UnitPrice) * decimal(EntryNumber) || 0 : CombinedPrice)
+
+/** What the owner found may be less than what was declared, not more. */
+export function receiptMistake({ EntryNumber }: BillLine, receipt: string): string | undefined {
+  if (!FOUR_DECIMALS.test(receipt)) return '只能输入最多四位小数点'
+  return decimal(receipt) > decimal(EntryNumber) && decimal(EntryNumber) > 0 ? '核实工程量不能大于申报工程量' : undefined
+}
+
+/** Nobody has looked at the quantity yet: an empty one, or a 0 without a word. */
+const isUnverified = ({ ReceiptNumber, ReceiptContent }: BillLine) => !Number(ReceiptNumber) && !ReceiptContent
+
+/** Whoever verifies begins with what was declared. */
+export const withReceipts = (lines: readonly BillLine[]): BillLine[] =>
+  lines.map((line) => (isUnverified(line) ? { ...line, ReceiptNumber: line.EntryNumber } : line))
+
+export const billTotal = (lines: readonly BillLine[]): number =>
+  sumOf(lines.map(({ UnitPrice, EntryNumber }) => productOf(UnitPrice, EntryNumber) ?? 0)) ?? 0
+
+/** The bill as its page takes and answers it: its lines, and those that were removed. */
+export type BillPair = [lines: BillLine[], removed: BillLine[]]

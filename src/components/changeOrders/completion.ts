@@ -1,0 +1,62 @@
+import { shell } from '@shell'
+import { pagePath } from '@/app/pagePath'
+import { signedInUser } from '@/app/permissions'
+import {
+  type BillLine, type ChangeType, type Clerk, type Completion, GetEngineeringCompleteModel, GetEngineeringContactModel,
+  UpdateEngineeringComplete,
+} from '@/services/changeOrders'
+import { approvalState } from '@/services/workflow'
+import { Utils } from '@/utils'
+import { billTotal, withReceipts } from './bill'
+import { clerkOf } from './notice'
+
+const OWNER = 3
+
+export interface ShownCompletion extends Omit<Completion, 'EngineeringCompleteID' | 'Status'> {
+  EngineeringCompleteID: string
+  Status: number
+  ContractName: string
+  ChangeContent: string | null
+  DetaileReasons: string | null
+  clerk: Clerk | null
+  bill: BillLine[]
+  removedBill: BillLine[]
+  total: number
+  /** The user approves for the owner, who says what was really built. */
+  isCheckAuth: boolean
+  isBillConfirmed: boolean
+}
+
+export async function loadCompletion(type: ChangeType, ID: string) {
+  const { CompleteModel, ChangeName, ItemList, IncContractList, CommonInfos: infos } = await GetEngineeringCompleteModel(ID)
+  const { Contact } = await GetEngineeringContactModel(CompleteModel.EngineeringContactID ?? '')
+  const user = signedInUser()
+  const { workFlowShow, workFlowNodeShow } = approvalState(infos, CompleteModel.Status ?? 0, user?.ID)
+  const bill = type === 1 ? ItemList ?? [] : withReceipts(ItemList ?? [])
+  const record: ShownCompletion = {
+    ...CompleteModel, Status: CompleteModel.Status ?? 0, ChangeName, ContractName: IncContractList?.[0]?.ContractName ?? '',
+    ChangeContent: Contact.ChangeContent, DetaileReasons: Contact.DetaileReasons, clerk: type === 1 ? await clerkOf(ID) : null,
+    bill, removedBill: [], total: billTotal(bill), isBillConfirmed: bill.every(({ ReceiptContent }) => ReceiptContent),
+    isCheckAuth: workFlowShow && !workFlowNodeShow && user?.OrgModel.OrgType === OWNER,
+  }
+  return { record, infos }
+}
+
+const NOTHING = { WorkFlowModel: {}, WorkFlowNodeList: [], RtAccountList: [], FileItemList: [], ImageList: [] }
+
+/** Before a decision the server gets the completion with the quantities that the owner found; false where that fails. */
+export async function keepBill(type: ChangeType, completion: ShownCompletion): Promise<boolean> {
+  const { bill, isCheckAuth, isBillConfirmed } = completion
+  const CompleteModel = { ...completion, bill: undefined, removedBill: undefined }
+  if (type === 1 && isCheckAuth && !isBillConfirmed) {
+    shell.toast('请确认工程量清单')
+    return false
+  }
+  try {
+    await UpdateEngineeringComplete({ CompleteModel, CompleteItemList: bill, ...NOTHING })
+    return true
+  } catch (error) {
+    Utils.showErrorTips(error, pagePath())
+    return false
+  }
+}

@@ -1,0 +1,52 @@
+import { signedInUser } from '@/app/permissions'
+import { type DocumentValues, isGiven, lacksFile, whenSubmitted } from '@/components/approval'
+import type { Check } from '@/components/form'
+import type { BillLine, ChangeType, Completion } from '@/services/changeOrders'
+import { today } from './noticeValues'
+
+/** A completion as its form holds it: with its bill, and whether its order was used before. */
+export interface CompletionDraft extends Completion {
+  bill: BillLine[]
+  removedBill: BillLine[]
+  /** 0: the order belongs to another completion already. */
+  isOrderFree: number | null
+}
+
+export const emptyCompletion = (ChangeType: ChangeType): CompletionDraft => ({
+  EngineeringContactID: null, ChangeName: null, SynergyCommandID: null, SynergyCommandName: null, PartyBOrgID: null,
+  PartyBName: null, ChangeType, DeclaredAmount: null, ChangeDesciption: null, CompleteDescribe: null,
+  CreaterName: signedInUser()?.UserName ?? '', DeclarationTime: today(), ConstructionStartTime: null,
+  ConstructionEndTime: null, workFlowAccountNameIds: '', workFlowAccountNameStr: '', ProID: null, ProName: null,
+  ProOrgID: null, bill: [], removedBill: [], isOrderFree: 1,
+  ...(ChangeType === 1 && { CompleteNo: '-', IsProduceCost: 1, SealStatus: 0 }),
+})
+
+export const USED_ORDER = '该笔完工单已在成本系统中发起，请忽重复提交'
+
+const isComplete = ({ Content, UnitName, EntryNumber }: BillLine) => Content && UnitName && Number(EntryNumber) !== 0
+
+/** In the order in which they speak. */
+export function completionChecks(type: ChangeType): Check<DocumentValues<CompletionDraft>>[] {
+  const needs = (field: keyof Completion, message: string, label?: string) =>
+    whenSubmitted<CompletionDraft>(({ record }) => isGiven(record[field]), message, label)
+  const hasCosts = ({ IsProduceCost }: Completion) => type === 2 || IsProduceCost === 1
+  return [
+    ...(type === 1 ? [[({ record }: DocumentValues<CompletionDraft>) => record.isOrderFree, USED_ORDER] as const] : []),
+    [({ record }) => record.ChangeName, '请输入对应工程联系单', '对应变更'],
+    [({ record }) => record.SynergyCommandID, '请输入指令单'],
+    needs('DeclaredAmount', '请输入申报金额（含税）', type === 1 ? '申报金额(含税)' : undefined),
+    needs('ConstructionStartTime', '请输入施工开始日期'),
+    needs('ConstructionEndTime', '请输入施工结束日期'),
+    ...(type === 2 ? [needs('ChangeDesciption', '请输入变更前完成情况说明', '对应变更')] : []),
+    needs('CompleteDescribe', '请输入完工情况描述'),
+    ...(type === 1 ? [
+      whenSubmitted<CompletionDraft>(({ nodes }) => nodes.every(({ AccountID }) => AccountID), '请填写完整现场确认人员'),
+    ] : []),
+    whenSubmitted(({ nodes }) => nodes.length > 1, '至少添加一位现场确认人员'),
+    whenSubmitted(({ groups }) => !lacksFile(groups), '请添加必填附件'),
+    ...(type === 1 ? [
+      whenSubmitted<CompletionDraft>(({ record }) => !hasCosts(record) || record.bill.length, '至少添加一个工程量清单', '工程量清单'),
+    ] : []),
+    whenSubmitted(({ record }) => !hasCosts(record) || record.bill.every(isComplete), '请完整输入工程量清单', '工程量清单'),
+  ]
+}

@@ -1,0 +1,75 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+import { signedInUser } from '@/app/permissions'
+import { chooseOption, chosenOption, listItem, slotItem } from '@/components/filterBar/items'
+import { ENUMS, type StatusTable } from '@/config/enums'
+import type { ChangeType, OrderFilter } from '@/services/changeOrders'
+import { currentProject } from '@/services/projects'
+import { declarationPeriods } from './periods'
+
+export const LIST = { NOTICES: 1, COMPLETIONS: 2 } as const
+
+const STATES: Record<number, StatusTable> = { [LIST.NOTICES]: ENUMS.ContactStatus, [LIST.COMPLETIONS]: ENUMS.CompleteStatus }
+
+export const stateOf = (listId: number, Status: number) => STATES[listId]?.[Status]
+
+const statesOf = (listId: number) =>
+  Object.entries(STATES[listId] ?? {}).map(([Status, state]) => ({ Status, text: state?.text ?? '' }))
+
+/** The panel of further filters, each by the text or id of its button. */
+export interface Further {
+  category: string | null
+  major: string | null
+  period: string | null
+}
+
+const noFilters = (): Further => ({ category: null, major: null, period: null })
+
+/** An empty value says nothing, and isn't sent. */
+const given = (filter: OrderFilter) =>
+  Object.fromEntries(Object.entries(filter).filter(([, value]) => Boolean(value))) as unknown as OrderFilter
+
+/** Which documents a list of change orders shows. */
+export function useOrderFilter(ChangeType: ChangeType, names: readonly [string, string]) {
+  const lists = names.map((name, index) => ({ name, listId: index + 1 }))
+  const kind = reactive(listItem(names[0], lists, 'name', { hideAllItem: true, selectedIndex: 0 }))
+  const status = reactive(listItem('全部', statesOf(LIST.NOTICES), 'text'))
+  const panel = ref(noFilters())
+  const confirmed = shallowRef({ ...noFilters(), Status: undefined as string | undefined, listId: 1 as number })
+  const quick = ref<number | null>(null)
+  const KeyWord = ref('')
+  const periods = declarationPeriods()
+
+  function clear() {
+    panel.value = noFilters()
+    chooseOption(status, null)
+  }
+
+  function take() {
+    const listId = chosenOption(kind)!.listId
+    if (listId !== confirmed.value.listId) {
+      status.data = statesOf(listId)
+      clear()
+    }
+    confirmed.value = { ...panel.value, Status: chosenOption(status)?.Status, listId }
+  }
+
+  const filter = computed(() => {
+    const { category, major, period, Status, listId } = confirmed.value
+    return {
+      listId,
+      wish: given({
+        OrgType: signedInUser()?.OrgModel.OrgType, ProID: currentProject()?.ProID, ChangeType, Type: quick.value ?? undefined,
+        KeyWord: KeyWord.value, ChangeCategoryID: category ?? undefined, RelatedMajorsID: major ?? undefined, Status,
+        ...(period && periods[period]),
+      }),
+    }
+  })
+
+  return {
+    items: [kind, status, slotItem('筛选', 'more')], panel, quick, KeyWord, filter, take, periods: Object.keys(periods),
+    clear() {
+      clear()
+      take()
+    },
+  }
+}
