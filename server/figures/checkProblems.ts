@@ -1,8 +1,9 @@
-import { PROBLEM_STATUS, STEP } from '../../src/services/checkProblems/actions'
+import { PROBLEM_STATUS } from '../../src/services/checkProblems/actions'
 import { groupBy } from '../../src/utils/lists'
 import { readTime } from '../action'
 import { memberships, type Project } from '../company/records'
-import { type CheckProblem, checkProblems, problemTrackings } from '../work/checkProblems'
+import type { Store } from '../store/store'
+import { type CheckProblem, checkProblems, rectifications } from '../work/checkProblems'
 import { isLate, punctuality, type ReportCall, reportedProjects, reportedRows } from './report'
 
 const { OPEN, RECTIFIED, UNASSIGNED, DONE, VOID } = PROBLEM_STATUS
@@ -12,21 +13,24 @@ interface Reported {
   isLate: boolean
 }
 
-/** When each problem was last reported as rectified. */
-function rectifications({ store }: ReportCall): Map<string, number | null> {
-  const steps = store.whole.table(problemTrackings).where({ ProblemTrackingType: STEP.REPLY })
-  return new Map(steps.map(({ CheckProblemID, CreateTime }) => [CheckProblemID, readTime(CreateTime)]))
-}
+const counts = ({ Status }: CheckProblem) => Status !== VOID
 
-function reportedProblems(call: ReportCall): Reported[] {
-  const rectified = rectifications(call)
-  const rows = reportedRows(call, {
-    table: checkProblems, projectOf: ({ ProID }) => ProID, timeOf: ({ CreateTime }) => CreateTime,
-    counts: ({ Status }) => Status !== VOID,
-  })
-  return rows.map(problem => ({
+function judgedByTime(store: Store, problems: readonly Readonly<CheckProblem>[]): Reported[] {
+  const rectified = rectifications(store)
+  return problems.map(problem => ({
     problem, isLate: isLate(readTime(problem.RectificationDate), rectified.get(problem.CheckProblemID) ?? null),
   }))
+}
+
+const reportedProblems = (call: ReportCall) => judgedByTime(call.store.whole, reportedRows(call, {
+  table: checkProblems, projectOf: ({ ProID }) => ProID, timeOf: ({ CreateTime }) => CreateTime, counts,
+}))
+
+/** How many of the problems are done, and how many were not late, as parts of 1. */
+export function problemRates(store: Store, problems: readonly CheckProblem[]) {
+  const counted = judgedByTime(store, problems.filter(counts))
+  const share = (isMeant: (row: Reported) => boolean) => counted.filter(isMeant).length / (counted.length || 1)
+  return { done: share(({ problem }) => problem.Status === DONE), punctual: share(row => !row.isLate) }
 }
 
 export const checkProblemFigures = (call: ReportCall) => punctuality(reportedProblems(call), problem => problem.isLate)

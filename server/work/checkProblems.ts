@@ -6,7 +6,7 @@ import type {
   CheckBatch, CheckProblemModel, LocalProblem, ProblemTrackingModel, RecordImage,
 } from '../../src/services/checkProblems/records'
 import { ENUMS } from '../../src/config/enums'
-import { refuse, type SignedCall, slashTime, State } from '../action'
+import { readTime, refuse, type SignedCall, slashTime, State } from '../action'
 import { without } from '../company/lists'
 import { once } from '../company/receipts'
 import { organisations, OrgType, projects } from '../company/records'
@@ -104,6 +104,12 @@ function note(
 export const stepsOf = (store: Store, CheckProblemID: string) =>
   store.table(problemTrackings).where({ CheckProblemID })
 
+/** When each problem was last reported as rectified. */
+export function rectifications(store: Store): Map<string, number | null> {
+  const steps = store.table(problemTrackings).where({ ProblemTrackingType: STEP.REPLY })
+  return new Map(steps.map(({ CheckProblemID, CreateTime }) => [CheckProblemID, readTime(CreateTime)]))
+}
+
 export function createProblem(call: SignedCall, { CheckProblemModel: model, ImgFileList }: ProblemWish): string {
   const { store } = call
   const table = store.table(checkProblems)
@@ -139,6 +145,8 @@ function lastEvent(store: Store, { CheckProblemID }: CheckProblem): string {
 function judged({ store, asker }: SignedCall, id: string, kind: StepKind): CheckProblem {
   const problem = store.table(checkProblems).get(id)
   if (!problem) refuse('该问题已被删除', State.alreadyHandled)
+  // Its author may close it by an agreement before anybody has rectified it.
+  if (kind === STEP.AGREE && problem.Status === PROBLEM_STATUS.OPEN && problem.CreaterID === asker.account.ID) return problem
   if (!statusAllows(kind, problem.Status)) refuse(lastEvent(store, problem), State.alreadyHandled)
   const actor = { ID: asker.account.ID, OrgModel: asker.organisation }
   if (!roleAllows(kind, problem as CheckProblemModel, actor, liableFor(store, problem))) {

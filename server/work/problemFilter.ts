@@ -1,14 +1,15 @@
 import { PROBLEM_STATUS } from '../../src/services/checkProblems/actions'
-import type { ProblemFilter } from '../../src/services/checkProblems/lists'
+import type { QueriedFilter } from '../../src/services/checkProblems/queries'
+import { checkItems } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { readTime } from '../times'
-import { type CheckProblem, pendingPerson } from './checkProblems'
+import { type CheckProblem, pendingPerson, rectifications } from './checkProblems'
 
 const { OPEN, UNASSIGNED } = PROBLEM_STATUS
 
 const plainFields = [
   'ProID', 'Status', 'ContractorsID', 'BuildingID', 'FloorID', 'RoomID', 'CreaterID', 'CheckProblemType',
-  'ProblemLevel', 'ProblemType', 'CheckBatchID', 'CheckItemID',
+  'ProblemLevel', 'ProblemType', 'CheckBatchID', 'CheckItemID', 'RectificationID',
 ] as const
 
 const isGiven = (value: unknown) => value !== undefined && value !== null && value !== ''
@@ -17,11 +18,13 @@ const isGiven = (value: unknown) => value !== undefined && value !== null && val
 const isSame = (one: unknown, other: unknown) => String(one) === String(other)
 
 /** Makes the test for the problems that a list asks for. A batch may belong to another project than the list's. */
-export function problemFilter(store: Store, filter: ProblemFilter): (problem: CheckProblem) => boolean {
+export function problemFilter(store: Store, filter: QueriedFilter): (problem: CheckProblem) => boolean {
   const fields = plainFields.filter(field => isGiven(filter[field]) && !(field === 'ProID' && filter.CheckBatchID))
   const [from, to] = [readTime(filter.CreateStartTime), readTime(filter.CreateEndTime)]
   const now = Date.now()
-  const isLate = (problem: CheckProblem) => (readTime(problem.RectificationDate) ?? Infinity) < now
+  const deadlineOf = (problem: CheckProblem) => readTime(problem.RectificationDate) ?? Infinity
+  const isLate = (problem: CheckProblem) => deadlineOf(problem) < now
+  const rectified = filter.IsOutDateRectification ? rectifications(store) : null
   const isTimely = ({ CreateTime }: CheckProblem) => {
     const time = readTime(CreateTime) ?? 0
     return time >= (from ?? -Infinity) && time <= (to ?? Infinity)
@@ -33,6 +36,10 @@ export function problemFilter(store: Store, filter: ProblemFilter): (problem: Ch
     filter.UnRectification && (({ Status }: CheckProblem) => Status === OPEN || Status === UNASSIGNED),
     isGiven(filter.IsOutDate) && ((problem: CheckProblem) => isSame(isLate(problem), filter.IsOutDate)),
     (from ?? to) !== null && isTimely,
-  ].filter(test => test !== false && test !== undefined) as ((problem: CheckProblem) => boolean)[]
+    filter.BuildIDList?.length && (({ BuildingID }: CheckProblem) => filter.BuildIDList!.includes(BuildingID ?? '')),
+    filter.ProfessionID && (({ CheckItemID }: CheckProblem) =>
+      store.table(checkItems).get(CheckItemID ?? '')?.ProfessionID === filter.ProfessionID),
+    rectified && ((problem: CheckProblem) => (rectified.get(problem.CheckProblemID) ?? 0) > deadlineOf(problem)),
+  ].filter(Boolean) as ((problem: CheckProblem) => boolean)[]
   return problem => tests.every(test => test(problem))
 }

@@ -1,4 +1,5 @@
 import { onScopeDispose, type Ref, ref } from 'vue'
+import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 
 /** Whether the phone has a network, as a value that follows it. */
@@ -14,4 +15,10 @@ export function useOnline(): Readonly<Ref<boolean>> {
 /** Goes before a request that nobody asked for: without a network the user would be told that it failed. */
 export function needNetwork() {
   if (EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE) throw new Error('no network')
+}
+
+/** The same for what the user has asked for: he is told why nothing comes. */
+export function needNetworkAloud() {
+  if (EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE) shell.toast('当前无可用网络')
+  needNetwork()
 }

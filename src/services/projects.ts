@@ -1,4 +1,4 @@
-import { request } from '@/app/request/actions'
+import { action, request } from '@/app/request/actions'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 
@@ -40,6 +40,9 @@ export const projectsNamed = <Row extends Pick<Project, 'ProName'>>(text: string
 
 /** The user's projects, as the last synchronisation brought them. */
 export const storedProjects = () => DBUtils.sql.select<Project>('t_projects')
+
+/** One of them as the server has it. */
+export const LoadProject = action<string, { ProjectModel: Project }>('LoadProject')
 
 /** The user's projects that have cloud cameras. */
 export const YSVideoMonitorGetAuthorityVideoProjectList =

@@ -1,13 +1,15 @@
 import type { ProblemFilter } from '../../../src/services/checkProblems/lists'
+import type { QueriedFilter } from '../../../src/services/checkProblems/queries'
 import { STEP, type StepKind } from '../../../src/services/checkProblems/actions'
 import type { Assignment, DeadlineChange, Transfer } from '../../../src/services/checkProblems/record'
 import type { RecordImage } from '../../../src/services/checkProblems/records'
 import { groupBy } from '../../../src/utils/lists'
-import { action, paged, refuse, type SignedCall } from '../../action'
+import { action, paged, refuse, Reply, type SignedCall } from '../../action'
 import { projectsOf } from '../../company/access'
 import { type ChangesWish, newsOf, rowsOfLeftProjects } from '../../company/changes'
+import { OrgType } from '../../company/records'
 import {
-  checkProblemFigures, placeStatistics, submitterStatistics, unitStatistics,
+  checkProblemFigures, placeStatistics, problemRates, submitterStatistics, unitStatistics,
 } from '../../figures/checkProblems'
 import { report } from '../../figures/report'
 import {
@@ -60,14 +62,37 @@ export const UpdateCheckProblemRectificationDate = action<DeadlineChange>(call =
   })
 })
 
-/** The newest first, of the projects in which the asker has a part. */
-function visibleProblems(call: SignedCall, isWanted: (problem: CheckProblem) => boolean): CheckProblem[] {
+/** The newest first, of the projects in which the asker has a part. With `seesAll` he sees whatever was found there. */
+function visibleProblems(call: SignedCall, isWanted: (problem: CheckProblem) => boolean, seesAll = false): CheckProblem[] {
   const places = new Set(projectsOf(call.store, call.asker.organisation).map(({ ProID }) => ProID))
   return call.store.table(checkProblems).all()
     .filter(problem => places.has(problem.ProID) && isWanted(problem))
-    .filter(problem => concerns(call, problem) || isCopied(call, problem) || isOfOwnBatch(call, problem))
+    .filter(problem => seesAll || concerns(call, problem) || isCopied(call, problem) || isOfOwnBatch(call, problem))
     .sort((one, other) => ((one.CreateTime ?? '') < (other.CreateTime ?? '') ? 1 : -1))
 }
+
+/** Those that a page shows which follows them up: supervisors see as much as owners there. */
+const followedProblems = (call: SignedCall<QueriedFilter | null>) => visibleProblems(
+  call, problemFilter(call.store, call.content ?? {}), call.asker.organisation.OrgType === OrgType.supervisor)
+
+const withPictures = (problem: CheckProblem) => ({ CheckProblemModel: problemAnswer(problem), ImgFileList: problem.images })
+
+function pictured(call: SignedCall, problems: CheckProblem[]) {
+  const { Items, ...place } = paged(problems, call.page)
+  return { ...place, Items: Items.map(withPictures) }
+}
+
+const followedPage = action<QueriedFilter | null>(call => pictured(call, followedProblems(call)))
+/** The two sides of a project ask under names of their own. */
+export { followedPage as GetAuthCheckProblemPageList, followedPage as GetPCCheckProblemPageList }
+
+/** How many of them there are in each status, and how well they were dealt with. */
+export const GetStatusGroup = action<QueriedFilter | null>(call => {
+  const problems = followedProblems(call)
+  const { done: Key, punctual: Value } = problemRates(call.store, problems)
+  const groups = groupBy(problems, ({ Status }) => Status)
+  return new Reply({ PostContent: Array.from(groups, ([int1, rows]) => ({ int1, int2: rows.length })), Callback: { Key, Value } })
+})
 
 export const GetAppAuthPage = action<ProblemFilter | null>(call => {
   const { Items, ...page } = paged(visibleProblems(call, problemFilter(call.store, call.content ?? {})), call.page)
@@ -85,21 +110,19 @@ export const GetCheckItemGroup = action<ProblemFilter | null>(call => {
 export const GetSingle = action<string>(call => {
   const problem = call.store.table(checkProblems).get(call.content) ?? refuse('该问题已被删除')
   return {
-    CheckProblemModel: problemAnswer(problem),
+    ...withPictures(problem),
     ProblemTrackingList: stepsOf(call.store, problem.CheckProblemID).map(trackingAnswer),
   }
 })
 
 /** 1: the problems on which the asker has done something. 2: those that are copied to him. */
 export const GetProblemPage = action<1 | 2>(call => {
-  const { content, store, asker, page } = call
+  const { content, store, asker } = call
   const handled = new Set(store.table(problemTrackings).where({ CreaterID: asker.account.ID })
     .map(({ CheckProblemID }) => CheckProblemID))
   const isWanted = (problem: CheckProblem) =>
     (Number(content) === 1 ? handled.has(problem.CheckProblemID) : isCopied(call, problem))
-  const { Items, ...place } = paged(visibleProblems(call, isWanted), page)
-  const row = (problem: CheckProblem) => ({ CheckProblemModel: problemAnswer(problem), ImgFileList: problem.images })
-  return { ...place, Items: Items.map(row) }
+  return pictured(call, visibleProblems(call, isWanted))
 })
 
 /** The open problems that concern the asker, with all that happened to them. */
@@ -113,7 +136,7 @@ export const SynchronizeAuthCheckProblemList = action<ChangesWish>(call => {
   return newsOf(call, checkProblems, 'ProID')
     .filter(problem => !problem.IsDeleted && isOpen(problem) && concerns(call, problem))
     .map(problem => ({
-      CheckProblemModel: problemAnswer(problem), ImgFileList: problem.images,
+      ...withPictures(problem),
       ProblemTrackingList: (steps.get(problem.CheckProblemID) ?? []).map(trackingAnswer),
     }))
 })

@@ -5,6 +5,8 @@ import type { HistoryEntry } from './HistoryList.vue'
 
 interface SentStep {
   CreaterName?: string
+  /** The address of the author's picture, for pages that show one. */
+  head?: string
   CompanyLevelOrgName?: string
   CreateTime: string
   Content?: string | null
@@ -38,7 +40,7 @@ export function historyOf<Sent extends SentStep, Unsent extends UnsentStep>(
   const kindOf = (step: object) => kinds[Number(valueOf(step, kind))]
   return [
     ...sent.map((step) => ({
-      id: valueOf(step, key), kind: kindOf(step), author: step.CreaterName, firm: step.CompanyLevelOrgName,
+      id: valueOf(step, key), kind: kindOf(step), author: step.CreaterName, head: step.head, firm: step.CompanyLevelOrgName,
       time: step.CreateTime, text: step.Content,
       pictures: step.imgs.map(({ thumb, FileUrl }) => ({ thumbnail: thumb, path: FileUrl })),
     })),

@@ -4,6 +4,8 @@ import type { List, RowId } from './list'
 export interface Selection<T> {
   /** The ticked rows, in the order of the list. */
   readonly rows: readonly Readonly<T>[]
+  /** The same, in the order in which they were ticked. */
+  readonly inTurn: readonly Readonly<T>[]
   readonly all: boolean
   has(row: Readonly<T>): boolean
   toggle(row: Readonly<T>): void
@@ -20,6 +22,10 @@ export function useSelection<T extends object>(list: List<T>): Selection<T> {
 
   return {
     get rows() { return list.rows.filter(has) },
+    get inTurn() {
+      const rows = new Map(list.rows.map((row) => [list.idOf(row), row]))
+      return [...ticked.value].flatMap((id) => rows.get(id) ?? [])
+    },
     get all() { return all() },
     has,
     toggle(row) {

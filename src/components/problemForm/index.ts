@@ -1,6 +1,7 @@
 export { type Description, keepChoices, keepDescription, latestChoices, ownDescriptions } from './latestChoices'
-export { useProblemForm } from './problemForm'
-export { useProblemChoices } from './problemChoices'
+export { default as ProblemFrame } from './ProblemFrame.vue'
+export { type ProblemKind, useProblemForm } from './problemForm'
+export { dailyManners, useProblemChoices } from './problemChoices'
 export {
-  day, draftChecks, emptyValues, photosIn, problemChecks, problemOf, type ProblemValues, projectValues, timeLeft, valuesOfDraft,
+  day, draftChecks, emptyValues, freshValues, newValues, photosIn, problemChecks, problemOf, type ProblemValues, projectValues, timeLeft, valuesOfDraft,
 } from './problemValues'

@@ -10,10 +10,25 @@ import { currentProject } from '@/services/projects'
 import type { Description } from './latestChoices'
 import type { ProblemValues } from './problemValues'
 
-/** The names by which the choosers answer. */
-const EVENTS = {
-  place: '_f_c_s_b_i_c_k_', marks: '_f_c_s_m_i_c_k_', item: '_f_c_s_c_i_c_K_', description: '_f_c_s_p_i_c_k_',
+/** What differs from form to form in how things are chosen. */
+export interface ChoiceManners {
+  /** Part of the names by which the choosers answer. */
+  sign: 'f_c' | 's_p'
+  /** What a mark is meant for: it stays on the plan as long as this does. */
+  markedOn: (values: ProblemValues) => string
+  /** Only people of the responsible unit can rectify. */
+  needsUnit: boolean
 }
+
+/** A mark is meant for one plan of one floor. */
+const markedOn = ({ BuildingID, FloorID, ProjectPicUrl }: ProblemValues) => [BuildingID, FloorID, ProjectPicUrl].join()
+
+export const dailyManners: ChoiceManners = { sign: 'f_c', markedOn, needsUnit: true }
+
+const eventsOf = ({ sign }: ChoiceManners) => (name: string) => `_${sign}_s_${name}_`
+
+/** Stands for whatever no list names. */
+const UNLISTED = 'other'
 
 function placeValues(place: Position) {
   const { BuildingID, BuildingName, BuildingUnitID, UnitName, FloorID = '', FloorName = '', RoomID = '', RoomName = '' } = place
@@ -23,16 +38,15 @@ function placeValues(place: Position) {
   }
 }
 
-/** A mark is meant for one plan of one floor. */
-const markedOn = ({ BuildingID, FloorID, ProjectPicUrl }: ProblemValues) => [BuildingID, FloorID, ProjectPicUrl].join()
+function usePlace(values: ProblemValues, manners: ChoiceManners) {
+  const eventOf = eventsOf(manners)
 
-function usePlace(values: ProblemValues) {
   async function choosePlace() {
-    const place = await choose<Position>('selectPosition', { ProID: values.ProID }, EVENTS.place)
+    const place = await choose<Position>('selectPosition', { ProID: values.ProID }, eventOf('b_i_c_k'))
     if (!place) return
-    const before = markedOn(values)
+    const before = manners.markedOn(values)
     Object.assign(values, placeValues(place))
-    if (markedOn(values) !== before) values.IsMark = []
+    if (manners.markedOn(values) !== before) values.IsMark = []
     await mark()
   }
 
@@ -40,7 +54,7 @@ function usePlace(values: ProblemValues) {
     if (!values.FloorID) return shell.toast('请先选择部位')
     if (!values.ProjectPicUrl) return shell.toast('无平面图信息')
     NativeUtil.session('markList', values.IsMark.length ? JSON.stringify(values.IsMark) : null)
-    const marks = await choose<PlanMark[]>('markerPage', { planUrl: values.ProjectPicUrl }, EVENTS.marks)
+    const marks = await choose<PlanMark[]>('markerPage', { planUrl: values.ProjectPicUrl }, eventOf('m_i_c_k'))
     if (marks) values.IsMark = marks
   }
 
@@ -50,19 +64,20 @@ function usePlace(values: ProblemValues) {
 }
 
 /** What is wrong: a check item, and one of its common problems or the user's own words. */
-function useSubject(values: ProblemValues, levels: () => readonly string[]) {
+function useSubject(values: ProblemValues, levels: () => readonly string[], manners: ChoiceManners) {
+  const eventOf = eventsOf(manners)
   /** The last one from the list of common problems. */
   let picked = ''
 
-  function describe({ ProblemDescription, ProblemLevel }: Description) {
+  function describe({ ProblemDescription, ProblemLevel, ProblemID }: Description & { ProblemID?: string }) {
     values.ProblemDescription = ProblemDescription
-    values.ProblemLevel = levels().find((level) => level === ProblemLevel) ?? null
+    values.ProblemLevel = levels().find((level) => ProblemID === UNLISTED || level === ProblemLevel) ?? null
   }
 
   const isOwnText = () => values.ProblemDescription !== picked
 
   async function chooseItem() {
-    const item = await choose<PlacedCheckItem | FoundProblem>('checkItemPage', {}, EVENTS.item)
+    const item = await choose<PlacedCheckItem | FoundProblem>('checkItemPage', {}, eventOf('c_i_c_K'))
     if (!item) return
     const { CheckItemID, CheckItemName, CheckItemType: CheckProblemType } = item
     const ProblemID = 'ProblemID' in item ? item.ProblemID : ''
@@ -75,7 +90,7 @@ function useSubject(values: ProblemValues, levels: () => readonly string[]) {
 
   async function chooseDescription() {
     if (!values.CheckItemID) return shell.toast('请先选择检查项')
-    const description = await choose<Description>('problemPage', { CheckItemID: values.CheckItemID }, EVENTS.description)
+    const description = await choose<Description>('problemPage', { CheckItemID: values.CheckItemID }, eventOf('p_i_c_k'))
     if (description) takeDescription(description)
   }
 
@@ -89,28 +104,32 @@ function useSubject(values: ProblemValues, levels: () => readonly string[]) {
 }
 
 /** Who has to do something about it. */
-function usePeople(values: ProblemValues) {
+function usePeople(values: ProblemValues, manners: ChoiceManners) {
+  const eventOf = eventsOf(manners)
+
   /** Without a condition the picker offers everybody of the current project; a draft may belong to another one. */
   const ofProject = () => (values.ProID === currentProject()?.ProID
     ? {} : { searchStr: [{ OrgID: values.OrgID }, { ProID: values.ProID }] as const })
 
   async function chooseRectifier() {
     const { ContractorsID } = values
-    if (!ContractorsID) return shell.toast('请先选择责任单位')
+    if (!ContractorsID && manners.needsUnit) return shell.toast('请先选择责任单位')
     await choosePersonOf(values, 'Rectification', {
-      title: '选择整改人', event: '_f_c_s_r_p_c_k_', searchStr: [null, { ContractorsID }],
+      title: '选择整改人', event: eventOf('r_p_c_k'),
+      ...(ContractorsID ? { searchStr: [null, { ContractorsID }] as const } : ofProject()),
     })
   }
 
   return {
     chooseRectifier,
-    chooseUnit: () => chooseUnitOf(values, { ProID: values.ProID }, '_f_c_s_c_c_k_', chooseRectifier),
+    chooseUnit: () => chooseUnitOf(values, { ProID: values.ProID }, eventOf('c_c_k'), chooseRectifier),
     chooseRetester: () =>
-      choosePersonOf(values, 'Retest', { title: '选择复验人', event: '_f_c_s_r_p_c_k_2_', ...ofProject() }),
-    chooseCopied: () => choosePeopleOf(values, 'Cc', { title: '选择抄送人', event: '_f_c_s_c_p_c_k_', ...ofProject() }),
+      choosePersonOf(values, 'Retest', { title: '选择复验人', event: eventOf('r_p_c_k_2'), ...ofProject() }),
+    chooseCopied: () => choosePeopleOf(values, 'Cc', { title: '选择抄送人', event: eventOf('c_p_c_k'), ...ofProject() }),
   }
 }
 
 /** The choosers of the form, all from what stands on the phone. A choice leads on to what it leaves open. */
-export const useProblemChoices = (values: ProblemValues, levels: () => readonly string[]) =>
-  ({ ...usePlace(values), ...useSubject(values, levels), ...usePeople(values) })
+export const useProblemChoices = (
+  values: ProblemValues, levels: () => readonly string[], manners: ChoiceManners = dailyManners,
+) => ({ ...usePlace(values, manners), ...useSubject(values, levels, manners), ...usePeople(values, manners) })

@@ -1,30 +1,40 @@
 import { ref } from 'vue'
 import { EventUtil } from '@/app/events'
 import { answerTo } from '@/components/chooser'
-import { type Form, type Outcome, useForm } from '@/components/form'
+import { type Check, type Form, type FormOptions, type Outcome, useForm } from '@/components/form'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
-import { CheckProblemService, type LocalProblem, problemSettings } from '@/services/checkProblems'
-import { keepChoices, keepDescription } from './latestChoices'
-import { useProblemChoices } from './problemChoices'
-import {
-  draftChecks, emptyValues, newValues, photosIn, problemChecks, problemOf, type ProblemValues, valuesOfDraft,
-} from './problemValues'
+import { CheckProblemService, type LocalProblem, type ProblemSettings, problemSettings } from '@/services/checkProblems'
+import { keepDescription } from './latestChoices'
+import { type ChoiceManners, useProblemChoices } from './problemChoices'
+import { draftChecks, type ProblemValues, valuesOfDraft } from './problemValues'
+
+/** What the problems of one kind of inspection have of their own. */
+export interface ProblemKind<Values extends ProblemValues> {
+  empty: Values
+  levels: (settings: ProblemSettings) => readonly string[]
+  /** What a new one begins with. */
+  fresh: (settings: ProblemSettings) => Partial<Values>
+  checks: readonly Check<Values>[]
+  /** As it is kept, and sent. */
+  record: (values: Values) => LocalProblem
+  manners: ChoiceManners
+  onSubmit?: FormOptions<Values>['onSubmit']
+}
 
 /** A problem from its first photo to the server, or to the drafts. */
-export function useProblemForm() {
-  const { saveLocalTime, photosSession, call, parent } =
-    useQuery({ saveLocalTime: 'text', photosSession: 'text', call: 'text', parent: 'text' })
-  const levels = ref<string[]>([])
+export function useProblemForm<Values extends ProblemValues>(kind: ProblemKind<Values>) {
+  const { saveLocalTime, call, parent } = useQuery({ saveLocalTime: 'text', call: 'text', parent: 'text' })
+  const levels = ref<readonly string[]>([])
   let stored: LocalProblem | undefined
 
-  async function start() {
+  async function start(): Promise<Partial<Values>> {
     const settings = await problemSettings()
-    levels.value = settings.levels
-    if (!saveLocalTime) return newValues(settings, photosIn(photosSession))
+    levels.value = kind.levels(settings)
+    if (!saveLocalTime) return kind.fresh(settings)
     stored = await CheckProblemService.readDraft(saveLocalTime)
     if (!stored) throw new Error(`no draft ${saveLocalTime}`)
-    return valuesOfDraft(stored)
+    return valuesOfDraft(stored) as Partial<Values>
   }
 
   const remove = () => CheckProblemService.deleteDraf({ saveLocalTime: form.values.saveLocalTime })
@@ -34,18 +44,18 @@ export function useProblemForm() {
     answerTo(parent, call, outcome === 'sent' ? {} : { draftCallBack: true })
   }
 
-  const form: Form<ProblemValues> = useForm({
-    values: emptyValues,
+  const form: Form<Values> = useForm({
+    values: kind.empty,
     start,
     startFailure: '获取草稿失败',
-    checks: problemChecks,
-    onSubmit: keepChoices,
+    checks: kind.checks,
+    onSubmit: kind.onSubmit,
     async send(values) {
       if (choices.isOwnText()) keepDescription(values)
-      await CheckProblemService.CreateBatchProblem(problemOf(values))
+      await CheckProblemService.CreateBatchProblem(kind.record(values))
     },
     draft: {
-      save: (values) => CheckProblemService.updateInsert(problemOf(values)),
+      save: (values) => CheckProblemService.updateInsert(kind.record(values)),
       remove,
       undo: () => (stored ? CheckProblemService.updateInsert(stored) : remove()),
       checks: draftChecks,
@@ -56,6 +66,7 @@ export function useProblemForm() {
     done,
     texts: { unsaved: '问题还没有保存，是否继续退出页面？' },
   })
-  const choices = useProblemChoices(form.values, () => levels.value)
+  const choices = useProblemChoices(form.values, () => levels.value, kind.manners)
+  if (saveLocalTime) NativeUtil.setNativeTitleText('编辑问题')
   return { form, levels, choices, isDraft: Boolean(saveLocalTime) }
 }

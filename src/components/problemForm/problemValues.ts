@@ -47,10 +47,10 @@ export const day = (fromToday: number) => {
   return formatDate(date, 'yyyy-MM-dd')
 }
 
-/** How a form shows a deadline: "3天4小时（2026-12-25）" */
+/** How a form shows a deadline: "3天4小时 (2026-12-25)" */
 export function timeLeft(deadline: string): string {
   const [now, end] = [new Date(), new Date(`${deadline}T23:59:59`)]
-  return `${end < now ? '已逾期' : ''}${timeDistance(now, end)}（${deadline}）`
+  return `${end < now ? '已逾期' : ''}${timeDistance(now, end)} (${deadline})`
 }
 
 export function projectValues() {
@@ -58,15 +58,19 @@ export function projectValues() {
   return { ProID, ProName, OrgID }
 }
 
-/** A new problem, on which the user himself looks again, with what the last one in the project had. */
-export function newValues({ days }: ProblemSettings, pics: PhotoRecord[] = []): Partial<ProblemValues> {
-  const project = projectValues()
+/** A new problem, on which the user himself looks again. */
+export function freshValues({ days }: Pick<ProblemSettings, 'days'>) {
   const user = signedInUser()
   return {
-    ...project, ...latestChoices(project.ProID), pics, saveLocalTime: newSaveTime(), CreateTime: Date.now(),
-    RectificationDate: days === null ? null : day(days),
+    ...projectValues(), saveLocalTime: newSaveTime(), CreateTime: Date.now(), RectificationDate: days === null ? null : day(days),
     RetestID: user?.ID ?? '', RetestName: user?.UserName ?? '', RetestOrgID: user?.OrgModel.id ?? '',
   }
+}
+
+/** The same with what the last one in the project had. */
+export function newValues(settings: ProblemSettings, pics: PhotoRecord[] = []): Partial<ProblemValues> {
+  const fresh = freshValues(settings)
+  return { ...fresh, ...latestChoices(fresh.ProID), pics }
 }
 
 function dayOf(deadline: string): string {

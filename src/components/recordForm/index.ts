@@ -1,3 +1,4 @@
+export { default as AssignmentFields } from './AssignmentFields.vue'
 export { useOpenerReload } from './openerReload'
 export { choosePeopleOf, choosePersonOf, countedPeople, joinPeople, splitPeople } from './people'
 export { default as StepFields } from './StepFields.vue'

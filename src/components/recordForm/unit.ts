@@ -27,3 +27,6 @@ export async function chooseUnitOf(
   })
   await rectifier()
 }
+
+/** Its people stay. */
+export const clearUnitOf = (values: Responsible) => Object.assign(values, { ContractorsID: '', ContractorsName: '' })

@@ -8,7 +8,7 @@ export {
 export { type Position, projectPositions } from './positions'
 export { marksOf, placeText } from './places'
 export { CheckProblemService } from './problems'
-export { CheckProblemQueries, type QueriedProblem } from './queries'
+export { CheckProblemQueries, type QueriedFilter, type QueriedProblem } from './queries'
 export {
   type Assignment, type DeadlineChange, type ProblemRecord, ProblemRecordService, type ShownProblem, type ShownStep,
   type Transfer,
@@ -16,4 +16,6 @@ export {
 export type * from './records'
 export { isUrgent, type ProblemSettings, problemSettings } from './settings'
 export { type LocalStep, ProblemTrackingService, type UnsentStep } from './tracking'
-export { checkStatus, type FollowedProblem, ProblemTodoService } from './todos'
+export { checkStatus, type FollowedProblem, followedPage, ProblemTodoService } from './todos'
+export { BatchProblemService } from './batchProblems'
+export { KeptSteps } from './keptSteps'

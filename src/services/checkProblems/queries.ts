@@ -2,7 +2,21 @@ import type { PagedResult } from '@/app/request'
 import { action, request } from '@/app/request/actions'
 import type { EndpointKey } from '@/config/requestUrl'
 import type { CheckItem, Profession } from '@/services/baseData/records'
+import type { ProblemFilter } from './lists'
 import type { CheckBatch, CheckProblemModel, RecordImage } from './records'
+
+/** Empty fields are left out. */
+export interface QueriedFilter extends ProblemFilter {
+  /** The names of what is chosen go with the ids. */
+  checkBatchValue?: string
+  checkItemValue?: string
+  ProfessionID?: string
+  /** Of buildings. */
+  BuildIDList?: string[]
+  RectificationID?: string
+  /** Those that were rectified after their deadline. */
+  IsOutDateRectification?: boolean
+}
 
 export interface QueriedProblem {
   CheckProblemModel: CheckProblemModel
@@ -20,7 +34,7 @@ interface OfProjects {
   ProjectGuidList: string[]
 }
 
-const problemPage = (key: EndpointKey) => (PostContent: object, PageNumber: number, PageSize: number) =>
+const problemPage = (key: EndpointKey) => (PostContent: QueriedFilter, PageNumber: number, PageSize: number) =>
   request<PagedResult<QueriedProblem>>(key)({ PostContent, PageNumber, PageSize })
 
 const buildings = action<OfProjects, QueriedBuilding[]>('SynchronizeBuildingList')

@@ -102,6 +102,8 @@ export interface ProblemTrackingModel {
   CompanyLevelOrgName?: string
   AccountHeadImg?: string | null
   CreateTime: string
+  /** Shown in place of the time. */
+  textHint?: string | null
 }
 
 export interface AnsweredStep {

@@ -7,7 +7,8 @@ import { PROBLEM_STATUS } from './actions'
 import type { StoredProblem } from './copies'
 import { timeOf } from './lists'
 import { withUnit } from './places'
-import type { CheckProblemModel, RecordImage } from './records'
+import type { QueriedProblem } from './queries'
+import type { CheckProblemModel } from './records'
 
 const { OPEN, RECTIFIED, UNASSIGNED } = PROBLEM_STATUS
 
@@ -67,16 +68,15 @@ async function storedProblems(...wanted: Wanted[]): Promise<FollowedProblem[]> {
     .sort((one, other) => (one.CreateTime < other.CreateTime ? 1 : -1))
 }
 
-interface AnsweredTodo {
-  CheckProblemModel: CheckProblemModel
-  ImgFileList: RecordImage[] | null
-}
-
-function answered({ CheckProblemModel, ImgFileList }: AnsweredTodo): FollowedProblem {
+function answered({ CheckProblemModel, ImgFileList }: QueriedProblem): FollowedProblem {
   const picture = ImgFileList?.[0]?.FileUrl
   const FirstPicUrl = picture && ApplicationEx.getPublicThumbnail(ApplicationEx.fillSourceHost(picture))
   return followed({ ...CheckProblemModel, FirstPicUrl, ISonLine: true })
 }
+
+/** A page of the server's list, ready to be shown. */
+export const followedPage = (page: PagedResult<QueriedProblem>): PagedResult<FollowedProblem> =>
+  ({ ...page, Items: page.Items.map(answered) })
 
 /** What the user has to do with problems, had to do, or was told. */
 export const ProblemTodoService = {
@@ -92,7 +92,6 @@ export const ProblemTodoService = {
   async CheckProblemGetProblemPage(
     PostContent: 1 | 2, page: { PageNumber: number; PageSize: number },
   ): Promise<PagedResult<FollowedProblem>> {
-    const answer = await post<PagedResult<AnsweredTodo>>('CheckProblemGetProblemPage', { PostContent, ...page })
-    return { ...answer.PostContent, Items: answer.PostContent.Items.map(answered) }
+    return followedPage((await post<PagedResult<QueriedProblem>>('CheckProblemGetProblemPage', { PostContent, ...page })).PostContent)
   },
 }

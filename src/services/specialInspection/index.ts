@@ -1,5 +1,6 @@
 export * from './batches'
 export { CheckItemService } from './checkItem'
+export * from './followUp'
 export type * from './records'
 export * from './registrations'
 export * from './scores'

@@ -58,12 +58,5 @@ export function useAssignment() {
     texts: { failed: unlessRefused('提交失败') },
     ...useOpenerReload(),
   })
-  const { values } = form
-
-  function clearUnit() {
-    values.ContractorsID = ''
-    values.ContractorsName = ''
-  }
-
-  return { form, choices: { ...useAssignmentChoices(values, { ProID, OrgID }), clearUnit } }
+  return { form, choices: useAssignmentChoices(form.values, { ProID, OrgID }) }
 }

@@ -1,8 +1,7 @@
 import { shell } from '@shell'
-import { signedInUser } from '@/app/permissions'
-import { type Check, newSaveTime } from '@/components/form'
+import type { Check } from '@/components/form'
 import { handedOver } from '@/components/handOver'
-import { day, emptyValues, problemOf, projectValues, valuesOfDraft } from '@/components/problemForm'
+import { emptyValues, freshValues, problemOf, valuesOfDraft } from '@/components/problemForm'
 import { NativeUtil } from '@/native'
 import type { LocalProblem, PlanMark } from '@/services/checkProblems'
 import { CheckProblemService } from '@/services/checkProblems'
@@ -80,15 +79,6 @@ export function keepRecent(values: MeasuredValues) {
   })
 }
 
-/** The user himself looks again, a week from now. */
-function freshValues(): Partial<MeasuredValues> {
-  const user = signedInUser()
-  return {
-    ...projectValues(), saveLocalTime: newSaveTime(), CreateTime: Date.now(), RectificationDate: day(DAYS),
-    RetestID: user?.ID ?? '', RetestName: user?.UserName ?? '', RetestOrgID: user?.OrgModel.id ?? '',
-  }
-}
-
 /** Null when nobody has measured. */
 export function newMeasured(): Partial<MeasuredValues> | null {
   const found = handedOver<MeasuredProblem>(HAND_OVER)
@@ -96,7 +86,7 @@ export function newMeasured(): Partial<MeasuredValues> | null {
   const { selectRoomArr: part, checkPointList, CheckBatchID, ProjectPicUrl, checkItemID, checkItemName } = found
   const { BuildingID, BuildingName, BuildingUnitID, UnitName, FloorID, FloorName, RoomID, RoomName } = part
   return {
-    ...freshValues(), ...recentPeople(), CheckBatchID, CheckItemID: checkItemID, CheckItemName: checkItemName,
+    ...freshValues({ days: DAYS }), ...recentPeople(), CheckBatchID, CheckItemID: checkItemID, CheckItemName: checkItemName,
     ProjectPicUrl: ProjectPicUrl ?? '', IsMark: checkPointList, position: positionOf(part), BuildingID, BuildingName,
     BuildingUnitID, BuildingUnitName: UnitName ?? '', FloorID, FloorName, RoomID, RoomName: RoomName ?? '',
   }
@@ -105,7 +95,7 @@ export function newMeasured(): Partial<MeasuredValues> | null {
 export async function measuredDraft(saveLocalTime: string) {
   const draft = await CheckProblemService.readDraft(saveLocalTime)
   if (!draft) shell.toast('参数错误')
-  return { draft, values: { ...freshValues(), ...(draft && valuesOfDraft(draft)) } as Partial<MeasuredValues> }
+  return { draft, values: { ...freshValues({ days: DAYS }), ...(draft && valuesOfDraft(draft)) } as Partial<MeasuredValues> }
 }
 
 const places = [

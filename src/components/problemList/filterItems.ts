@@ -1,13 +1,11 @@
 import { computed, ref, shallowRef } from 'vue'
-import { useRoute } from 'vue-router'
 import { slotItem } from '@/components/filterBar/items'
 import { usePlaceItem, useUnitItem } from '@/components/filterBar/projectItems'
 import { currentProject } from '@/services/projects'
-import { panelOf, problemFilter, type Wishes, wishesOf } from './problemFilter'
+import { panelOf, problemFilter, type Wishes } from './problemFilter'
 
 /** The filters over the list. What the user picks takes the place of what the page was opened with. */
-export function useFilterItems() {
-  const { ProID: asked, ...presets } = wishesOf(useRoute().query)
+export function useFilterItems({ ProID: asked, ...presets }: Wishes = {}) {
   const current = currentProject()?.ProID ?? ''
   const ProID = String(asked ?? current)
   const wishes = shallowRef(presets)

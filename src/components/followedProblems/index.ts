@@ -1,0 +1,2 @@
+export { default as FollowedList } from './FollowedList.vue'
+export { default as FollowedRow } from './FollowedRow.vue'

@@ -1,0 +1,28 @@
+import { shallowRef, watch } from 'vue'
+import { shell } from '@shell'
+import { EventUtil } from '@/app/events'
+import { NativeUtil } from '@/native'
+import { currentProject, type Project } from '@/services/projects'
+
+const ARROW = '\uE61F'
+const CHOSEN = 'selectOnlineProject'
+
+type TitleProject = Pick<Project, 'ProID' | 'ProName'>
+
+/**
+ * The title names the project that the page shows, and a tap on it chooses another one: for this page alone, the user
+ * goes on working in his own. `path` is the page's route. Without any project the page closes.
+ */
+export function useTitleProject(path: string, first: TitleProject | null = currentProject()) {
+  const project = shallowRef(first)
+  EventUtil.on('select_project', () => { project.value = NativeUtil.session<Project>(CHOSEN) ?? project.value })
+  NativeUtil.setNativeTitleText()?.on('click', () => {
+    NativeUtil.openPage('console/selectProject', { isOnlySelectProject: true, path })
+  })
+  watch(project, (chosen) => { NativeUtil.setNativeTitleText(`${chosen?.ProName ?? ''} ${ARROW}`) }, { immediate: true })
+  if (!first) {
+    shell.toast('请先选择项目')
+    EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+  }
+  return project
+}

@@ -1,0 +1,40 @@
+import { beforeEach, expect, it } from 'vitest'
+import { findMistake } from '@/components/form'
+import { valuesOfDraft } from '@/components/problemForm'
+import { NativeUtil } from '@/native'
+import { memoryPhone } from '../../../../tests/support/memoryPhone'
+import { specialProblem } from './specialProblem'
+
+const kind = specialProblem({ CheckItemID: 'seal', CheckItemName: '窗框密封', session: 'batch' })
+const settings = { levels: ['一般'], days: 7 }
+
+beforeEach(() => {
+  memoryPhone.reset()
+  NativeUtil.storage('UserInfo', { ID: 'me', UserName: '陈立群', OrgModel: { id: 'firm' } })
+  NativeUtil.session('batch', {
+    InspectionBatchID: 'b', InspectionBatchName: '七月巡检', CcAccountStr: 'c', CcAccountNameStr: '沈佳宁',
+  })
+})
+
+const found = (change = {}) =>
+  ({ ...kind.empty, ...kind.fresh(settings), pics: [{ source: '_doc/a.jpg' }], ProblemDescription: '渗漏', ...change })
+
+it('a problem waits for its assignment, without the people who stood ready for a direct one', () => {
+  const record = kind.record(found())
+  expect(record).toMatchObject({
+    Status: 3, ProblemType: 2, CheckBatchID: 'b', CheckItemID: 'seal', ProblemLevel: '个别问题', RetestID: '', CcAccountStr: '',
+  })
+  expect({ ...kind.empty, ...valuesOfDraft(record) }).toMatchObject({ CheckBatchID: 'b', IsDirect: false, RetestID: '' })
+})
+
+it('a problem that is assigned at once needs its rectifier, and goes to him', () => {
+  const direct = found({ IsDirect: true })
+  expect(findMistake(direct, kind.checks)).toBe('请选择整改人')
+  const complete = { ...direct, RectificationID: 'r', RectificationOrgID: 'o' }
+  expect(findMistake(complete, kind.checks)).toBeUndefined()
+  expect(kind.record(complete)).toMatchObject({ Status: 1, RectificationID: 'r', RetestID: 'me', CcAccountStr: 'c' })
+})
+
+it('without the settings there is neither a level nor a deadline', () => {
+  expect(kind.fresh({ ...settings, days: null })).toMatchObject({ ProblemLevel: null, RectificationDate: null })
+})

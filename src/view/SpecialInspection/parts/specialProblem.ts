@@ -1,0 +1,60 @@
+import type { Check } from '@/components/form'
+import { emptyValues, freshValues, problemOf, type ProblemKind } from '@/components/problemForm'
+import { NativeUtil } from '@/native'
+import { PROBLEM_STATUS } from '@/services/checkProblems'
+import type { InspectionBatchModel } from '@/services/specialInspection'
+
+const SPECIAL_INSPECTION = 2
+export const levels = ['个别问题', '突出问题', '系统问题']
+
+const empty = {
+  ...emptyValues, CheckBatchID: '', CheckBatchName: '', RectificationRequest: '',
+  /** Its people are named here; otherwise somebody has to assign it. */
+  IsDirect: false,
+}
+
+type SpecialValues = typeof empty
+
+const checks: Check<SpecialValues>[] = [
+  [({ pics }) => pics.length, '至少拍摄一张问题图片', '问题照片'],
+  [({ CheckItemID }) => CheckItemID, '请选择检查项', '问题属性'],
+  [({ ProblemDescription }) => ProblemDescription.trim(), '请选择或输入问题描述'],
+  [({ ProblemLevel }) => ProblemLevel, '请选择问题等级'],
+  [({ RectificationDate }) => RectificationDate, '请选择整改期限'],
+  [({ IsDirect, RectificationID, RectificationOrgID }) => !IsDirect || (RectificationID && RectificationOrgID), '请选择整改人'],
+  [({ IsDirect, RetestID }) => !IsDirect || RetestID, '请选择复验人'],
+]
+
+const nobody = {
+  ContractorsID: '', ContractorsName: '', RectificationOrgID: '', RectificationID: '', RectificationName: '', RetestOrgID: '',
+  RetestID: '', RetestName: '', CcAccountStr: '', CcAccountNameStr: '',
+}
+
+interface Finding {
+  CheckItemID: string
+  CheckItemName: string
+  /** Under this name the batch was handed over. */
+  session: string
+}
+
+type Batch = Pick<InspectionBatchModel, 'InspectionBatchID' | 'InspectionBatchName' | 'CcAccountStr' | 'CcAccountNameStr'>
+
+/** A problem that was found on a check item of a batch. */
+export const specialProblem = ({ CheckItemID, CheckItemName, session }: Finding): ProblemKind<SpecialValues> => ({
+  empty, checks,
+  levels: () => levels,
+  fresh(settings) {
+    const batch = NativeUtil.session<Batch>(session)
+    return {
+      ...freshValues(settings), CheckItemID, CheckItemName, ProblemLevel: settings.days === null ? null : levels[0]!,
+      CheckBatchID: batch?.InspectionBatchID ?? '', CheckBatchName: batch?.InspectionBatchName ?? '',
+      CcAccountStr: batch?.CcAccountStr ?? '', CcAccountNameStr: batch?.CcAccountNameStr ?? '',
+    }
+  },
+  record: (values) => ({
+    ...problemOf(values), ProblemType: SPECIAL_INSPECTION, IsDirect: values.IsDirect,
+    ...(values.IsDirect ? { Status: PROBLEM_STATUS.OPEN } : { ...nobody, Status: PROBLEM_STATUS.UNASSIGNED }),
+  }),
+  // Floors may share a plan, and then what is marked on it, too.
+  manners: { sign: 's_p', markedOn: ({ ProjectPicUrl }) => ProjectPicUrl, needsUnit: false },
+})

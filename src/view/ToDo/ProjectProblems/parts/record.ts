@@ -1,0 +1,62 @@
+import { shell } from '@shell'
+import { ApplicationEx } from '@/app/objectStorage'
+import { signedInUser } from '@/app/permissions'
+import { historyOf, useDetail } from '@/components/detail'
+import { EventUtil } from '@/app/events'
+import { NativeUtil } from '@/native'
+import { routePath } from '@/native/addresses'
+import {
+  deadlineOf, KeptSteps, PROBLEM_STATUS, ProblemRecordService, ProblemTrackingService, type ShownProblem, type ShownStep,
+  timeOf,
+} from '@/services/checkProblems'
+import { timeDistance, Utils } from '@/utils'
+import { offeredSteps, stepLabels } from './steps'
+
+const { REFRESH_LIST } = EventUtil.ENUMS
+const { OPEN, UNASSIGNED } = PROBLEM_STATUS
+const UNNAMED = { text: '', color: '' }
+const names = { key: 'ProblemTrackingID', kind: 'ProblemTrackingType', kinds: stepLabels }
+
+/** "剩余" has no place here: "3天4小时 (2026-12-25)后逾期" */
+function deadlineText({ RectificationDate, RectificationDateText: day, Status }: ShownProblem): string {
+  if (!RectificationDate || (Status !== OPEN && Status !== UNASSIGNED)) return day
+  const [deadline, now] = [timeOf(RectificationDate), new Date()]
+  const distance = `${timeDistance(deadline, now)} (${day})`
+  return deadline < now ? `已逾期${distance}` : `${distance}后逾期`
+}
+
+const entryOf = (step: ShownStep) => ({
+  ...step, CreateTime: step.textHint || step.CreateTime.slice(0, 16),
+  head: step.AccountHeadImg ? ApplicationEx.getPublicThumbnail(ApplicationEx.fillSourceHost(step.AccountHeadImg)) : '',
+})
+
+async function load(CheckProblemID: string) {
+  const { problem, steps } = await ProblemRecordService.GetSingleCheckProblem(CheckProblemID)
+  await KeptSteps.forgetArrived(CheckProblemID, steps).catch((error: unknown) => Utils.showErrorTips(error, 'forgetArrived'))
+  const unsent = await ProblemTrackingService.unsentSteps(CheckProblemID)
+  const user = signedInUser()
+  return {
+    problem, deadline: deadlineText(problem), isLate: deadlineOf(problem).delay,
+    history: historyOf(steps.map(entryOf), unsent, names).map((entry) => ({ ...entry, kind: entry.kind ?? UNNAMED })),
+    offered: user ? offeredSteps(problem, user) : [],
+  }
+}
+
+/** A problem as the server has it now. The page at `path`, which has led here, follows every change. */
+export function useFollowedRecord(CheckProblemID: string, path: string) {
+  const detail = useDetail({ load: () => load(CheckProblemID), silent: true, waiting: '', reloadOn: [REFRESH_LIST] })
+  EventUtil.on(REFRESH_LIST, () => { if (path) NativeUtil.triggerIn(path, REFRESH_LIST) })
+
+  /** Openers write the route in letters of either case, and only the same ones lead back. */
+  const own = routePath(shell.views.current().address)
+
+  return {
+    detail,
+    take: (ProblemTrackingType: number) =>
+      NativeUtil.openPage('projectProblemsCommunicate', { CheckProblemID, path: own, ProblemTrackingType }),
+    showMarks({ IsMark, ProjectPicUrl: planUrl }: ShownProblem) {
+      NativeUtil.session('markList', JSON.stringify(IsMark))
+      NativeUtil.openPage('markerPage', { planUrl, onlyLook: true, path: own })
+    },
+  }
+}

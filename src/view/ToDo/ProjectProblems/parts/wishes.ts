@@ -1,0 +1,54 @@
+import { PROBLEM_STATUS, type QueriedFilter } from '@/services/checkProblems'
+
+const { OPEN, RECTIFIED, UNASSIGNED, DONE } = PROBLEM_STATUS
+
+export const tabs = [
+  { title: '全部' }, { title: '待指派', Status: UNASSIGNED }, { title: '待整改', Status: OPEN },
+  { title: '待销项', Status: RECTIFIED }, { title: '已销项', Status: DONE },
+]
+
+export const LATE = 0
+export const QUALITY = 3
+
+/** Each adds to what the sheet asks for; the user can tick those that have a place among the chips. */
+const quickFilters: { text: string; isHidden?: true; fields: (user: string) => QueriedFilter }[] = [
+  { text: '已逾期', fields: () => ({ IsOutDate: true, UnRectification: true }) },
+  { text: '我创建的', fields: (CreaterID) => ({ CreaterID }) },
+  { text: '我整改的', fields: (RectificationID) => ({ RectificationID }) },
+  { text: '质量问题', isHidden: true, fields: () => ({ CheckProblemType: 1 }) },
+  { text: '逾期整改', fields: () => ({ IsOutDateRectification: true }) },
+]
+
+export const chips = quickFilters.flatMap(({ text, isHidden }, value) => (isHidden ? [] : [{ text, value }]))
+
+/** What the sheet holds; days as "yyyy-MM-dd". */
+export const emptySheet = {
+  CheckProblemType: null as number | null,
+  checkBatchValue: '', CheckBatchID: '', checkItemValue: '', CheckItemID: '', ProfessionName: '', ProfessionID: '',
+  buildings: [] as string[], startTime: '', endTime: '',
+}
+
+export type SheetValues = typeof emptySheet
+
+export interface Wishes {
+  ProID: string
+  Status?: number
+  sheet: SheetValues
+  /** Places in the table above, in the order in which they were ticked: a later one wins. */
+  quick: readonly number[]
+}
+
+const isGiven = (value: unknown) => (Array.isArray(value) ? value.length > 0 : Boolean(value))
+
+/** What the server is asked for. */
+export function problemsWith({ ProID, Status, sheet, quick }: Wishes, user: string): QueriedFilter {
+  const { startTime, endTime, buildings: BuildIDList, ...chosen } = sheet
+  const fields: QueriedFilter = {
+    Status, CheckProblemType: chosen.CheckProblemType, checkBatchValue: chosen.checkBatchValue,
+    CheckBatchID: chosen.CheckBatchID, checkItemValue: chosen.checkItemValue, CheckItemID: chosen.CheckItemID,
+    ProfessionID: chosen.ProfessionID, BuildIDList, CreateStartTime: startTime && `${startTime} 00:00:00`,
+    CreateEndTime: endTime && `${endTime} 23:59:59`, OrderBy: 'CreateTime desc', ProID,
+  }
+  const given = Object.fromEntries(Object.entries(fields).filter(([, value]) => isGiven(value)))
+  return Object.assign(given, ...quick.map((place) => quickFilters[place]!.fields(user))) as QueriedFilter
+}
