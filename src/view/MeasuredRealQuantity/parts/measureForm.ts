@@ -1,6 +1,7 @@
 import { EventUtil } from '@/app/events'
 import { answerTo } from '@/components/chooser'
 import { type Form, useForm } from '@/components/form'
+import { handedOver } from '@/components/handOver'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
@@ -32,7 +33,8 @@ export function useMeasureForm(party: Party) {
       return valuesOfDraft(draft)
     }
     if (MeasureID) return storedMeasure(MeasureID)
-    return newMeasure(JSON.parse(NativeUtil.session<string>('selectQuantity')!) as Selection, party, currentProject())
+    const selection = handedOver<Selection>('selectQuantity')
+    return selection ? newMeasure(selection, party, currentProject()) : nothing
   }
 
   const remove = () => deleteDraft(form.values.saveLocalTime)

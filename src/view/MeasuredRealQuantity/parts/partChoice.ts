@@ -9,6 +9,7 @@ import {
 } from '@/services/measuredQuantity'
 import { localItems } from '@/services/measuredQuantity/localRates'
 import { MeasureStatisticsService } from '@/services/measuredQuantity/statistics'
+import { UserError } from '@/utils/userError'
 
 const OWN = { path: 'selectQuantityParts' }
 
@@ -24,7 +25,9 @@ export function usePartChoice(ProID: string) {
   const heads = useLoader({
     silent: true, forget: true,
     query: () => (ProID && item.value ? { ProID, MeasureItemID: item.value.MeasureItemID } : null),
-    load: MeasureStatisticsService.MeasureList,
+    // Without a network the request layer would complain over whatever page is in front.
+    load: (wish) => (EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE
+      ? Promise.reject(new UserError('当前无可用网络')) : MeasureStatisticsService.MeasureList(wish)),
   })
 
   watch(() => items.data, (all) => {

@@ -1,0 +1,77 @@
+import type { Frame } from 'playwright-core'
+import type { TestPhone } from './site'
+
+/** What people tap while they measure finished work and look at the results. */
+export class Measuring {
+  constructor(readonly phone: TestPhone, private readonly photo: string) {}
+
+  async page(route: string): Promise<Frame> {
+    await this.phone.inFront(`#/${route}`)
+    return this.phone.view(`#/${route}`)
+  }
+
+  async goBack(to: string) {
+    await this.phone.page.goBack()
+    await this.phone.inFront(to)
+  }
+
+  readonly title = (name: string) => this.phone.page.getByRole('button', { name, exact: true }).last()
+
+  /** An entry of the list that lies over the page. */
+  async pick(text: string, list = 'UILiber/list') {
+    await (await this.phone.view(list)).getByText(text, { exact: true }).click()
+  }
+
+  /** The floors or rooms of a building or unit, for an item. */
+  async chooseIn(building: string, item: string) {
+    await this.phone.open('selectQuantityParts')
+    const parts = await this.page('selectQuantityParts')
+    await parts.getByRole('button', { name: '实测实量项' }).click()
+    await this.pick(item)
+    await parts.getByText(building, { exact: true }).click()
+    return parts
+  }
+
+  /** The points and those out of tolerance, by sub-item. */
+  async count(counts: Record<string, [total: number, burst: number]>) {
+    const form = await this.page('realQuantity')
+    for (const [item, [total, burst]] of Object.entries(counts)) {
+      const row = form.locator('section').filter({ hasText: item })
+      await row.getByLabel('计算点数').fill(String(total))
+      await row.getByLabel('计算爆点数').fill(String(burst))
+    }
+    return form
+  }
+
+  async takePhoto() {
+    const form = await this.page('realQuantity')
+    await form.getByRole('button', { name: '添加', exact: true }).click()
+    const camera = this.phone.page.waitForEvent('filechooser')
+    await this.pick('拍摄', 'meunList')
+    await (await camera).setFiles(this.photo)
+    await form.getByRole('button', { name: '第1张', exact: true }).waitFor()
+    await this.phone.inFront('#/realQuantity')
+  }
+
+  /** Taps a point at this place, in percent of the plan, and types what was measured there. */
+  async measure(left: number, top: number, ...values: string[]) {
+    const plan = await this.page('photoRealQuantity')
+    const layer = plan.locator('.marks')
+    const { width, height } = (await layer.boundingBox())!
+    await layer.click({ position: { x: width * left / 100, y: height * top / 100 } })
+    const keys = plan.getByRole('group', { name: '数字键盘' })
+    const press = (name: string) => keys.getByRole('button', { name, exact: true }).click()
+    for (const value of values) {
+      for (const digit of value.replace('-', '')) await press(digit === '.' ? '小数点' : digit)
+      if (value.startsWith('-')) await press('正负号')
+      await press('确定')
+    }
+    return plan
+  }
+
+  async synchronise() {
+    await this.phone.open('console/synchronization')
+    await this.pick('立即同步', 'dialog')
+    await this.phone.inFront('#/index')
+  }
+}
