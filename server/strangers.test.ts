@@ -9,6 +9,7 @@ import { FileStore } from './objectStorage/files'
 import { fillSamples } from './samples/fill'
 import { Store } from './store/store'
 import { checkBatches, checkProblems } from './work/checkProblems'
+import { inspectionBatches } from './work/inspectionBatches'
 import { incContracts } from './work/contracts'
 import { materialSealings } from './work/materialSealings'
 import { flows } from './work/workflow/flows'
@@ -46,6 +47,9 @@ it.each<[action: string, content: () => unknown]>([
     .map(name => [`CheckProblem/${name}`, step] as [string, () => unknown]),
   ['CheckBatch/Create', ofProject],
   ['CheckBatch/Close', () => store.table(checkBatches).where({ ProID })[0]!.CheckBatchID],
+  ['InspectionBatch/GetSingle', () => store.table(inspectionBatches).where({ ProID })[0]!.InspectionBatchID],
+  ['InspectionBatch/Close', () => store.table(inspectionBatches).where({ ProID })[0]!.InspectionBatchID],
+  ['InspectionBatch/GetPage', ofProject],
   ['Building/List', ofProject],
   ['Building/Get', () => store.table(buildings).where({ ProjectID: ProID })[0]!.BuildingID],
   ['Building/GetBuildingDetailList', () => ProID],

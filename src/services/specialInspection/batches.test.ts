@@ -1,0 +1,85 @@
+import { shell } from '@shell'
+import { beforeEach, expect, it } from 'vitest'
+import { memoryDatabase } from '../../../tests/support/memoryDatabase'
+import { memoryPhone } from '../../../tests/support/memoryPhone'
+import { http, installRequestLayer } from '@/app/request'
+import { DBUtils } from '@/db'
+import {
+  addStoredBatch, type CheckItemNode, GetInspectionBatch, itemRegistration, measured, measureRegistration, type StoredBatch,
+  storedBatch, storedBatches, updateStoredBatch,
+} from '.'
+
+let answer: unknown[]
+let asked: unknown[]
+
+installRequestLayer({ returnToLogin: () => Promise.resolve() })
+
+beforeEach(async () => {
+  memoryPhone.reset()
+  Object.assign(shell, { database: await memoryDatabase() })
+  await DBUtils.openDatabase('zelmora', '')
+  asked = []
+  http.defaults.adapter = (config) => {
+    asked.push((JSON.parse(config.data as string) as { PostContent: unknown }).PostContent)
+    const text = JSON.stringify({ State: 1, PostContent: answer })
+    const data = config.responseType === 'blob' ? new Blob([text]) : text
+    return Promise.resolve({ data, status: 200, statusText: '', headers: {}, config })
+  }
+})
+
+const batch = (InspectionBatchID: string, fields: Partial<StoredBatch> = {}) => ({
+  InspectionBatchID, ProID: 'here', IsOpenScore: false, IsSafetyInspection: 0, CreateTime: `2026/12/0${InspectionBatchID} 08:00:00`,
+  ...fields,
+}) as StoredBatch
+const detail = (InspectionBatchDetailID: string, Deduction = 0) =>
+  ({ InspectionBatchDetailModel: { InspectionBatchDetailID, Deduction } })
+const synchronise = () => GetInspectionBatch({ ProjectGuidList: ['InspectionBatchID'] })
+const listed = async () => (await storedBatches('here')).map(({ InspectionBatchID }) => InspectionBatchID)
+
+it('a synchronisation brings what is new, and takes closed batches from the phone without their details', async () => {
+  await addStoredBatch(batch('1', { pics: [] }))
+  answer = [
+    { InspectionBatchModel: batch('1', { IsClosed: true }), InspectionBatchDetailList: [detail('closed')] },
+    { InspectionBatchModel: batch('2'), InspectionBatchDetailList: [detail('a', 1), detail('a', 2)] },
+    { InspectionBatchModel: batch('3'), InspectionBatchImgList: [{ FileUrl: 'x.jpg' }, { FileUrl: 'y.jpg' }] },
+  ]
+  expect(await synchronise()).toEqual([])
+  expect(await listed()).toEqual(['3', '2'])
+  expect([(await storedBatch('2'))!.pics, (await storedBatch('3'))!.pics]).toEqual([[], ['x.jpg', 'y.jpg']])
+  expect((await DBUtils.sql.select<{ InspectionBatchDetailID: string }>('t_inspection_record'))
+    .map(({ InspectionBatchDetailID }) => InspectionBatchDetailID)).toEqual(['a'])
+  answer = []
+  await synchronise()
+  expect(asked).toEqual([
+    { ProjectGuidList: ['InspectionBatchID'], LastUpdateTime: null },
+    { ProjectGuidList: ['InspectionBatchID'], LastUpdateTime: expect.stringMatching(/^\d{4}\/\d\d\/\d\d \d\d:\d\d:\d\d$/) as string },
+  ])
+})
+
+it('the list holds ordinary batches of the project that are not scored, the newest first', async () => {
+  for (const each of [
+    batch('1'), batch('4', { CreateTime: '2026-12-24 08:00:00' }), batch('2', { IsOpenScore: true }),
+    batch('3', { IsSafetyInspection: 1 }), batch('5', { ProID: 'elsewhere' }),
+  ]) await addStoredBatch(each)
+  expect(await listed()).toEqual(['4', '1'])
+})
+
+it('an edit changes what it names, also what the phone had no column for', async () => {
+  await addStoredBatch(batch('1', { InspectionBatchName: '旧' }))
+  await updateStoredBatch('1', { InspectionBatchName: '新', ContractRangeName: '一标段' })
+  expect(await storedBatch('1')).toMatchObject({ InspectionBatchName: '新', ContractRangeName: '一标段', ProID: 'here' })
+})
+
+it('results are sent field by field in the agreed order', () => {
+  const part = { InspectionBatchID: 'b', InspectionTemplateID: 't', InspectionTemplateChildID: 'c' }
+  const obj = { InspectionCheckItemID: 'i', ParentID: 'p', TopID: 'top', Level: 2, Score: 10 }
+  const item = { obj } as CheckItemNode
+  expect(JSON.stringify(itemRegistration(part, item, false, 3))).toBe(
+    '{"InspectionBatchDetailID":null,"InspectionBatchID":"b","InspectionTemplateID":"t","InspectionTemplateChildID":"c",'
+    + '"InspectionCheckItemID":"i","Deduction":3,"IsQualified":false,"InspectionCheckItemParentID":"p",'
+    + '"InspectionCheckItemTopID":"top","InspectionCheckItemLevel":2}')
+  expect(measureRegistration(part, item, measured(20, 3, 10), ['x.jpg'])).toMatchObject({
+    InspectionBatchMeasureDetailModel: { Total: 20, Burst: 3, Score: '8.50', CheckItemScore: 10 },
+    InspectionBatchMeasureImgList: [{ FileUrl: 'x.jpg', Number: 0 }],
+  })
+})
