@@ -84,6 +84,9 @@ function fillSettings(store: Store): void {
   }
 }
 
+/** The number of the latest notice. */
+let newest = 0
+
 type Route = [starter: Person, supervisor: Person, owner: Person]
 
 function addNotice(store: Store, contract: StoredContract, ChangeType: ChangeType, story: Story, route: Route): StoredNotice {
@@ -96,7 +99,7 @@ function addNotice(store: Store, contract: StoredContract, ChangeType: ChangeTyp
   const notice: StoredNotice = {
     EngineeringContactID, IncContractID, ContractName, PartyBID, PartyBName, ProID, ChangeType, ChangeName: text,
     ProName: store.table(projects).get(ProID)!.ProName, ProOrgID: store.table(projects).get(ProID)!.OrgID,
-    ChangeNo: `${ChangeType === 1 ? 'XCQZ' : 'SJBG'}-2026-${String(store.table(changeNotices).all().length + 1).padStart(4, '0')}`,
+    ChangeNo: `${ChangeType === 1 ? 'XCQZ' : 'SJBG'}-2026-${String(++newest).padStart(4, '0')}`,
     ChangeCategoryID: category![0]!, ChangeCategoryName: category![1]!, ChangeReasonsID: reason![0]!, ChangeReasons: reason![1]!,
     RelatedMajorsID: '1,3', RelatedMajors: '土建,电气', ProposedStageID: '2', ProposedStage: '主体施工',
     DeclaredAmount: amount, IsNeedCompleteConfirm: 1, IsPurchase: 0, SealStatus: Number(status !== 1),
