@@ -31,8 +31,12 @@ const notices: Story[] = [
   { text: '临时道路硬化', amount: 21_000.05, status: 1, days: 0 },
   { text: '基坑渗漏抢险支护', amount: 118_000, status: 2, place: 1, days: 1, photo: 'leak' },
 ]
-/** Of the approved notices, in their order. */
-const completionStates = [4, 2, 6, 1]
+/** Only on the first site: with those above, their completions stand in every state. The last one has none yet. */
+const further: Story[] = [
+  '屋面排气道增设', '电梯厅墙砖规格调整', '车库坡道防滑槽', '首层雨水口移位', '配电间防火门升级', '围墙基础换填',
+].map((text, index) => ({ text, amount: 8_000 + index * 1_250, status: 4, days: 12 + index }))
+/** Of the approved notices of each kind, in their order. */
+const completionStates = [4, 2, 6, 1, 3, 5, 255]
 
 const bill: Omit<BillLine, 'EngineeringCompleteItemID'>[] = [
   {
@@ -139,7 +143,7 @@ function addCompletion(store: Store, notice: StoredNotice, Status: number, route
     ConstructionEndTime: dashTime(time - DAY), workFlowAccountNameIds: '', workFlowAccountNameStr: '', IsProduceCost: 1,
     SealStatus: 1, ImgUrl: null, Status, CreaterID: route[0].ID, CreateTime: dashTime(time), items,
   })
-  if (Status !== 1) store.table(synergyCommands).update(order.SynergyCommandID, { IsSubmitComplete: 0 })
+  if (![1, 255].includes(Status)) store.table(synergyCommands).update(order.SynergyCommandID, { IsSubmitComplete: 0 })
   addApproval(store, { type: ChangeType === 1 ? 2 : 7, id: EngineeringCompleteID, people: route, Status, days: Status === 2 ? 5 : 1 })
 }
 
@@ -151,15 +155,16 @@ function routeOf({ builders, supervisors, engineers }: Site, chance: Chance, Par
 export function fill(store: Store): void {
   fillSettings(store)
   const chance = new Chance()
-  let finished = 0
-  for (const site of sitesOf(store)) {
+  for (const [place, site] of sitesOf(store).entries()) {
     const [contract] = store.table(incContracts).where({ ProID: site.project.ProID })
     const route = contract && routeOf(site, chance, contract.PartyBID)
     if (!route) continue
-    for (const story of notices) {
-      for (const type of [1, 2] as const) {
+    for (const type of [1, 2] as const) {
+      const states = [...completionStates]
+      for (const story of place ? notices : [...notices, ...further]) {
         const notice = addNotice(store, contract, type, type === 1 ? story : { ...story, text: `${story.text}（图纸变更）` }, route)
-        if (story.status === 4) addCompletion(store, notice, completionStates[finished++ % 4]!, route)
+        const state = story.status === 4 && states.shift()
+        if (state) addCompletion(store, notice, state, route)
       }
     }
     const [first] = store.table(changeNotices).where({ IncContractID: contract.IncContractID })

@@ -4,6 +4,7 @@ import type {
   NoticeModel, SynergyCommand,
 } from '../../src/services/changeOrders/records'
 import { DOCUMENT_STATUS, type TaxLine } from '../../src/services/workflow/records'
+import { productOf, sumOf } from '../../src/utils/decimals'
 import { refuse, type SignedCall, slashTime } from '../action'
 import { once } from '../company/receipts'
 import { accounts, OrgType, participants, projects, sampleId, zeroId } from '../company/records'
@@ -86,8 +87,8 @@ const noticeContracts = (store: Store, notice: StoredNotice) => contractsOf(stor
 
 export function noticeModel(store: Store, id: string): NoticeModel {
   const { taxLines, ...Contact } = noticeOf(store, id)
-  const completion = store.table(completions).all()
-    .find(each => each.EngineeringContactID === id && each.Status !== DOCUMENT_STATUS.VOID)
+  const completion = store.table(completions).where({ EngineeringContactID: id })
+    .find(({ Status }) => Status !== DRAFT && Status !== DOCUMENT_STATUS.VOID)
   return {
     Contact, TaxDetailList: taxLines, EngineeringCompleteID: completion?.EngineeringCompleteID ?? zeroId,
     CommonInfos: commonInfos(store, id), DeductItemList: [], IncContractList: noticeContracts(store, { ...Contact, taxLines }),
@@ -131,9 +132,11 @@ export function issueOrders(store: Store, notice: StoredNotice): void {
   })
 }
 
-/** Amounts of a bill, exact to the eight decimals that two factors of four can have. */
-export const billAmount = (lines: readonly BillLine[], quantity: 'EntryNumber' | 'ReceiptNumber') =>
-  lines.reduce((sum, line) => sum + Math.round(Number(line[quantity]) * Number(line.UnitPrice) * 1e8), 0) / 1e8
+export const billAmount = (lines: readonly BillLine[], quantity: 'EntryNumber' | 'ReceiptNumber'): number =>
+  sumOf(lines.map(line => productOf(line[quantity], line.UnitPrice) ?? 0)) ?? 0
+
+const isMore = ({ EntryNumber }: BillLine, found: BillLine['ReceiptNumber']) =>
+  found !== null && found !== '' && Number(found) > Number(EntryNumber)
 
 function checkOrder(store: Store, id: string, sent: Completion): void {
   const order = store.table(synergyCommands).get(sent.SynergyCommandID ?? '') ?? refuse('指令单不存在')
@@ -152,7 +155,7 @@ function verify(call: SignedCall<CompletionBody>, known: StoredCompletion): void
   const sent = new Map(CompleteItemList.map(line => [line.EngineeringCompleteItemID, line]))
   const items = known.items.map(line => {
     const { ReceiptNumber = line.ReceiptNumber, ReceiptContent = line.ReceiptContent } = sent.get(line.EngineeringCompleteItemID) ?? {}
-    if (Number(ReceiptNumber) > Number(line.EntryNumber) && Number(line.EntryNumber) > 0) refuse('核实工程量不能大于申报工程量')
+    if (isMore(line, ReceiptNumber)) refuse('核实工程量不能大于申报工程量')
     return { ...line, ReceiptNumber, ReceiptContent }
   })
   store.table(completions).update(known.EngineeringCompleteID, { items, ConfirmAmount: billAmount(items, 'ReceiptNumber') })

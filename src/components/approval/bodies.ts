@@ -1,7 +1,8 @@
+import type { AttachmentGroup } from '@/components/AttachmentList/groups'
 import type { FileItem } from '@/services/attachments'
 import type { CopiedAccount, FlowImage, FlowNode, TaxLine, WorkFlowModel } from '@/services/workflow'
 import { type Photo, sendPhotos } from '@/sync/photos'
-import { productOf } from '@/utils/decimals'
+import { productOf, sumOf } from '@/utils/decimals'
 import { UserError } from '@/utils/userError'
 import type { DocumentPhoto, DocumentValues, FormNode } from './values'
 
@@ -56,9 +57,13 @@ export function sentFiles({ groups }: DocumentValues<object>, hasNames = true): 
   }) as FileItem))
 }
 
+/** For kinds of documents that send their files whole, counted anew from 1. */
+export const countedFiles = (groups: readonly AttachmentGroup[]): FileItem[] =>
+  groups.flatMap(({ list }) => list ?? []).map((file, index) => ({ ...file, Number: index + 1 }))
+
 /** Whatever was typed or chosen last decides: each line is divided by its own rate. */
 export const sentTaxLines = ({ taxLines, removedLines }: DocumentValues<object>): TaxLine[] => [
-  ...taxLines.map((line) => ({ ...line, AssessAmount: productOf(line.AssessAmountTax, productOf(1, 1 - line.TaxRate)) ?? '' })),
+  ...taxLines.map((line) => ({ ...line, AssessAmount: productOf(line.AssessAmountTax, sumOf([1, -line.TaxRate])) ?? '' })),
   ...removedLines,
 ]
 

@@ -1,11 +1,15 @@
+import { onScopeDispose } from 'vue'
+import { EventUtil } from '@/app/events'
 import { type Form, type FormOptions, newSaveTime, useForm } from '@/components/form'
 import { DOCUMENT_STATUS } from '@/services/workflow'
 import { type PostRecord, sendAlone } from '@/sync/queue'
 import { type DocumentValues, emptyDocument } from './values'
 
 interface Options<Record extends object>
-  extends Pick<FormOptions<DocumentValues<Record>>, 'agree' | 'checks' | 'done' | 'startFailure' | 'texts'> {
+  extends Pick<FormOptions<DocumentValues<Record>>, 'agree' | 'checks' | 'done' | 'line' | 'startFailure' | 'texts'> {
   record: Record
+  /** The document is on the server: it is loaded anew when another page asks for it. */
+  isStored?: boolean
   start: () => Promise<Partial<DocumentValues<Record>>>
   send: (values: DocumentValues<Record>, post: PostRecord) => Promise<unknown>
 }
@@ -17,7 +21,7 @@ export interface DocumentForm<Record extends object> extends Form<DocumentValues
 
 /** The form of a document under approval. It is saved on the server as a draft, or submitted. */
 export function useDocumentForm<Record extends object>(
-  { record, start, send, ...options }: Options<Record>,
+  { record, isStored, start, send, ...options }: Options<Record>,
 ): DocumentForm<Record> {
   const form = useForm<DocumentValues<Record>>({
     ...options,
@@ -26,6 +30,10 @@ export function useDocumentForm<Record extends object>(
     send: (values) => sendAlone(values, (post) => send(values, post)),
     free: true,
   })
+  if (isStored) {
+    EventUtil.on(EventUtil.ENUMS.REFRESH_LIST, form.retry)
+    onScopeDispose(() => EventUtil.off(EventUtil.ENUMS.REFRESH_LIST, form.retry))
+  }
   const submitAs = (status: number) => {
     form.values.wanted = status
     return form.submit()

@@ -28,23 +28,30 @@ export function findBillMistake(lines: readonly BillLine[], step: Step): Mistake
   return undefined
 }
 
+const isFilled = (value: unknown) => value !== null && value !== undefined && value !== ''
+
 /** A line keeps its last price while one of its factors is missing. */
 export const combinedPrice = ({ UnitPrice, EntryNumber, CombinedPrice }: BillLine): number =>
-  (UnitPrice !== null && UnitPrice !== '' && EntryNumber !== null && EntryNumber !== ''
-    ? decimal(UnitPrice) * decimal(EntryNumber) || 0 : CombinedPrice)
+  (isFilled(UnitPrice) && isFilled(EntryNumber) ? decimal(UnitPrice) * decimal(EntryNumber) || 0 : CombinedPrice)
 
-/** What the owner found may be less than what was declared, not more. */
+/** What the owner found may be less than what was declared, not more: neither work nor a smaller deduction is added. */
 export function receiptMistake({ EntryNumber }: BillLine, receipt: string): string | undefined {
   if (!FOUR_DECIMALS.test(receipt)) return '只能输入最多四位小数点'
-  return decimal(receipt) > decimal(EntryNumber) && decimal(EntryNumber) > 0 ? '核实工程量不能大于申报工程量' : undefined
+  return decimal(receipt) > decimal(EntryNumber) ? '核实工程量不能大于申报工程量' : undefined
 }
 
 /** Nobody has looked at the quantity yet: an empty one, or a 0 without a word. */
 const isUnverified = ({ ReceiptNumber, ReceiptContent }: BillLine) => !Number(ReceiptNumber) && !ReceiptContent
 
-/** Whoever verifies begins with what was declared. */
+const asDeclared = (line: BillLine): BillLine => ({ ...line, ReceiptNumber: line.EntryNumber })
+
+/** What nobody has verified counts as declared. */
 export const withReceipts = (lines: readonly BillLine[]): BillLine[] =>
-  lines.map((line) => (isUnverified(line) ? { ...line, ReceiptNumber: line.EntryNumber } : line))
+  lines.map((line) => (isUnverified(line) ? asDeclared(line) : line))
+
+/** Whoever verifies begins with what was declared, or with what was found before, be it nothing. */
+export const toVerify = (lines: readonly BillLine[]): BillLine[] =>
+  lines.map((line) => (isFilled(line.ReceiptNumber) ? line : asDeclared(line)))
 
 export const billTotal = (lines: readonly BillLine[]): number =>
   sumOf(lines.map(({ UnitPrice, EntryNumber }) => productOf(UnitPrice, EntryNumber) ?? 0)) ?? 0

@@ -3,7 +3,7 @@ import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { pagePath } from '@/app/pagePath'
 import {
-  type DocumentForm, type DocumentValues, type FormNode, groupFiles, groupFilesByName, initiator, loadedDocument, newRoute, photoOf, pictureOf,
+  countedFiles, type DocumentForm, type DocumentValues, type FormNode, groupFiles, groupFilesByName, initiator, loadedDocument, newRoute, photoOf, pictureOf,
   rememberRoute, routeWithRoles, useApprovers, useDocumentForm, workFlowModelOf,
 } from '@/components/approval'
 import { choose } from '@/components/choose'
@@ -12,7 +12,7 @@ import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
 import {
   type ChangeNotice, type ChangeType, GetEngineeringCompleteModel, GetEngineeringContactModel, SynergyCommandGetModelByID,
-  SynergyCommandGetSynergyCommandList, type SynergyCommand,
+  NO_COMPLETION, SynergyCommandGetSynergyCommandList, type SynergyCommand,
 } from '@/services/changeOrders'
 import { attachmentCategories, GetParameter, SETTINGS } from '@/services/workflow'
 import type { PostRecord } from '@/sync/queue'
@@ -34,7 +34,7 @@ async function stored(type: ChangeType, ID: string, roles: readonly FormNode[]):
   const { CompleteModel, ChangeName, ItemList, CommonInfos: infos } = await GetEngineeringCompleteModel(ID)
   const order = await SynergyCommandGetModelByID(ID)
   const document = loadedDocument(
-    infos, CompleteModel.Status ?? 0, await attachmentCategories(COMPLETION_PAGES[type].itemName), groupFilesByName)
+    infos, CompleteModel.Status ?? 0, await attachmentCategories(COMPLETION_PAGES[type].itemName), byNames)
   return {
     ...document,
     nodes: document.isEdit || !roles.length ? document.nodes : routeWithRoles(initiator(), roles, document.nodes),
@@ -47,6 +47,10 @@ async function stored(type: ChangeType, ID: string, roles: readonly FormNode[]):
   }
 }
 
+/** Its files have come through notices, too: only the names of their categories count. */
+const byNames: typeof groupFilesByName = (categories, files) =>
+  groupFilesByName(categories, files.map((file) => ({ ...file, FileItemID: NO_COMPLETION })))
+
 /** Without a bill nothing is paid: that may be an oversight. */
 async function isMeant(type: ChangeType, { record, wanted }: Values): Promise<boolean> {
   if (type === 2 || wanted === 1 || record.IsProduceCost === 1) return true
@@ -55,6 +59,7 @@ async function isMeant(type: ChangeType, { record, wanted }: Values): Promise<bo
 
 async function send(type: ChangeType, ID: string, values: Values, post: PostRecord) {
   const WorkFlowModel = await workFlowModelOf(values, { hasRoles: type === 1 })
+  if (type === 1) WorkFlowModel.FileItemList = countedFiles(values.groups)
   const { bill, removedBill, ...record } = values.record
   const answer = await post(ID ? 'UpdateEngineeringComplete' : 'CreateEngineeringComplete', {
     CompleteModel: {
@@ -131,6 +136,8 @@ export function useCompletionForm(type: ChangeType) {
 
   const form: DocumentForm<CompletionDraft> = useDocumentForm({
     record: emptyCompletion(type),
+    isStored: Boolean(ID),
+    line: type === 1 ? '466' : '502',
     async start() {
       if (type === 1) roles.value = await confirmerRoles('现场签证-完工确认单')
       rules.value = await GetParameter<string[]>({ ParameterID: SETTINGS.RULES })

@@ -1,4 +1,6 @@
 import { type ChangeType, clerkText } from '@/services/changeOrders'
+import { percentText } from '@/components/approval'
+import type { TaxLine } from '@/services/workflow'
 import { formatCurrency, timeText } from '@/utils'
 import type { ShownCompletion } from './completion'
 import type { ShownNotice } from './notice'
@@ -37,13 +39,22 @@ const designChange = (notice: ShownNotice, copied: string): Fact[] => [
 export const noticeFacts = (type: ChangeType, notice: ShownNotice, copied: string): Fact[] =>
   (type === 1 ? siteVisa : designChange)(notice, copied)
 
+/** "建筑服务：税率9%" */
+export const taxFacts = (type: ChangeType, lines: readonly TaxLine[]): Fact[] =>
+  lines.map(({ TaxCategoryName, TaxRate, AssessAmountTax }) => (type === 1
+    ? [`${TaxCategoryName}：税率${percentText(TaxRate)}`, `分摊金额(含税)：${amountText(AssessAmountTax)}`]
+    : [`${TaxCategoryName} 税率：${percentText(TaxRate)}`, `分摊金额（含税）：${amountText(AssessAmountTax)}`]))
+
+/** What the owner pays in the end: it stands out. */
+export const CONFIRMED = '完工确认金额'
+
 export function completionFacts(type: ChangeType, completion: ShownCompletion, copied: string): Fact[] {
   const colon = type === 1 ? '' : '：'
   const facts: Fact[] = [
     ['对应合同', completion.ContractName], ['变更名称', completion.ChangeName],
     [type === 1 ? '完工单号' : '变更单号', completion.CompleteNo], ['乙方单位', completion.PartyBName],
     ['申报金额', amountText(completion.DeclaredAmount)],
-    ...(completion.ConfirmAmount ? [['完工确认金额', amountText(completion.ConfirmAmount)] as const] : []),
+    [CONFIRMED, completion.ConfirmAmount ? amountText(completion.ConfirmAmount) : ''],
     ['施工开始日期', dayOf(completion.ConstructionStartTime)], ['施工结束日期', dayOf(completion.ConstructionEndTime)],
     ['变更部位实施情况', completion.ChangeDesciption], ['变更内容', completion.ChangeContent],
     ['详细原因', completion.DetaileReasons], ['完工情况描述', completion.CompleteDescribe], ...unlessEmpty('抄送人', copied),

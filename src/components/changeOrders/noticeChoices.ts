@@ -43,8 +43,8 @@ function contractChooser(type: ChangeType, record: () => ChangeNotice, settings:
     Object.assign(record(), {
       IncContractID: joined(contracts, 'IncContractID'), ContractName: joined(contracts, 'ContractName'),
       PartyBID: joined(contracts, 'PartyBID'), PartyBName: joined(contracts, 'PartyBName'),
-      ...(type === 1 && await partyOf(contracts[0]!)),
     })
+    if (type === 1) Object.assign(record(), await partyOf(contracts[0]!))
     await settings.readTaxes(contracts.map(({ IncContractID }) => IncContractID))
   }
 }

@@ -68,6 +68,7 @@ export function useNoticeForm(type: ChangeType) {
 
   const form = useDocumentForm<ChangeNotice>({
     record: emptyNotice(type),
+    isStored: Boolean(ID),
     async start() {
       await settings.read()
       if (ID) return stored(type, ID, settings)

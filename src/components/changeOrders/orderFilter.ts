@@ -1,4 +1,4 @@
-import { computed, reactive, ref, shallowRef } from 'vue'
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { signedInUser } from '@/app/permissions'
 import { chooseOption, chosenOption, listItem, slotItem } from '@/components/filterBar/items'
 import { ENUMS, type StatusTable } from '@/config/enums'
@@ -25,7 +25,7 @@ export interface Further {
 const noFilters = (): Further => ({ category: null, major: null, period: null })
 
 /** An empty value says nothing, and isn't sent. */
-const given = (filter: OrderFilter) =>
+export const given = (filter: OrderFilter) =>
   Object.fromEntries(Object.entries(filter).filter(([, value]) => Boolean(value))) as unknown as OrderFilter
 
 /** Which documents a list of change orders shows. */
@@ -50,23 +50,26 @@ export function useOrderFilter(ChangeType: ChangeType, names: readonly [string, 
       status.data = statesOf(listId)
       clear()
     }
-    confirmed.value = { ...panel.value, Status: chosenOption(status)?.Status, listId }
+    const chosen = { ...panel.value, Status: chosenOption(status)?.Status, listId }
+    if (JSON.stringify(chosen) !== JSON.stringify(confirmed.value)) confirmed.value = chosen
   }
+
+  // What was chosen in the panel counts from the next request on, whatever asks for it.
+  watch([quick, KeyWord], take, { flush: 'sync' })
 
   const filter = computed(() => {
     const { category, major, period, Status, listId } = confirmed.value
+    const { DeclarationTimeStart, DeclarationTimeEnd } = (period && periods[period]) || {}
     return {
-      listId,
-      wish: given({
-        OrgType: signedInUser()?.OrgModel.OrgType, ProID: currentProject()?.ProID, ChangeType, Type: quick.value ?? undefined,
-        KeyWord: KeyWord.value, ChangeCategoryID: category ?? undefined, RelatedMajorsID: major ?? undefined, Status,
-        ...(period && periods[period]),
-      }),
+      listId, OrgType: signedInUser()?.OrgModel.OrgType, ProID: currentProject()?.ProID, ChangeType,
+      Type: quick.value ?? undefined, KeyWord: KeyWord.value, ChangeCategoryID: category ?? undefined,
+      RelatedMajorsID: major ?? undefined, Status, DeclarationTimeStart, DeclarationTimeEnd,
     }
   })
 
   return {
     items: [kind, status, slotItem('筛选', 'more')], panel, quick, KeyWord, filter, take, periods: Object.keys(periods),
+    clearPanel() { panel.value = noFilters() },
     clear() {
       clear()
       take()

@@ -12,8 +12,8 @@ export interface ApprovalRow {
 interface Wish {
   /** 1: to do. 2: done. 3: copied. */
   Type: number
-  WorkDayEnum: unknown
-  Deadline: unknown
+  WorkDayEnum?: unknown
+  Deadline?: unknown
   AccountID?: string
 }
 

@@ -38,6 +38,41 @@ export async function GetParameter<Value = unknown>(wish: { ParameterID: string 
   return (row ? parameterValue(row.Value) : []) as Value
 }
 
+/** The same for a setting without which its reader can't go on. */
+export async function neededParameter<Value = unknown>(wish: { ParameterID: string }): Promise<Value> {
+  const [row] = await rowsOf(wish) ?? []
+  if (!row) throw new Error(`The setting ${wish.ParameterID} is missing`)
+  return parameterValue(row.Value) as Value
+}
+
+interface TurnLimit {
+  Deadline?: unknown
+  WorkDayEnum?: unknown
+}
+
+/**
+ * How long a turn may last, by which the server tells what is late. It is read once. Where it isn't `needed`, whoever
+ * tries again after a failure gets his list without it.
+ */
+export function turnLimit(isNeeded = false): () => Promise<TurnLimit> {
+  const read = isNeeded ? neededParameter : GetParameter
+  let limit: Promise<TurnLimit> | undefined
+  let hasFailed = false
+
+  async function ask(): Promise<TurnLimit> {
+    try {
+      const Deadline = await read({ ParameterID: SETTINGS.DEADLINE })
+      return { Deadline, WorkDayEnum: await read({ ParameterID: SETTINGS.WORK_DAYS }) }
+    } catch (error) {
+      limit = undefined
+      if (hasFailed && !isNeeded) return {}
+      hasFailed = true
+      throw error
+    }
+  }
+  return () => limit ??= ask()
+}
+
 /** An entry of a list that a setting holds. */
 export interface ParameterChoice {
   id: string | number

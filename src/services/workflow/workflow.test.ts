@@ -1,0 +1,47 @@
+import { expect, it, vi } from 'vitest'
+import { approvalState, type CommonInfos, GetParameter, neededParameter, turnLimit } from '.'
+
+const post = vi.hoisted(() => vi.fn())
+vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post }))
+const answer = (...rows: object[]) => post.mockResolvedValueOnce({ State: 1, PostContent: rows })
+
+it.each([
+  ['true', true], ['[{"id":1}]', [{ id: 1 }]], ['现场签证', '现场签证'], ['', ''], [3, 3], [null, null],
+])('a setting that holds %j reads as %j', async (Value, read) => {
+  answer({ Value }, { Value: 'another' })
+  expect(await GetParameter({ ParameterID: 'A' })).toEqual(read)
+})
+
+it('a setting that is missing is an empty list, unless its reader needs it', async () => {
+  answer()
+  expect(await GetParameter({ ParameterID: 'A' })).toEqual([])
+  answer()
+  await expect(neededParameter({ ParameterID: 'A' })).rejects.toThrow('A')
+})
+
+it('lists do without the limit of a turn when it fails twice, and read it once when it does not', async () => {
+  const limit = turnLimit()
+  post.mockRejectedValueOnce(new Error('cut')).mockRejectedValueOnce(new Error('cut'))
+  await expect(limit()).rejects.toThrow('cut')
+  expect(await limit()).toEqual({})
+  answer({ Value: '3' })
+  answer({ Value: '1' })
+  expect([await limit(), await limit()]).toEqual(Array(2).fill({ Deadline: 3, WorkDayEnum: 1 }))
+})
+
+const route = ['builder', 'supervisor', 'owner'].map((AccountID) => ({ NodeID: `node ${AccountID}`, AccountID, AccountName: AccountID }))
+const turnOf = (CurrentAccountID: string): CommonInfos =>
+  ({ WorkFlow: { FlowID: 'F', Status: 1, CreaterID: 'builder', CurrentAccountID }, WorkFlowNodeList: route })
+
+it.each<[string, string, number, CommonInfos, boolean, boolean, string[]]>([
+  ['has the turn', 'owner', 2, turnOf('owner'), true, false, ['builder', 'supervisor']],
+  ['is first on site', 'supervisor', 2, turnOf('supervisor'), true, false, ['builder']],
+  ['got his document back', 'builder', 5, turnOf('builder'), true, true, []],
+  ['has a draft', 'builder', 1, turnOf('builder'), false, true, []],
+  ['waits', 'builder', 2, turnOf('owner'), false, true, ['builder', 'supervisor']],
+  ['decides for the office', 'office', 3, turnOf('office'), true, false, []],
+  ['reads what has no approval', 'builder', 2, { WorkFlowNodeList: route }, false, false, []],
+])('somebody who %s', (_, user, Status, infos, isHis, isAuthor, targets) => {
+  const { workFlowShow, workFlowNodeShow, routeList } = approvalState(infos, Status, user)
+  expect([workFlowShow, workFlowNodeShow, routeList.map(({ AccountID }) => AccountID)]).toEqual([isHis, isAuthor, targets])
+})
