@@ -1,0 +1,15 @@
+import { action, paged } from '@/app/request/actions'
+import { ParameterSettingsExtList } from '@/services/workflow'
+import type { ContractSettlement, SettlementFilter, SettlementModel } from './records'
+
+export type * from './records'
+
+export const GetContractSettlement = action<string, SettlementModel>('GetContractSettlement')
+
+type ListedSettlement = ContractSettlement & { ContractSettlementID: string; Status: number }
+
+export const ContractSettlementAGPA = paged<SettlementFilter, ListedSettlement>('ContractSettlementAGPA')
+
+export const settlementTypes = async () => await ParameterSettingsExtList({
+  ParameterID: '4c44474c-35da-4484-891d-23a65652cff6', ItemName: '结算类型', OrderBy: 'Number asc',
+}) ?? []

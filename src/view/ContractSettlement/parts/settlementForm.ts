@@ -1,0 +1,120 @@
+import { ref } from 'vue'
+import { shell } from '@shell'
+import { EventUtil } from '@/app/events'
+import {
+  type DocumentValues, groupFiles, initiator, isGiven, lacksFile, loadedDocument, pictureOf, sentTaxLines, useApprovers,
+  useDocumentForm, useTaxLines, whenSubmitted, workFlowModelOf,
+} from '@/components/approval'
+import { isOn } from '@/components/changeOrders/noticeSettings'
+import { projectOf, today } from '@/components/changeOrders/noticeValues'
+import { choose } from '@/components/choose'
+import type { Check } from '@/components/form'
+import { NativeUtil } from '@/native'
+import { NativeUI } from '@/native/ui'
+import { useQuery } from '@/router/query'
+import { type ContractSettlement, GetContractSettlement, settlementTypes } from '@/services/contractSettlements'
+import type { IncContract } from '@/services/contracts'
+import type { ParameterSettingExt } from '@/services/costDocuments'
+import {
+  attachmentCategories, GetListByOrgType, GetParameter, SETTINGS, type TaxCategory, TaxDetailList, WorkFlowGetCommonInfos,
+} from '@/services/workflow'
+import { addUpTo } from '@/utils/decimals'
+
+type Values = DocumentValues<ContractSettlement>
+
+export const ITEM_NAME = '结算申请审批'
+
+const emptySettlement = (): ContractSettlement => ({
+  IncContractID: null, ContractName: null, PartyBOrgID: null, PartyBName: null, SettlementTypeID: null,
+  SettlementTypeName: null, DeclaredAmount: null, ProgressAmount: null, DeclareTime: today(), SettlementScope: null,
+  DeclareExplain: null, workFlowAccountNameIds: '', workFlowAccountNameStr: '', ImgUrl: null, ProID: null, ProName: null,
+  ProOrgID: null,
+})
+
+const needs = (field: keyof ContractSettlement, message: string, label?: string) =>
+  whenSubmitted<ContractSettlement>(({ record }) => isGiven(record[field]), message, label)
+
+/** In the order in which they speak. */
+const checksOf = (hasTaxes: () => boolean): Check<Values>[] => [
+  needs('IncContractID', '请输入对应合同'),
+  needs('SettlementTypeID', '请输入阶段分类', '结算类型'),
+  needs('DeclaredAmount', '请输入预估金额', '预估金额(元)'),
+  needs('ProgressAmount', '请输入累计应付进度款'),
+  needs('SettlementScope', '请输入结算范围'),
+  whenSubmitted(({ nodes }) => nodes.length > 1, '至少添加一位现场确认人员'),
+  whenSubmitted(({ groups }) => !lacksFile(groups), '请添加必填附件'),
+  whenSubmitted(({ record, taxLines }) => !hasTaxes()
+    || addUpTo(record.DeclaredAmount, taxLines.map(({ AssessAmountTax }) => AssessAmountTax)), '税目明细总金额与预估金额不一致'),
+]
+
+async function stored(ID: string, keepTaxes: (categories: TaxCategory[]) => void): Promise<Partial<Values>> {
+  const { ContractSettlementModel: record, TaxDetailList: taxLines } = await GetContractSettlement(ID)
+  const infos = await WorkFlowGetCommonInfos(ID)
+  const contracts = await GetListByOrgType({ ProjectID: record.ProID ?? '', ContractName: record.ContractName ?? '' })
+  keepTaxes(contracts.find(({ IncContractID }) => IncContractID === record.IncContractID)?.TaxDetailList ?? [])
+  return {
+    ...loadedDocument(infos, record.Status ?? 0, await attachmentCategories(ITEM_NAME)), taxLines: taxLines ?? [], record,
+  }
+}
+
+/** The settlement of a contract, from its draft to its submission. */
+export function useSettlementForm() {
+  const { ID } = useQuery({ ID: 'text' })
+  const types = ref<ParameterSettingExt[]>([])
+  const hasTaxes = ref(false)
+  const rules = ref<string[]>([])
+  const taxCategories = ref<TaxCategory[]>([])
+
+  const form = useDocumentForm<ContractSettlement>({
+    record: emptySettlement(),
+    async start() {
+      types.value = await settlementTypes()
+      hasTaxes.value = isOn(await GetParameter({ ParameterID: SETTINGS.TAX_LINES }))
+      rules.value = await GetParameter<string[]>({ ParameterID: SETTINGS.RULES })
+      if (ID) return stored(ID, (categories) => { taxCategories.value = categories })
+      return { nodes: [initiator()], groups: groupFiles(await attachmentCategories(ITEM_NAME), []) }
+    },
+    checks: checksOf(() => hasTaxes.value),
+    async send(values, post) {
+      const WorkFlowModel = await workFlowModelOf(values, { hasFileNames: false })
+      const { record, copied, wanted: Status } = values
+      await post(ID ? 'UpdateContractSettlement' : 'CreateContractSettlement', {
+        ContractSettlementModel: {
+          ...record, ...projectOf(), Status, ...pictureOf(WorkFlowModel),
+          workFlowAccountNameIds: copied.map(({ AccountID }) => AccountID).join(),
+          workFlowAccountNameStr: copied.map(({ AccountName }) => AccountName).join(),
+        },
+        TaxDetailList: sentTaxLines(values), WorkFlowModel,
+      })
+    },
+    done() {
+      NativeUtil.triggerIn('contractSettlementIndex', EventUtil.ENUMS.REFRESH_LIST)
+      EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+    },
+    texts: { sent: ID ? '更新成功' : '上传成功', failed: () => undefined },
+  })
+  const { values } = form
+  const taxes = useTaxLines(values, () => values.record.DeclaredAmount, () => taxCategories.value)
+
+  return {
+    form, hasTaxes, rules, taxes,
+    approvers: useApprovers(values, {
+      unit: () => ({ ProjectID: projectOf().ProID ?? '', OrgID: values.record.PartyBOrgID }),
+    }),
+    async chooseContract() {
+      const contract = await choose<IncContract>('selectContractList', {}, 's_c')
+      if (!contract) return
+      const { IncContractID, ContractName, PartyBID: PartyBOrgID, PartyBName } = contract
+      Object.assign(values.record, { IncContractID, ContractName, PartyBOrgID, PartyBName })
+      taxes.removeAll()
+      await TaxDetailList({ BusinessTableID: IncContractID })
+        .then((categories) => { taxCategories.value = categories }, () => shell.toast('获取税目明细失败'))
+    },
+    async chooseType() {
+      if (!types.value.length) return shell.toast('暂无数据')
+      const type = await NativeUI.showList(types.value, 'ParameterExtName')
+      if (!type) return
+      Object.assign(values.record, { SettlementTypeID: type.ParameterExtValue, SettlementTypeName: type.ParameterExtName })
+    },
+  }
+}
