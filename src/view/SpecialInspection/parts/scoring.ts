@@ -1,6 +1,6 @@
 import { shell } from '@shell'
 import {
-  BATCH_STATUS, type CheckItemNode, CLASS_STATUS, InspectionBatchCancel, InspectionBatchComplete,
+  BATCH_STATUS, type CheckItemNode, InspectionBatchCancel, InspectionBatchComplete,
   InspectionBatchRegistrationScore, isScored, itemRegistration, leavesOf,
 } from '@/services/specialInspection'
 import { type Act, hasNetwork, tellFailure } from './acting'
@@ -70,5 +70,5 @@ export function useSubmission({ currentBatch, currentClass, comprehensiveGroup, 
     })
   }
 
-  return { submit, revoke, isSubmitted: (state?: { Status: number }) => state?.Status === CLASS_STATUS.SUBMITTED }
+  return { submit, revoke }
 }
