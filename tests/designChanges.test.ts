@@ -1,0 +1,81 @@
+import { writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { SampleServer } from '../server/start'
+import { Documents } from './support/documents'
+import { makePdf } from './support/pdf'
+import { startSite, TestPhone } from './support/site'
+
+const NAME = '地下车库照明回路调整'
+const NOTICE = 'designChangesContactDetail'
+
+let server: SampleServer
+let owner: Documents
+let supervisor: Documents
+let office: Documents
+
+beforeAll(async () => {
+  server = await startSite()
+  const phones = await Promise.all(['13800000001', '13800000002', '13800000006'].map((number) => TestPhone.signedIn(server, number)))
+  ;[owner, supervisor, office] = phones.map((phone) => new Documents(phone)) as [Documents, Documents, Documents]
+})
+
+afterAll(async () => {
+  await Promise.all([owner, supervisor, office].map(({ phone }) => phone.close()))
+  await server.close()
+})
+
+it('a change of the design in two contracts becomes an order for each', async () => {
+  await owner.phone.open('designChangesIndex')
+  const list = await owner.page('designChangesIndex')
+  await list.getByRole('button', { name: '新增' }).click()
+  await owner.fromList('新增设计变更单')
+  let form = await owner.page('addDesignChangesContact')
+  await form.getByRole('button', { name: /对应合同/ }).click()
+  const contracts = await owner.page('selectContractList')
+  for (const name of [/施工总承包合同/, /消防工程分包合同/]) await contracts.getByRole('checkbox', { name }).first().click()
+  await owner.confirm('确定')
+  form = await owner.page('addDesignChangesContact')
+  await owner.type(form, '变更名称', NAME)
+  await owner.pick(form, /变更类型/, '设计优化')
+  await owner.pick(form, /变更原因/, '功能调整')
+  await form.getByRole('button', { name: /涉及专业/ }).click()
+  await (await owner.page('selectRelatedMajors')).getByText('电气', { exact: true }).click()
+  await owner.confirm('确定')
+  form = await owner.page('addDesignChangesContact')
+  await owner.pick(form, /变更部位施工阶段/, '装饰装修')
+  await owner.type(form, '预估金额', '8000')
+  await owner.takeToday(form, '预计完工日期')
+  for (const text of ['变更部位现场实施情况', '变更内容', '详细原因']) await owner.type(form, text, '按新图施工')
+  await form.getByRole('button', { name: '添加明细行' }).click()
+  await owner.pick(form, '请选择税率', '建筑服务')
+  await form.getByLabel('分摊金额 1').fill('8000')
+  await owner.pickPerson(form, 'addDesignChangesContact', '新增人员', '陈立群')
+  const drawing = join(owner.phone.folder, '变更图.pdf')
+  writeFileSync(drawing, makePdf(1))
+  const chooser = owner.phone.page.waitForEvent('filechooser')
+  await form.locator('.attachments').getByRole('button', { name: '添加' }).first().click()
+  await (await chooser).setFiles(drawing)
+  await form.getByText('变更图.pdf').first().waitFor()
+  await owner.confirm('提交')
+  await owner.page('designChangesIndex')
+  const row = list.getByRole('listitem').filter({ hasText: NAME })
+  await row.filter({ hasText: '项目现场确认中' }).waitFor()
+
+  await supervisor.openWaiting(NAME, NOTICE)
+  await supervisor.decide(NOTICE, '审批通过')
+  const notice = await office.openWaiting(NAME, NOTICE)
+  const words = notice.getByPlaceholder('指令内容')
+  for (const [place, text] of ['重新敷设回路', '联动模块同步移位'].entries()) await words.nth(place).fill(text)
+  await office.decide(NOTICE, '审批通过')
+
+  await row.click()
+  await owner.page(NOTICE)
+  await owner.confirm('更多')
+  await (await owner.phone.view('meunList')).getByText('查看指令单').click()
+  const orders = await owner.page('synergyCommandList')
+  await orders.getByRole('listitem').nth(1).waitFor()
+  expect(await orders.getByRole('listitem').count()).toBe(2)
+  await orders.getByRole('listitem').filter({ hasText: '消防工程分包合同' }).click()
+  await (await owner.page('synergyCommandDetail')).getByText('联动模块同步移位').waitFor()
+})
