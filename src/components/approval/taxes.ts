@@ -12,7 +12,7 @@ export const percentText = (rate: number) => `${Number((rate * 100).toFixed(6))}
 
 /** The amounts into which the sum of a document is divided, each with a tax category of its contract. */
 export function useTaxLines(
-  values: DocumentValues<object>, amount: () => string | number | null, categories: () => readonly TaxCategory[], Type?: number,
+  values: Pick<DocumentValues<object>, 'taxLines' | 'removedLines'>, amount: () => string | number | null, categories: () => readonly TaxCategory[], Type?: number,
 ) {
   function remove(line: TaxLine) {
     if (line.TaxDetailID) values.removedLines.push({ ...line, IsDeleted: 1 })

@@ -1,0 +1,33 @@
+import { contractors, sampleId } from '../company/records'
+import type { Store } from '../store/store'
+import { slashTime } from '../times'
+import { incContracts } from '../work/contracts'
+import { invoices } from '../work/invoices'
+import { dictionaries } from './invoices'
+import { DAY } from './parts/sites'
+
+/** Those that the firms have sent: one of each type for the first contract of each project. */
+export function fill(store: Store): void {
+  const known = new Set<string>()
+  for (const contract of store.table(incContracts).all()) {
+    if (known.has(contract.ProID)) continue
+    known.add(contract.ProID)
+    const [firm] = store.table(contractors).where({ ProID: contract.ProID, OrgID: contract.PartyBID })
+    dictionaries.票据类型!.forEach(([BillTypeName, BillTypeID], index) => {
+      const time = Date.now() - (index * 6 + 1) * DAY
+      const amount = 98_000 + index * 1234.5
+      store.table(invoices).put({
+        InvoiceRegisterID: sampleId(`invoice ${contract.IncContractID} ${index}`), ProID: contract.ProID, ProName: null,
+        ProOrgID: null, ImgUrl: null, IncContractID: contract.IncContractID, ContractName: contract.ContractName,
+        InvoiceNumber: String(30_271_500 + known.size * 100 + index), InvoiceCode: '3300262130', InvoiceDate: slashTime(time).slice(0, 10),
+        InvoiceAmount: amount, IssuingOffice: firm?.ContractorsName ?? contract.PartyBName, BusinessType: (index % 2) + 1,
+        BillTypeID, BillTypeName, PaymentTypeID: '1563935429468', PaymentTypeName: '进度款', Remark: null, TaxAmount: amount * 0.09,
+        CostReceiverID: null, CostReceiver: '林远', CreateTime: slashTime(time),
+        TaxDetailList: [{ TaxCategoryName: '建筑服务', TaxRate: 0.09, AssessAmountTax: amount, AssessAmount: amount * 0.91 }],
+        InvoiceDetailList: index % 2 ? [] : [
+          { Name: '工程服务', AssessAmount: String(amount), TaxAmount: '0', TaxRate: '9', Remark: null },
+        ],
+      })
+    })
+  }
+}

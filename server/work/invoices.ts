@@ -1,0 +1,82 @@
+import { readFileSync } from 'node:fs'
+import { createRequire } from 'node:module'
+import { createCanvas, loadImage } from '@napi-rs/canvas'
+import { randomUUID } from 'node:crypto'
+import type { Invoice, InvoiceFilter, InvoiceRecord, ReadInvoice } from '../../src/services/invoices/records'
+import { paged, readTime, refuse, type SignedCall, slashTime } from '../action'
+import { without } from '../company/lists'
+import { once } from '../company/receipts'
+import { defineTable } from '../store/table'
+import { incContracts } from './contracts'
+
+export type StoredInvoice = Invoice & Pick<InvoiceRecord, 'TaxDetailList' | 'InvoiceDetailList'> & {
+  InvoiceRegisterID: string
+  IncContractID: string
+  CreateTime: string
+}
+
+export const invoices = defineTable<StoredInvoice>('invoice', 'InvoiceRegisterID', { by: 'IncContractID', of: incContracts })
+
+export function registerInvoice(call: SignedCall<InvoiceRecord>): void {
+  const { content: { InvoiceRegisterModel: sent, TaxDetailList, InvoiceDetailList }, store } = call
+  once(call, 'invoice', undefined, () => {
+    const contract = store.table(incContracts).get(sent.IncContractID ?? '') ?? refuse('合同不存在')
+    if (!sent.InvoiceNumber || !sent.InvoiceCode) refuse('缺少发票编号')
+    const isKnown = store.whole.table(invoices).where({ InvoiceNumber: sent.InvoiceNumber, InvoiceCode: sent.InvoiceCode }).length
+    if (isKnown) refuse('该发票已登记')
+    store.table(invoices).put({
+      ...sent, InvoiceRegisterID: randomUUID(), IncContractID: contract.IncContractID, ProID: contract.ProID,
+      CreateTime: slashTime(), TaxDetailList: TaxDetailList ?? [], InvoiceDetailList: InvoiceDetailList ?? [],
+    })
+  })
+}
+
+export function readInvoice({ content, store }: SignedCall<string>): InvoiceRecord {
+  const { TaxDetailList, InvoiceDetailList, ...InvoiceRegisterModel } = store.table(invoices).get(content) ?? refuse('发票不存在')
+  return { InvoiceRegisterModel, TaxDetailList, InvoiceDetailList }
+}
+
+export function listInvoices({ content, page, store }: SignedCall<InvoiceFilter>) {
+  const { ProID, PaymentTypeID, BillTypeID, CreateTimeStart, CreateTimeEnd, KeyWord } = content
+  const isWithin = (time: number) => time >= (readTime(CreateTimeStart) ?? 0) && time <= (readTime(CreateTimeEnd) ?? Infinity)
+  const found = store.table(invoices).all().filter(each => each.ProID === ProID
+    && (!PaymentTypeID || each.PaymentTypeID === PaymentTypeID) && (!BillTypeID || each.BillTypeID === BillTypeID)
+    && isWithin(readTime(each.CreateTime) ?? 0)
+    && (!KeyWord || [each.ContractName, each.InvoiceNumber].some(text => text?.includes(KeyWord))))
+    .sort((one, other) => (one.CreateTime < other.CreateTime ? 1 : -1))
+  const { Items, ...rest } = paged(found, page)
+  return { ...rest, Items: Items.map(each => without(each, 'TaxDetailList', 'InvoiceDetailList')) }
+}
+
+/** In px: enough for the code of an invoice that fills the picture. */
+const LARGEST = 1600
+
+async function codeIn(picture: Buffer): Promise<string | null> {
+  const { prepareZXingModule, readBarcodes } = await import('zxing-wasm/reader')
+  const wasmBinary = readFileSync(createRequire(import.meta.url).resolve('zxing-wasm/reader/zxing_reader.wasm'))
+  await prepareZXingModule({ overrides: { wasmBinary: wasmBinary.buffer as ArrayBuffer }, fireImmediately: true })
+  const image = await loadImage(picture)
+  const scale = Math.min(1, LARGEST / Math.max(image.width, image.height))
+  const [width, height] = [Math.round(image.width * scale), Math.round(image.height * scale)]
+  const context = createCanvas(width, height).getContext('2d')
+  context.drawImage(image, 0, 0, width, height)
+  const data = context.getImageData(0, 0, width, height) as unknown as ImageData
+  const [code] = await readBarcodes(data, { formats: ['QRCode'], tryHarder: true })
+  return code?.text ?? null
+}
+
+/** The code on an invoice: "01,10,code,number,amount,yyyyMMdd,…". */
+export function readCode(text: string): ReadInvoice | null {
+  const [, , InvoiceCode, InvoiceNumber, InvoiceAmount, day = ''] = text.split(',')
+  const [, year, month, date] = /^(\d{4})(\d\d)(\d\d)$/.exec(day) ?? []
+  if (!InvoiceNumber || !year) return null
+  return { InvoiceCode, InvoiceNumber, InvoiceAmount, InvoiceDate: `${year}年${month}月${date}日` }
+}
+
+/** Null where the picture shows no code of an invoice. */
+export async function recogniseInvoice({ content: { ImgBase } }: SignedCall<{ ImgBase: string }>): Promise<ReadInvoice | null> {
+  const [, data] = /^data:image\/[\w.+-]+;base64,(.+)$/s.exec(ImgBase) ?? []
+  if (!data) refuse('图片无法识别')
+  const text = await codeIn(Buffer.from(data, 'base64')).catch(() => null)
+  return text ? readCode(text) : null
+}

@@ -1,0 +1,66 @@
+import type { TaxLine } from '../workflow/records'
+
+/** One of the goods or services that an invoice lists. Amounts are numbers as text. */
+export interface InvoiceLine {
+  Name: string | null
+  /** Without tax. */
+  AssessAmount: string | null
+  TaxAmount: string | null
+  /** In percent, as text: "13". */
+  TaxRate: string | null
+  Remark: string | null
+}
+
+/** An invoice that a firm has sent for one of its contracts. */
+export interface Invoice {
+  InvoiceRegisterID?: string
+  ProID: string | null
+  ProName: string | null
+  ProOrgID: string | null
+  ImgUrl: string | null
+  IncContractID: string | null
+  ContractName: string | null
+  InvoiceNumber: string | null
+  InvoiceCode: string | null
+  InvoiceDate: string | null
+  InvoiceAmount: string | number | null
+  IssuingOffice: string | null
+  /** 1: in advance. 2: afterwards. */
+  BusinessType: number | null
+  BillTypeID: string | null
+  BillTypeName: string | null
+  PaymentTypeID: string | null
+  PaymentTypeName: string | null
+  Remark: string | null
+  TaxAmount: string | number | null
+  /** Who deals with it on the owner's side. */
+  CostReceiverID: string | null
+  CostReceiver: string | null
+  CreateTime?: string
+}
+
+export interface InvoiceRecord {
+  InvoiceRegisterModel: Invoice
+  TaxDetailList: TaxLine[]
+  InvoiceDetailList: InvoiceLine[]
+}
+
+/** What the server reads in the picture of an invoice; a value that it can't read is empty. */
+export interface ReadInvoice {
+  InvoiceCode?: string | null
+  InvoiceNumber?: string | null
+  InvoiceAmount?: string | number | null
+  /** "2026年03月05日" */
+  InvoiceDate?: string | null
+}
+
+export interface InvoiceFilter {
+  PaymentTypeID?: string
+  BillTypeID?: string
+  CreateTimeStart?: string
+  CreateTimeEnd?: string
+  KeyWord?: string
+  ProID?: string
+  OrderBy: string
+  IsDeleted: 0
+}

@@ -1,0 +1,147 @@
+import { ref, watch } from 'vue'
+import { shell } from '@shell'
+import { UploadFailure } from '@/app/objectStorage'
+import { refusalOf } from '@/app/request'
+import { useTaxLines } from '@/components/approval'
+import { isOn } from '@/components/changeOrders/noticeSettings'
+import { choose } from '@/components/choose'
+import { answerTo } from '@/components/chooser'
+import { choosePerson } from '@/components/choosePeople'
+import { type Check, newSaveTime, useForm } from '@/components/form'
+import type { GridPhoto } from '@/components/PicAdd/photos'
+import { NativeUtil } from '@/native'
+import { NativeUI } from '@/native/ui'
+import { useQuery } from '@/router/query'
+import type { IncContract } from '@/services/contracts'
+import type { ParameterSettingExt } from '@/services/costDocuments'
+import { billTypes, BUSINESS_TYPES, type Invoice, type InvoiceLine, paymentTypes } from '@/services/invoices'
+import { currentProject } from '@/services/projects'
+import { GetParameter, SETTINGS, type TaxCategory, TaxDetailList, type TaxLine } from '@/services/workflow'
+import { type Photo, sendPhotos } from '@/sync/photos'
+import { sendAlone } from '@/sync/queue'
+import { addUpTo, productOf, sumOf } from '@/utils/decimals'
+import { recognise } from './recognition'
+
+const emptyInvoice: Invoice = {
+  ProID: null, ProName: null, ProOrgID: null, ImgUrl: null, IncContractID: null, ContractName: null, InvoiceNumber: null,
+  InvoiceCode: null, InvoiceDate: null, InvoiceAmount: null, IssuingOffice: null, BusinessType: null, BillTypeID: null,
+  BillTypeName: null, PaymentTypeID: null, PaymentTypeName: null, Remark: null, TaxAmount: null, CostReceiverID: null,
+  CostReceiver: null,
+}
+
+const emptyValues = {
+  saveLocalTime: '', record: emptyInvoice, photos: [] as GridPhoto[], taxLines: [] as TaxLine[],
+  removedLines: [] as TaxLine[], lines: [] as InvoiceLine[],
+}
+type Values = typeof emptyValues
+
+const needs = (field: keyof Invoice, message: string, label?: string): Check<Values> =>
+  [({ record }) => record[field], message, label]
+
+/** In the order in which they speak. */
+export const invoiceChecks = (hasTaxes: () => boolean): Check<Values>[] => [
+  [({ photos }) => photos.length, '请上传发票照片', '照片'],
+  needs('IncContractID', '请选择合同', '对应合同'), needs('InvoiceNumber', '请输入发票编号'),
+  needs('InvoiceCode', '请输入发票代码'), needs('InvoiceDate', '请选择开票日期'), needs('InvoiceAmount', '请输入开票金额'),
+  needs('IssuingOffice', '请输入开票单位'), needs('BusinessType', '请选择业务类型'), needs('BillTypeID', '请选择票据类型'),
+  needs('PaymentTypeID', '请选择款项类型'), needs('CostReceiverID', '请选择业务对接人'),
+  [({ taxLines }) => !hasTaxes() || taxLines.length, '请添加税目明细', '增值税（专票）税额'],
+  [({ record, taxLines }) => !hasTaxes()
+    || addUpTo(record.InvoiceAmount, taxLines.map(({ AssessAmountTax }) => AssessAmountTax)), '税目明细总金额与申请金额不一致'],
+]
+
+/** A line without an amount or a category counts as nothing. */
+export const taxOf = (lines: readonly TaxLine[]): number =>
+  sumOf(lines.map(({ AssessAmountTax, TaxRate }) => productOf(AssessAmountTax, TaxRate) ?? 0)) ?? 0
+
+/** The share without tax, with two decimals. */
+export const withoutTax = ({ AssessAmountTax, TaxRate }: TaxLine): string =>
+  (Math.round((productOf(AssessAmountTax, Number((1 - TaxRate).toFixed(6))) ?? 0) * 100) / 100).toFixed(2)
+
+function failureOf(error: unknown): string | undefined {
+  if (error instanceof UploadFailure) return '当前网络状态较差，上传失败，请稍后再提交'
+  return refusalOf(error) ? undefined : '提交失败'
+}
+
+function useDictionaries() {
+  const bills = ref<ParameterSettingExt[]>([])
+  const payments = ref<ParameterSettingExt[]>([])
+  const hasTaxes = ref(false)
+  const told = (text: string) => () => { shell.toast(text) }
+  billTypes().then((rows) => { bills.value = rows }, told('获取票据类型失败'))
+  paymentTypes().then((rows) => { payments.value = rows }, told('获取款项类型失败'))
+  GetParameter({ ParameterID: SETTINGS.TAX_LINES })
+    .then((value) => { hasTaxes.value = isOn(value) }, told('获取税目明细的权限失败'))
+  return { bills, payments, hasTaxes }
+}
+
+async function send({ saveLocalTime, record, photos, taxLines, lines }: Values, tell: (text: string) => void) {
+  tell('正在上传0%')
+  const [file] = await sendPhotos(photos as Photo[], (percent) => tell(`正在上传${percent.toFixed(2)}%`))
+  const { ProID = null, ProName = null, OrgID: ProOrgID = null } = currentProject() ?? {}
+  await sendAlone({ saveLocalTime }, (post) => post('InvoiceRegisterCreate', {
+    InvoiceRegisterModel: { ...record, ProID, ProName, ProOrgID, ImgUrl: file!.Address },
+    TaxDetailList: taxLines.map((line) => ({ ...line, AssessAmount: withoutTax(line) })),
+    InvoiceDetailList: lines,
+  }))
+}
+
+/** An invoice from its photo to the register. */
+export function useInvoiceForm() {
+  const { call, parent } = useQuery({ call: 'text', parent: 'text' })
+  const { bills, payments, hasTaxes } = useDictionaries()
+  const categories = ref<TaxCategory[]>([])
+  const form = useForm<Values>({
+    values: { ...emptyValues, saveLocalTime: newSaveTime() }, checks: invoiceChecks(() => hasTaxes.value), send, free: true,
+    done: () => answerTo(parent, call),
+    texts: { offline: '无可用网络', failed: failureOf },
+  })
+  const { values } = form
+  const taxes = useTaxLines(values, () => values.record.InvoiceAmount, () => categories.value)
+  watch(() => values.taxLines.map(({ AssessAmountTax, TaxRate }) => [AssessAmountTax, TaxRate].join()).join(';'), (_, before) => {
+    if (before || values.taxLines.length) values.record.TaxAmount = taxOf(values.taxLines)
+  })
+
+  async function read() {
+    const [photo] = values.photos
+    const known = photo && await recognise(photo)
+    // By now the photo may have gone, or another one stand in its place.
+    if (known && values.photos[0]?.target === photo.target) Object.assign(values.record, known)
+  }
+
+  async function pick(items: readonly ParameterSettingExt[], id: 'BillTypeID' | 'PaymentTypeID', name: 'BillTypeName' | 'PaymentTypeName') {
+    const item = await NativeUI.showList(items, 'ParameterExtName')
+    if (item) Object.assign(values.record, { [id]: item.ParameterExtValue, [name]: item.ParameterExtName })
+  }
+
+  return {
+    form, hasTaxes, taxes, read,
+    choices: {
+      async chooseContract() {
+        const contract = await choose<IncContract>('selectContractList', {}, '_i_a_s_c_')
+        if (!contract) return
+        const { IncContractID, ContractName, PartyBName: IssuingOffice } = contract
+        Object.assign(values.record, { IncContractID, ContractName, IssuingOffice })
+        taxes.removeAll()
+        await TaxDetailList({ BusinessTableID: IncContractID })
+          .then((rows) => { categories.value = rows }, () => shell.toast('获取税目明细失败'))
+      },
+      async chooseBusinessType() {
+        const type = await NativeUI.showList(BUSINESS_TYPES, 'text')
+        if (type) values.record.BusinessType = type.value
+      },
+      chooseBillType: () => pick(bills.value, 'BillTypeID', 'BillTypeName'),
+      choosePaymentType: () => pick(payments.value, 'PaymentTypeID', 'PaymentTypeName'),
+      async chooseReceiver() {
+        const person = await choosePerson({
+          title: '业务对接人', online: true, checkerValue: [], showPhoneNumber: true, businessDocking: true, event: '_i_a_s_b_d_p_',
+        })
+        if (person) Object.assign(values.record, { CostReceiverID: person.id, CostReceiver: person.username })
+      },
+      async editLines() {
+        NativeUtil.session('ItemList', values.lines)
+        values.lines = await choose<InvoiceLine[]>('invoiceDetails', {}, '_s_i_d_') ?? values.lines
+      },
+    },
+  }
+}

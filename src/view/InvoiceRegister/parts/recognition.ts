@@ -1,0 +1,42 @@
+import { shell } from '@shell'
+import { pagePath } from '@/app/pagePath'
+import type { GridPhoto } from '@/components/PicAdd/photos'
+import { whileWaiting } from '@/components/waiting'
+import { readLocalFile } from '@/native/transfers/files'
+import { type Invoice, InvoiceRegisterInvoiceRecognition, type ReadInvoice } from '@/services/invoices'
+import { formatDate, Utils } from '@/utils'
+
+/** "2026年3月5日" as "2026-03-05"; undefined for what is no day. */
+export function dayIn(text: string | null | undefined): string | undefined {
+  const date = new Date((text ?? '').replace('年', '-').replace('月', '-').replace('日', '').replaceAll('-', '/'))
+  return Number.isNaN(date.getTime()) ? undefined : formatDate(date, 'yyyy-MM-dd')
+}
+
+/** The values that were read; what wasn't leaves the form as it is. */
+export function readValues({ InvoiceCode, InvoiceNumber, InvoiceAmount, InvoiceDate }: ReadInvoice): Partial<Invoice> {
+  const read = { InvoiceCode, InvoiceNumber, InvoiceAmount, InvoiceDate: dayIn(InvoiceDate) }
+  return Object.fromEntries(Object.entries(read).filter(([, value]) => Number(value) !== 0 && value)) as Partial<Invoice>
+}
+
+const dataUrlOf = (file: Blob) => new Promise<string>((resolve, reject) => {
+  const reader = new FileReader()
+  reader.onload = () => resolve(reader.result as string)
+  reader.onerror = () => reject(reader.error!)
+  reader.readAsDataURL(file)
+})
+
+/** Reads the invoice in the picture; null when it can't be read, which the user is told. */
+export async function recognise({ original, target, source }: GridPhoto): Promise<Partial<Invoice> | null> {
+  try {
+    return await whileWaiting(async () => {
+      const file = await readLocalFile(original || target || source || '')
+      const answer = await InvoiceRegisterInvoiceRecognition({ ImgBase: await dataUrlOf(file) })
+      if (!answer) throw new Error('nothing was read')
+      return readValues(answer)
+    }, '正在识别发票')
+  } catch (error) {
+    shell.toast('识别失败')
+    Utils.showErrorTips(error, pagePath())
+    return null
+  }
+}
