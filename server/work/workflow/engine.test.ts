@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import type { NoticeBody, NoticeModel } from '../../../src/services/changeOrders/records'
+import type { BillLine, CompletionModel, NoticeBody, NoticeModel, SynergyCommand } from '../../../src/services/changeOrders/records'
 import type { CommonInfos, FlowNode } from '../../../src/services/workflow/records'
 import type { PagedResult, ResponseObject } from '../../envelope'
 import { type SampleServer, samplePassword, startServer } from '../../start'
@@ -53,9 +53,10 @@ const model = async (id: string) =>
 /** A notice that its author has saved, and its id. */
 async function save(
   ChangeName: string, Status: number, nodes: FlowNode[], known?: string, person = builder, saveLocalTime?: string,
+  RtAccountList: FlowNode[] = [],
 ) {
   const EngineeringContactModel = { ChangeName, ChangeType: 1, ProID, ...contract, Status, EngineeringContactID: known }
-  const WorkFlowModel = { WorkFlowNodeList: nodes, RtAccountList: [], ImageList: [], FileItemList: [] }
+  const WorkFlowModel = { WorkFlowNodeList: nodes, RtAccountList, ImageList: [], FileItemList: [] }
   const body = { EngineeringContactModel, TaxDetailList: [], WorkFlowModel } as unknown as NoticeBody
   const { State, PostContent } = await person.ask<string>('EngineeringContact/Create', body, { saveLocalTime })
   return { State, id: PostContent }
@@ -134,6 +135,50 @@ it('lets whoever started an approval replace people who have not decided, by som
   const { RouteLogList, WorkFlow: flow } = await infos()
   expect(RouteLogList!.at(-1)).toMatchObject({ AccountName: '何静', OrgName: '滨江澜庭项目部' })
   expect(flow!.CurrentAccountID).toBe(somebody!.AccountID)
+})
+
+it('stands in the lists of those whom it concerns: to do, done and copied', async () => {
+  const { id } = await save('电梯机房降温', 2, [builder, supervisor].map(({ node }) => node), undefined, builder, undefined, [owner.node])
+  const people = [builder, supervisor, owner, office]
+  const tabs = async () => (await Promise.all(people.flatMap((person, place) => [1, 2, 3].map(async Type => {
+    const { PostContent: { Items } } = await person.ask<PagedResult<{ BusinessTableID: string }>>('WorkFlow/GetWorkFlowPage', { Type })
+    return Items.some(({ BusinessTableID }) => BusinessTableID === id) ? `${place}${Type}` : ''
+  })))).filter(Boolean).join(' ')
+
+  expect(await tabs()).toBe('02 11 23')
+  await decide(id, supervisor, 2)
+  expect(await tabs()).toBe('02 12 23 31')
+  await decide(id, office, 2)
+  expect(await tabs()).toBe('02 12 23 32')
+})
+
+it('bills an order once, at the quantities that the owner found', async () => {
+  const notice = await save('屋面变形缝盖板', 2, [builder, supervisor].map(({ node }) => node))
+  await decide(notice.id, supervisor, 2)
+  await decide(notice.id, office, 2)
+  const { PostContent: [order] } = await builder.ask<SynergyCommand[]>('SynergyCommand/List', { EngineeringContactID: notice.id })
+  const CompleteItemList = [[12.345, 86.5], [3.2, 150.25], [-1.25, 42.4]].map(([EntryNumber, UnitPrice]) =>
+    ({ Content: '盖板', UnitName: 'm', EntryNumber, UnitPrice, ReceiptNumber: null }))
+  const complete = (Status: number) => builder.ask<string>('EngineeringComplete/Create', {
+    CompleteModel: { EngineeringContactID: notice.id, SynergyCommandID: order!.SynergyCommandID, ChangeType: 1, ProID, Status },
+    CompleteItemList, WorkFlowModel: { WorkFlowNodeList: [builder.node, owner.node] },
+  })
+  const { PostContent: id } = await complete(2)
+  expect([(await complete(1)).State, (await complete(2)).State]).toEqual([1, 2])
+
+  const read = async () => (await owner.ask<CompletionModel>('EngineeringComplete/GetEngineeringCompleteModel', id)).PostContent
+  const { CompleteModel, ItemList } = await read()
+  const verify = (person: Person, found: (line: BillLine, place: number) => unknown) => person.ask('EngineeringComplete/Update', {
+    CompleteModel: { ...CompleteModel, DeclaredAmount: 1 }, WorkFlowModel: {},
+    CompleteItemList: ItemList!.map((line, place) => ({ ...line, UnitPrice: 1, ReceiptNumber: found(line, place) })),
+  })
+  const answers = [
+    await verify(supervisor, line => line.EntryNumber), await verify(owner, line => Number(line.EntryNumber) + 1),
+    await verify(owner, (line, place) => (place === 1 ? 0 : line.EntryNumber)),
+  ]
+  expect(answers.map(({ State }) => State)).toEqual([2, 2, 1])
+  expect((await read()).CompleteModel).toMatchObject({ ConfirmAmount: 1014.8425 })
+  expect((await read()).CompleteModel.DeclaredAmount).not.toBe(1)
 })
 
 it.each([
