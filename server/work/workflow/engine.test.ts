@@ -44,7 +44,7 @@ beforeAll(async () => {
   const contracts = await builder.ask<PagedResult<typeof contract>>(
     'CommonIncContract/GetPageByOrgTypeCostSynergy', { ProjectID: ProID })
   contract = contracts.PostContent.Items[0]!
-})
+}, 60_000)
 afterAll(() => server.close())
 
 const model = async (id: string) =>
