@@ -1,6 +1,7 @@
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { SampleServer } from '../server/start'
+import { breakLine, countFiles } from './support/brokenLine'
 import { Deliveries } from './support/deliveries'
 import { writePhoto } from './support/photo'
 import { startSite, TestPhone } from './support/site'
@@ -137,4 +138,34 @@ it('the second batch is sent back once and passes both checks while the laborato
   const list = await owner.open('materialAcceptanceList')
   await owner.rows(list, BATCH).filter({ hasText: '验收合格' }).filter({ hasText: '送检合格' }).waitFor()
   await expect.poll(async () => supervisor.rows(await supervisor.todos(), BATCH).count()).toBe(0)
+})
+
+it('an arrival asks for a missing acceptor first, and arrives once over a line that breaks again and again', async () => {
+  const RECORD = 'materialAcceptanceDetail'
+  const MISSING = 'materialAcceptanceMakeUp'
+  await colleague.goBack('console')
+  const record = await colleague.openRecord('工字钢')
+  await colleague.photograph('材料全景', '标识牌', '送货单')
+  const confirm = () => record.getByRole('button', { name: '到货确认' }).click()
+  await confirm()
+  await colleague.choosePerson(MISSING, '建设单位验收人', '周敏')
+  await colleague.confirm('提交')
+  await colleague.page(RECORD)
+
+  const files = countFiles(colleague.phone)
+  const hears = (text: string) => colleague.phone.page.getByText(text, { exact: true }).last().waitFor()
+  let mend = breakLine(server, { action: 'ObjectStorage/POST', at: 2 })
+  await confirm()
+  await hears('当前网络状态较差，上传失败，请稍后再提交')
+  mend()
+  mend = breakLine(server, { action: 'MaterialAcceptance/ArrivalConfirm', after: true })
+  await colleague.page(RECORD)
+  await confirm()
+  await hears('提交失败')
+  mend()
+  await colleague.page(RECORD)
+  await confirm()
+  await record.getByText('到货确认：').waitFor()
+  expect([files(), await record.getByText('到货确认：').count(), await record.getByRole('button', { name: /^第\d张$/ }).count()])
+    .toEqual([3, 1, 3])
 })
