@@ -19,7 +19,6 @@ export interface StepForm {
   /** Whether a laboratory test is needed is asked here, unless the record's page says otherwise. */
   switch?: 'always' | 'unlessHidden' | 'withoutSupervisor'
   hint?: string
-  /** Where there is a draft for the supervisor. */
   send: (step: MaterialStep, IsInspection: boolean, saveLocalTime: string) => Promise<unknown>
 }
 
