@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { type CountedRow, isHalfCounted, localMeasure, placeTitle, recount } from './form'
+import { type CountedRow, isHalfCounted, localMeasure, placeTitle, recount, useCounting } from './form'
 import type { MeasureModel } from './records'
 
 const row = (Total: CountedRow['Total'], Burst: CountedRow['Burst']): CountedRow =>
@@ -16,6 +16,19 @@ it.each<[CountedRow['Total'], CountedRow['Burst'], object]>([
   const counted = row(Total, Burst)
   recount(counted)
   expect(counted).toMatchObject({ Total, ...expected })
+})
+
+it('a total that is corrected digit by digit costs no point that was out of tolerance', () => {
+  const counted = row(10, 8)
+  const { enter, settle } = useCounting()
+  enter(counted, 'Total', 2)
+  expect(counted).toMatchObject({ Total: 2, Burst: 2, PassRate: 0 })
+  enter(counted, 'Total', 20)
+  expect(counted).toMatchObject({ Total: 20, Burst: 8, PassRate: 0.6 })
+  enter(counted, 'Total', 5)
+  settle()
+  enter(counted, 'Total', 10)
+  expect(counted.Burst).toBe(5)
 })
 
 it('only what was measured is sent, and half a row is told from an empty one', () => {

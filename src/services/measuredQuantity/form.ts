@@ -45,6 +45,25 @@ export function recount(row: CountedRow): void {
   row.PassRate = passRate({ Total, Burst: row.Burst }) ?? 1
 }
 
+/**
+ * Takes the counts as they are typed. "20" begins with "2": what a total has lowered on its way is back with its last
+ * digit.
+ */
+export function useCounting() {
+  let beside: { row: CountedRow; Burst: Count } | undefined
+  return {
+    enter(row: CountedRow, field: 'Total' | 'Burst', count: Count) {
+      if (field === 'Burst') beside = undefined
+      else if (beside?.row !== row) beside = { row, Burst: row.Burst }
+      if (beside) row.Burst = beside.Burst
+      row[field] = count
+      recount(row)
+    },
+    /** The user has left the field. */
+    settle() { beside = undefined },
+  }
+}
+
 export const isCounted = ({ PassRate }: Pick<CountedRow, 'PassRate'>) => PassRate !== ''
 export const isHalfCounted = (row: CountedRow) => !isCounted(row) && (row.Total !== '' || row.Burst !== '')
 

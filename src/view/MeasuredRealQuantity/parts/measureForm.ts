@@ -19,6 +19,10 @@ const nothing = { model: {}, rows: [], photos: [], saveLocalTime: 0 } as unknown
 const agreeToReplace = async () => await NativeUI.showDialog(
   '重新填报', '重新填报后，原实测数据将被覆盖，是否继续！', ['取消', '确定']) === 1
 
+/** Rates follow from the counts, and a server may have rounded them. */
+const textOf = (values: Readonly<MeasureValues>) =>
+  JSON.stringify(values, (field, value: unknown) => (field === 'PassRate' ? undefined : value))
+
 /** The counts of one party for one item on a floor or in a room, from the first point to the server or to the drafts. */
 export function useMeasureForm(party: Party) {
   const { saveLocalTime, MeasureID, path, parent } =
@@ -44,7 +48,7 @@ export function useMeasureForm(party: Party) {
     async start() {
       const values = await read()
       values.model.Description ??= ''
-      if (MeasureID) stored = JSON.stringify(values)
+      if (MeasureID) stored = textOf(values)
       NativeUtil.setNativeTitleText(placeTitle(values.model))
       return values
     },
@@ -59,7 +63,7 @@ export function useMeasureForm(party: Party) {
       remove,
       undo: () => (draft ? MeasureService.updateInsert(draft) : remove()),
       onLeave: 'save',
-      hasWork: (values) => values.rows.some(isCounted) && JSON.stringify(values) !== stored,
+      hasWork: (values) => values.rows.some(isCounted) && textOf(values) !== stored,
       whenFailed: '已保存为草稿',
       question: ['草稿', '是否删除草稿？'],
     },
