@@ -33,8 +33,14 @@ async function sendQueued(record: LocalMeasure, report: Report, post: PostRecord
   }
 }
 
+/** Of two measurements of the same place, the later one has to arrive last. */
+function placeOf({ MeasureModel: model }: LocalMeasure): string {
+  const { BuildingID, BuildingUnitID, FloorID, RoomID, MeasureItemID, CheckObj } = model ?? {}
+  return [BuildingID, BuildingUnitID, FloorID, RoomID, MeasureItemID, CheckObj].join(' ')
+}
+
 const queue: Queue<LocalMeasure> = {
-  table: TABLES.LOCAL, waiting: WAITING, send: sendQueued,
+  table: TABLES.LOCAL, waiting: WAITING, send: sendQueued, about: placeOf,
   label: ({ MeasureModel }) => MeasureModel?.MeasureItemName ?? '实测实量',
 }
 

@@ -35,7 +35,7 @@ export class MeasuredParts {
     const measured = new Set(own.map(({ FloorID }) => FloorID))
     const count = this.byRoom ? own.length : floors.filter(({ FloorID }) => measured.has(FloorID)).length
     const all = this.byRoom ? floors.reduce((sum, { children }) => sum + children.length, 0) : floors.length
-    return count ? `${rateText(count / all)}%` : '0%'
+    return count && all ? `${rateText(count / all)}%` : '0%'
   }
 
   /** The record that a party goes on with. */

@@ -15,7 +15,7 @@ import { NO_ID } from '@/utils/noId'
 import { SynchronizeMeasureList } from './copies'
 import { localItems, localRates, readMeasurements } from './localRates'
 import { MeasureService } from './measures'
-import { forgetDrafts, keepPoints, queueMeasurement, readPlan, readSubItems } from './planPoints'
+import { forgetDrafts, hasWaiting, keepPoints, queueMeasurement, readPlan, readSubItems } from './planPoints'
 import { completed, type PlanMeasurement, recordOf } from './points'
 import { MeasurePointsService } from './pointsService'
 import { MeasureStatisticsService } from './statistics'
@@ -58,7 +58,8 @@ async function openPlan({ BuildingUnitID, UnitName } = first!) {
     points: values.map(([left, ...nums]) => completed(
       { left, top: 50 }, plan.childItems.map((child, index) => ({ ...child, num: nums[index]! })), null)!),
   })
-  return { places: plan.points.map(({ left }) => left), measure }
+  const waits = hasWaiting(plan.unsent, subItems.map(({ MeasureItemID }) => MeasureItemID))
+  return { waits, places: plan.points.map(({ left }) => left), measure }
 }
 
 test('points lie on the plan of their own unit, as drafts and once they are sent; those taken away stay away', async () => {
@@ -80,7 +81,9 @@ test('points lie on the plan of their own unit, as drafts and once they are sent
 test('a queued measurement leaves with its points, and the phone then has the rates of the server', async () => {
   const { measure } = await openPlan(second)
   await keepPoints(measure([10, 1, 1]))
-  await queueMeasurement(recordOf((await openPlan(second)).measure([10, -3, 5], [20, 0.05, -0.05], [30, 3.01, 6], [40, 2, 0]), 2))
+  const draft = await openPlan(second)
+  await queueMeasurement(recordOf(draft.measure([10, -3, 5], [20, 0.05, -0.05], [30, 3.01, 6], [40, 2, 0]), 2))
+  expect([draft.waits, (await openPlan(second)).waits, (await openPlan()).waits]).toEqual([false, true, false])
   await MeasureService.AllSynchronizeSaveMeasure()
   expect([await DBUtils.sql.select(TABLES.LOCAL), await DBUtils.sql.select(TABLES.LOCAL_POINTS)]).toEqual([[], []])
 

@@ -62,13 +62,13 @@ export interface PlanSelection {
   subItems: readonly string[]
 }
 
+const placeOf = ({ BuildingID, BuildingUnitID, FloorID, RoomID }: MeasuredPart) =>
+  ({ BuildingID, BuildingUnitID, FloorID, RoomID })
+
+const readUnsent = ({ part }: PlanSelection) => read<LocalPointsDetail>(TABLES.LOCAL_POINTS, placeOf(part))
+
 async function readRecord({ part, party, item, subItems }: PlanSelection, MeasureID: string | null) {
-  const { BuildingID, BuildingUnitID, FloorID, RoomID } = part
-  const place = { BuildingID, BuildingUnitID, FloorID, RoomID }
-  const [[record], drafts] = await Promise.all([
-    read<StoredModel>(TABLES.MODELS, { ...place, MeasureItemID: item, CheckObj: party }),
-    read<LocalPointsDetail>(TABLES.LOCAL_POINTS, { ...place, MeasureItemID: subItems, missionStatus: 0 }),
-  ])
+  const [record] = await read<StoredModel>(TABLES.MODELS, { ...placeOf(part), MeasureItemID: item, CheckObj: party })
   const id = record?.MeasureID ?? MeasureID
   const [details, stored] = id === null ? [[], []] : await Promise.all([
     read<StoredDetail>(TABLES.DETAILS, { MeasureID: id }),
@@ -78,7 +78,7 @@ async function readRecord({ part, party, item, subItems }: PlanSelection, Measur
     MeasureID: id, detailIds: idsBy(details, 'MeasureItemID', 'MeasureDetailID'),
     pointIds: idsBy(stored, 'MeasureChildItemID', 'ID'),
   }
-  return { ids, drafts, stored }
+  return { ids, stored }
 }
 
 export interface PlanContents {
@@ -86,21 +86,31 @@ export interface PlanContents {
   /** Where somebody has planned to measure. */
   planned: PlanPlace[]
   points: MeasuredPoint[]
+  /** What the server hasn't got yet of this place: drafts, and points that wait for the synchronisation. */
+  unsent: readonly LocalPointsDetail[]
   known: Known
 }
+
+/** Whether earlier points of these sub-items are still to be sent; what is saved now has to arrive after them. */
+export const hasWaiting = (unsent: readonly LocalPointsDetail[], subItems: readonly string[]) =>
+  unsent.some(({ missionStatus, MeasureItemID }) => missionStatus && subItems.includes(MeasureItemID))
+
+export const mustWait = async (selection: PlanSelection) => hasWaiting(await readUnsent(selection), selection.subItems)
 
 /** What belongs to some sub-items on a plan: drafts, and what the server has of the party. */
 export async function readPlan(selection: PlanSelection, MeasureID: string | null): Promise<PlanContents> {
   const { part, subItems } = selection
-  const [childItems, planned, { ids, drafts, stored }] = await Promise.all([
-    readChildItems(subItems), readPlanned(part.ProjectPicID, subItems), readRecord(selection, MeasureID),
+  const [childItems, planned, unsent, { ids, stored }] = await Promise.all([
+    readChildItems(subItems), readPlanned(part.ProjectPicID, subItems), readUnsent(selection),
+    readRecord(selection, MeasureID),
   ])
+  const drafts = unsent.filter(({ missionStatus, MeasureItemID }) => !missionStatus && subItems.includes(MeasureItemID))
   // A draft of what the server has stands in its place, or points that were taken away would come back.
   const replaced = new Set(drafts.map(({ ID }) => ID))
   const values = valuesIn([...drafts, ...stored.filter(({ ID }) => !replaced.has(ID))])
   const keys = idsBy(drafts, 'MeasureChildItemID', 'saveLocalTime')
   const draftKeys = new Map(childItems.map(({ MeasureChildItemID: id }) => [id, keys.get(id) ?? newSaveTime()]))
-  return { childItems, planned, points: pointsOf(values, childItems), known: { ...ids, draftKeys } }
+  return { childItems, planned, points: pointsOf(values, childItems), unsent, known: { ...ids, draftKeys } }
 }
 
 /** Under which ids the phone has a record that was just sent. */

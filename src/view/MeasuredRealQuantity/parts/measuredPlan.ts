@@ -3,7 +3,9 @@ import { shell } from '@shell'
 import { onLoginEnd } from '@/app/loginEnd'
 import { pagePath } from '@/app/pagePath'
 import type { MeasureItem, Party } from '@/services/measuredQuantity'
-import { keepPoints, type PlanContents, readIds, readPlan, readSubItems } from '@/services/measuredQuantity/planPoints'
+import {
+  hasWaiting, keepPoints, mustWait, type PlanContents, readIds, readPlan, readSubItems,
+} from '@/services/measuredQuantity/planPoints'
 import { type MeasuredPart, POINT, recordOf } from '@/services/measuredQuantity/points'
 import { currentProject } from '@/services/projects'
 import { Utils } from '@/utils'
@@ -19,7 +21,7 @@ export interface PlanWish {
 const PAUSE = 400
 
 const NOTHING: PlanContents = {
-  childItems: [], planned: [], points: [],
+  childItems: [], planned: [], points: [], unsent: [],
   known: { MeasureID: null, detailIds: new Map(), pointIds: new Map(), draftKeys: new Map() },
 }
 
@@ -48,6 +50,17 @@ export function useMeasuredPlan(
   const selection = (items = chosen.value) =>
     ({ part, party, item: item.MeasureItemID, subItems: items.map(({ MeasureItemID }) => MeasureItemID) })
   const text = () => JSON.stringify(points.value)
+
+  /** What the next saving leaves on the phone, or takes the place of. */
+  const notices = computed(() => {
+    const { unsent } = contents.value
+    const others = subItems.value.filter((item) => !chosen.value.includes(item) && unsent.some(
+      ({ MeasureItemID, missionStatus, Total }) => MeasureItemID === item.MeasureItemID && !missionStatus && Total))
+    return [
+      ...(hasWaiting(unsent, selection().subItems) ? ['这里有测点待上传，再次保存会替换它们'] : []),
+      ...(others.length ? [`另有测点未提交：${others.map(({ MeasureItemName }) => MeasureItemName).join('、')}`] : []),
+    ]
+  })
 
   /** Keeps what has changed as a draft. */
   async function keep() {
@@ -94,7 +107,8 @@ export function useMeasuredPlan(
   onScopeDispose(onLoginEnd(keep))
 
   return {
-    part, item, subItems, chosen, contents, entry, points, keep, show, settle,
+    part, item, subItems, chosen, contents, entry, points, notices, keep, show, settle,
+    mustWait: () => mustWait(selection()),
     hasChanged: () => text() !== kept,
     record: (key: number) => recordOf(measurement(), key),
     async open() {

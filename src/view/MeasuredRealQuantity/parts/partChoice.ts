@@ -21,7 +21,6 @@ export function usePartChoice(ProID: string) {
   const tabs = useLoader({ silent: true, waiting: '', load: async () => (ProID ? projectTabs(ProID) : []) })
   const items = useLoader({ silent: true, load: localItems })
   const onPlans = useLoader({ silent: true, load: itemsOnPlans })
-  const drafts = useLoader({ silent: true, load: readDrafts })
   const heads = useLoader({
     silent: true, forget: true,
     query: () => (ProID && item.value ? { ProID, MeasureItemID: item.value.MeasureItemID } : null),
@@ -36,10 +35,7 @@ export function usePartChoice(ProID: string) {
     if (!all.length && ProID) shell.toast('你有权限的项目没有实测实量项')
   }, { immediate: true })
   watch(item, () => { isOnPlan.value = false })
-  EventUtil.on(EventUtil.ENUMS.REFRESH_LIST, () => {
-    drafts.reload()
-    heads.reload()
-  })
+  EventUtil.on(EventUtil.ENUMS.REFRESH_LIST, () => heads.reload())
 
   function hand(selection: Selection) {
     NativeUtil.session('selectQuantity', JSON.stringify(selection))
@@ -52,7 +48,7 @@ export function usePartChoice(ProID: string) {
     partsOf: (tab: BuildingTab) => new MeasuredParts(heads.data ?? [], tab, Boolean(item.value && isByRoom(item.value))),
 
     /** Opens the form on what there is of the part: a draft, the user's record, or nothing yet. */
-    open(part: Part, tab: BuildingTab, parts: MeasuredParts) {
+    async open(part: Part, tab: BuildingTab, parts: MeasuredParts) {
       if (!item.value) return
       const selection = { selectRoomArr: chosenPart(part, tab), selectMeasureItem: item.value }
       if (isOnPlan.value) {
@@ -60,7 +56,8 @@ export function usePartChoice(ProID: string) {
         hand(selection)
         return void NativeUtil.openPage('photoRealQuantity', OWN)
       }
-      const draft = draftOf(drafts.data ?? [], selection.selectRoomArr, item.value.MeasureItemID)
+      // A synchronisation may have sent one meanwhile.
+      const draft = draftOf(await readDrafts(), selection.selectRoomArr, selection.selectMeasureItem.MeasureItemID)
       if (draft?.missionStatus) return shell.toast('已存在待上传数据,请先处理')
       const party = ownParty()
       const record = draft || !party ? undefined : parts.recordOf(part, party)

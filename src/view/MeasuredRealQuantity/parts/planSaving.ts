@@ -79,6 +79,7 @@ export function usePlanSaving(plan: MeasuredPlan, tasks: Tasks, { path, key }: {
     if (!notifies.value) return tasks.end('sent', '上传数据成功!')
     shell.toast('上传数据成功!')
     notifies.value = false
+    NativeUtil.triggerIn(path, REFRESH_LIST)
     handOver(plan, MeasureID!, path)
   }
 
@@ -93,7 +94,7 @@ export function usePlanSaving(plan: MeasuredPlan, tasks: Tasks, { path, key }: {
     async save() {
       if (!plan.contents.value.childItems.length || isAsking.value || tasks.busy.value) return
       plan.entry.close()
-      const way = await chooseWay(true)
+      const way = await plan.mustWait() ? 'queue' : await chooseWay(true)
       if (way === 'send') isAsking.value = true
       if (way === 'queue') await tasks.run(queue, '保存失败')
     },
