@@ -3,6 +3,7 @@ import { shell } from '@shell'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { memoryDatabase } from '../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../tests/support/memoryPhone'
+import { EventUtil } from '@/app/events'
 import { DBUtils } from '@/db'
 import { currentProject } from '@/services/projects'
 import type { Report, StepContext, SyncProject, SyncStep } from './area'
@@ -10,6 +11,7 @@ import { chooseFirstProject } from './currentProject'
 import { UnsentError } from './queue'
 import { desktopSyncHandler } from './quick'
 import { emptyStates, synchronise } from './run'
+import { fillOnceSynchronised } from './todoLists'
 import { unfinishedSteps } from './unfinished'
 
 const steps = vi.hoisted((): SyncStep[] => [])
@@ -86,6 +88,21 @@ describe('a full synchronisation', () => {
     expect(await synchronise(await emptyStates())).toHaveLength(3)
     expect(memoryPhone.toasts).toEqual(['出现异常', 'step 2 出现异常'])
   })
+})
+
+it('a to-do list that was opened too early fills itself after either synchronisation', async () => {
+  const page = memoryPhone.create({ id: 'todos', address: '_www/application/index.html#/checkProblem' })
+  page.exposed.set('EventUtil.trigger', EventUtil.trigger)
+  const list = { rows: [] as object[], refresh: vi.fn() }
+  fillOnceSynchronised(list)
+  await synchronise(await emptyStates())
+  expect(list.refresh).toHaveBeenCalledTimes(1)
+  ProjectGetSynchronizeAuthorityProjectList.mockResolvedValueOnce([project('a')])
+  await desktopSyncHandler(noReport)
+  expect(list.refresh).toHaveBeenCalledTimes(2)
+  list.rows = [{}]
+  await synchronise(await emptyStates())
+  expect(list.refresh).toHaveBeenCalledTimes(2)
 })
 
 it('the first project is chosen for who has none, and never for who has one', () => {
