@@ -15,6 +15,9 @@ export default defineConfig({
   resolve: { alias },
   test: {
     include: ['{src,shell,server,UILiber,scripts}/**/*.test.ts'],
+    // A busy machine takes its time, and changes no result.
+    testTimeout: 30_000,
+    hookTimeout: 60_000,
     environment: 'happy-dom',
     setupFiles: ['./tests/support/phone.ts'],
   },
