@@ -25,7 +25,7 @@ export function fill(store: Store): void {
           IncContractID: sampleId(`contract ${ProID} ${firm.OrgID} ${name}`), ProID,
           ContractName: `${ProName}${name}（${firm.ContractorsName.slice(0, 2)}）`,
           PartyBID: firm.OrgID, PartyBName: firm.ContractorsName, IsPiling: piling, HavePilingImg: piling, SumPrice,
-          NewOutputValue: 0, LastCumulativeValue: 0, LastCumulativeAmount: 0, AfterPaymentAmount: 0,
+          NewOutputValue: SumPrice / 50, LastCumulativeValue: 0, LastCumulativeAmount: 0, AfterPaymentAmount: 0,
         })
         addTaxes(store, contract.IncContractID, piling ? 1 : firm.OrgType === OrgType.mainContractor ? 3 : 2)
         if (piling) addDeclarations(store, contract.IncContractID, ProID, firm.OrgID)

@@ -36,3 +36,7 @@ export function productOf(one: string | number | null, other: string | number | 
   const [first, second] = [read(one), read(other)]
   return first && second && numberOf(first[0] * second[0], first[1] + second[1])
 }
+
+/** Rounded half up from its written digits, with all its places: 1.005 gives "1.01". */
+export const fixedText = (value: number, places = 2) =>
+  (Math.round(Number(`${plain(value)}e${places}`)) / 10 ** places).toFixed(places)

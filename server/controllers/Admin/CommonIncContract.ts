@@ -1,5 +1,6 @@
 import { action, paged } from '../../action'
 import { incContracts } from '../../work/contracts'
+import { withPayments } from '../../work/outputPayments'
 
 interface Wish {
   ProjectID: string
@@ -12,5 +13,6 @@ export const GetPageByOrgTypeCostSynergy = action<Wish>(({ content, page, store 
   const found = store.table(incContracts).where({ ProID: ProjectID }).filter(contract =>
     contract.ContractName.includes(contractName ?? '')
     && (!HavePilingImg || contract.HavePilingImg))
-  return paged(found, page)
+  const { Items, ...rest } = paged(found, page)
+  return { ...rest, Items: withPayments(store, Items) }
 })

@@ -39,9 +39,11 @@ export const sentCopies = ({ copied, stored }: DocumentValues<object>): CopiedAc
 const isNew = ({ ID, isFileUrl }: DocumentPhoto) => !ID && !isFileUrl
 
 /** Sends the new photos first, one after another. */
-export async function sentImages(photos: readonly DocumentPhoto[], stored: readonly FlowImage[]): Promise<FlowImage[]> {
+export async function sentImages(
+  photos: readonly DocumentPhoto[], stored: readonly FlowImage[], failure = '图片上传失败！',
+): Promise<FlowImage[]> {
   const files = await sendPhotos(photos.filter(isNew) as Photo[], () => undefined).catch((error: unknown) => {
-    throw new UserError('图片上传失败！', { cause: error })
+    throw new UserError(failure, { cause: error })
   })
   const images = photos.map(({ ID, Number, label, target, isFileUrl, ...photo }) => ({
     FileUrl: isNew({ ID, isFileUrl, ...photo }) ? files.shift()!.Address : target ?? '', Label: label ?? '', Number,

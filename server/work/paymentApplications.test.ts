@@ -1,0 +1,123 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { IncContract } from '../../src/services/contracts'
+import type { DeductionRegister } from '../../src/services/deductions'
+import type { DeductionBinding, OutputPayment, PaymentModel } from '../../src/services/outputPayments/records'
+import type { CommonInfos, FlowNode } from '../../src/services/workflow/records'
+import type { PagedResult, ResponseObject } from '../envelope'
+import { type SampleServer, samplePassword, startServer } from '../start'
+
+interface Answer<T> extends ResponseObject { PostContent: T }
+interface Person {
+  node: FlowNode
+  ask<T>(action: string, content?: unknown, fields?: object): Promise<Answer<T>>
+}
+
+let server: SampleServer
+let builder: Person
+let supervisor: Person
+let owner: Person
+let office: Person
+let ProID: string
+
+async function post<T>(action: string, fields: object) {
+  const response = await fetch(`${server.url}/${action}`, { method: 'POST', body: JSON.stringify(fields) })
+  return await response.json() as Answer<T>
+}
+
+async function signIn(UserName: string): Promise<Person> {
+  const { Msg: Token, PostContent: user } = await post<{ ID: string; UserName: string }>(
+    'MORV.Api.Login/Account/VENAPPLogin', { PostContent: { UserName, Password: samplePassword } })
+  return {
+    node: { AccountID: user.ID, AccountName: user.UserName },
+    ask: (action, content, fields) =>
+      post(`MORV.Api.Admin/${action}`, { Token, PostContent: content, PageNumber: 1, PageSize: 200, ...fields }),
+  }
+}
+
+beforeAll(async () => {
+  server = await startServer({ port: 0 })
+  const numbers = ['13800000003', '13800000002', '13800000001', '13800000006'] as const
+  ;[builder, supervisor, owner, office] = await Promise.all(numbers.map(signIn)) as [Person, Person, Person, Person]
+  ProID = (await builder.ask<{ ProID: string }[]>('Project/GetAuthorityProjectList')).PostContent[0]!.ProID
+})
+afterAll(() => server.close())
+
+/** The second contract: the samples have no applications for it. */
+async function contractNow() {
+  const { PostContent } = await builder.ask<PagedResult<IncContract>>(
+    'CommonIncContract/GetPageByOrgTypeCostSynergy', { ProjectID: ProID, contractName: null })
+  return PostContent.Items[1]!
+}
+
+async function offered(OutputPaymentID: string | null) {
+  const { IncContractID } = await contractNow()
+  const wish = { IncContractID, PaymentID: '1', OutputPaymentID }
+  return (await builder.ask<DeductionRegister[]>('DeductionRegister/GetList', wish)).PostContent
+}
+
+async function save(payment: Partial<OutputPayment>, deductions: Partial<DeductionBinding>[], saveLocalTime?: string) {
+  const { IncContractID, ContractName } = await contractNow()
+  return builder.ask<string>('OutputPayment/Create', {
+    OutputPayment: { ProID, IncContractID, ContractName, Theme: '进度款', Status: 1, ...payment }, TaxDetailList: [], OutputContactList: [],
+    OutputPilingApplyList: [], DeductionRegisterList: deductions,
+    WorkFlowModel: {
+      WorkFlowNodeList: [builder, supervisor, owner].map(({ node }) => node), RtAccountList: [], ImageList: [], FileItemList: [],
+    },
+  }, { saveLocalTime })
+}
+
+const model = async (id: string) => (await builder.ask<PaymentModel>('OutputPayment/GetOutputPaymentModel', id)).PostContent
+const remarks = (rows: DeductionRegister[] | null) => rows!.map(({ Remark }) => Remark)
+
+async function approve(person: Person, id: string) {
+  const { PostContent: { WorkFlow } } = await person.ask<CommonInfos>('WorkFlow/GetCommonInfos', id)
+  return (await person.ask('WorkFlow/UpdateWorkFlow', { FlowID: WorkFlow!.FlowID, Status: '2', Desciption: null })).State
+}
+
+it('gives a deduction to the application that is saved first, and keeps nothing of the one that comes too late', async () => {
+  const [first, second] = await offered(null)
+  const { PostContent: id } = await save({}, [first!], 'lost')
+  expect((await save({}, [first!], 'lost')).PostContent).toBe(id)
+
+  const late = await save({ Theme: '来晚了' }, [second!, first!])
+  expect([late.State, late.Msg]).toEqual([2, `扣款“${first!.Remark}”已被其他付款申请关联`])
+  expect(remarks(await offered(null))).toContain(second!.Remark)
+  expect(remarks(await offered(null))).not.toContain(first!.Remark)
+  expect(remarks(await offered(id))).toContain(first!.Remark)
+
+  await save({ OutputPaymentID: id }, [{ ...first, IsDeleted: 1 }, second!])
+  expect(remarks((await model(id)).DeductionRegisterList)).toEqual([second!.Remark])
+  expect(remarks(await offered(null))).toContain(first!.Remark)
+})
+
+it('lets the owner change deductions while it is his turn, and counts what was paid once all have agreed', async () => {
+  const before = await contractNow()
+  const { PostContent: id } = await save({ Status: 2, ApplyAmount: '341.09', CumulativeOutputValue: '9000.5' }, [])
+  const [free] = await offered(id)
+  const bind = async (person: Person, fields = {}) =>
+    (await person.ask('DeductionRegister/BindOrUnbind', [{ ...free, OutputPaymentID: id, ...fields }])).State
+
+  expect([await bind(builder), await bind(supervisor), await bind(owner)]).toEqual([2, 2, 2])
+  expect(await approve(supervisor, id)).toBe(1)
+  expect([await bind(supervisor), await bind(owner)]).toEqual([2, 1])
+  expect(remarks((await model(id)).DeductionRegisterList)).toEqual([free!.Remark])
+  expect([await bind(owner, { IsDeleted: 1 }), (await model(id)).DeductionRegisterList]).toEqual([1, []])
+
+  const paid = ({ LastCumulativeAmount, AfterPaymentAmount, LastCumulativeValue }: IncContract) =>
+    [LastCumulativeAmount, AfterPaymentAmount, LastCumulativeValue]
+  expect(paid(before)).toEqual([0, 0, 0])
+  expect(paid(await contractNow())).toEqual([0, 341.09, 0])
+  expect([await approve(owner, id), await approve(office, id)]).toEqual([1, 1])
+  expect(paid(await contractNow())).toEqual([341.09, 341.09, 9000.5])
+})
+
+it('lists what matches, and shows drafts to their author alone', async () => {
+  await save({ Theme: '只有我看得到' }, [])
+  const themes = async (person: Person, filter: object) => {
+    const { PostContent } = await person.ask<PagedResult<OutputPayment>>('OutputPayment/AppGetPageAuthority', { ProID, ...filter })
+    return PostContent.Items.map(({ Theme }) => Theme)
+  }
+  expect(await themes(builder, { KeyWord: '看得到' })).toEqual(['只有我看得到'])
+  expect([await themes(owner, { KeyWord: '看得到' }), await themes(owner, { Type: 2 })]).toEqual([[], []])
+  expect(await themes(owner, { Status: '255' })).toEqual(['样板段工程款申请'])
+})

@@ -1,0 +1,59 @@
+import { randomUUID } from 'node:crypto'
+import type { PaymentBody, PaymentFilter, PaymentModel } from '../../src/services/outputPayments/records'
+import { refuse, type SignedCall } from '../action'
+import { once } from '../company/receipts'
+import { without } from '../company/lists'
+import type { Store } from '../store/store'
+import { changeNotices } from './changeOrders'
+import { pilingDeclarations } from './contracts'
+import { bindDeductions, deductionsOf } from './deductions'
+import { outputPayments } from './outputPayments'
+import { declaredFields, listDeclared } from './workflow/declared'
+import { checkAuthor, isStillHis, saveFlow } from './workflow/engine'
+
+const TYPE = 3
+const OWN = 2
+
+const paymentOf = (store: Store, id: string) => store.table(outputPayments).get(id) ?? refuse('付款申请不存在')
+
+export const savePayment = (call: SignedCall<PaymentBody>): string =>
+  once(call, 'payment', undefined, () => keepPayment(call, call.content.OutputPayment.OutputPaymentID),
+    id => { if (isStillHis(call, id)) keepPayment(call, id, true) })
+
+function keepPayment(call: SignedCall<PaymentBody>, knownID: string | undefined, again = false): string {
+  const { content, store } = call
+  const { OutputPayment: sent, TaxDetailList, OutputContactList, OutputPilingApplyList, WorkFlowModel } = content
+  const known = knownID ? paymentOf(store, knownID) : null
+  const id = known?.OutputPaymentID ?? randomUUID()
+  if (!again) checkAuthor(call, id)
+  store.table(outputPayments).put({
+    ...known, ...sent, ...declaredFields(call, sent, TaxDetailList, known), OutputPaymentID: id,
+    pilings: (OutputPilingApplyList ?? []).map(({ PilingApplyID }) => PilingApplyID),
+    changes: (OutputContactList ?? []).map(({ EngineeringContactID }) => EngineeringContactID),
+  })
+  bindDeductions(store, id, content.DeductionRegisterList ?? [])
+  saveFlow(call, TYPE, id, Number(sent.Status), WorkFlowModel, again)
+  return id
+}
+
+export function paymentModel(store: Store, id: string): PaymentModel {
+  const payment = paymentOf(store, id)
+  return {
+    OutputPaymentModel: without(payment, 'taxLines', 'pilings', 'changes'), TaxDetailList: payment.taxLines,
+    OutputPaymentContactList: payment.changes.flatMap(EngineeringContactID => {
+      const change = store.table(changeNotices).get(EngineeringContactID)
+      return change ? [{ EngineeringContactID, ChangeName: change.ChangeName ?? '' }] : []
+    }),
+    OutputPaymentPilingApplyList: payment.pilings.flatMap(PilingApplyID => {
+      const declaration = store.table(pilingDeclarations).get(PilingApplyID)
+      return declaration ? [{ PilingApplyID, PilingApplyNo: declaration.PilingApplyNo }] : []
+    }),
+    DeductionRegisterList: deductionsOf(store, id),
+  }
+}
+
+export function listPayments(call: SignedCall<PaymentFilter>) {
+  const { content: { KeyWord, Type }, asker } = call
+  return listDeclared(call, outputPayments, ({ Theme, ContractName, CreaterID }) =>
+    (!KeyWord || [Theme, ContractName].some(text => text?.includes(KeyWord))) && (Type !== OWN || CreaterID === asker.account.ID))
+}

@@ -1,0 +1,71 @@
+import { randomUUID } from 'node:crypto'
+import { DOCUMENT_STATUS, type TaxLine } from '../../../src/services/workflow/records'
+import { paged, readTime, refuse, type SignedCall, slashTime } from '../../action'
+import { without } from '../../company/lists'
+import { projects } from '../../company/records'
+import type { TableDefinition, Viewer } from '../../store/table'
+import { incContracts } from '../contracts'
+import { flows, isOverdue } from './flows'
+import type { DocumentRow } from './kinds'
+
+/** What a firm declares for one of its contracts. */
+export interface DeclaredRow extends DocumentRow {
+  IncContractID: string | null
+  ContractName: string | null
+  DeclareTime: string | null
+  CreateTime: string
+  taxLines: TaxLine[]
+}
+
+export interface DeclaredFilter {
+  ProID?: string
+  DeclareTimeStart?: string
+  DeclareTimeEnd?: string
+  Status?: string
+  Deadline?: unknown
+  WorkDayEnum?: unknown
+}
+
+const { DRAFT } = DOCUMENT_STATUS
+
+/** Whoever sees the contract sees what was declared for it; before one is chosen, its author. */
+export const seesDeclared = ({ IncContractID, CreaterID }: DeclaredRow, { accountID, sees }: Viewer) =>
+  (IncContractID ? sees(incContracts, IncContractID) : CreaterID === accountID)
+
+type Sent = Partial<Pick<DeclaredRow, 'IncContractID'>> & { ProID?: string | null }
+
+/** The fields of a stored document that its form doesn't decide. */
+export function declaredFields(
+  { store, asker }: SignedCall, sent: Sent, taxLines: readonly TaxLine[] | null, known: Readonly<DeclaredRow> | null,
+) {
+  const { ProID } = store.whole.table(projects).get(sent.ProID ?? '') ?? refuse('项目不存在')
+  if (sent.IncContractID && store.table(incContracts).get(sent.IncContractID)?.ProID !== ProID) refuse('合同不属于当前项目')
+  return {
+    ProID, Status: known?.Status ?? DRAFT, CreaterID: known?.CreaterID ?? asker.account.ID,
+    CreateTime: known?.CreateTime ?? slashTime(),
+    taxLines: (taxLines ?? []).filter(({ IsDeleted }) => !IsDeleted)
+      .map(line => ({ ...line, TaxDetailID: line.TaxDetailID ?? randomUUID() })),
+  }
+}
+
+/** The documents of a project that meet the filter, the latest first; drafts are their author's. */
+export function listDeclared<Row extends DeclaredRow>(
+  { content, page, store, asker }: SignedCall<DeclaredFilter>, table: TableDefinition<Row>, matches: (row: Readonly<Row>) => unknown,
+) {
+  const { ProID, DeclareTimeStart, DeclareTimeEnd, Status, Deadline, WorkDayEnum } = content
+  const running = new Map(store.table(flows).all().map(flow => [flow.BusinessTableID, flow]))
+  const [from, to] = [readTime(DeclareTimeStart) ?? 0, readTime(DeclareTimeEnd) ?? Infinity]
+  const isWithin = (time: number) => time >= from && time <= to
+  const found = store.table(table).all().filter(each => each.ProID === ProID
+    && (each.Status !== DRAFT || each.CreaterID === asker.account.ID)
+    && (!Status || each.Status === Number(Status)) && isWithin(readTime(each.DeclareTime) ?? 0) && matches(each))
+    .sort((one, other) => (one.CreateTime < other.CreateTime ? 1 : -1))
+  const { Items, ...rest } = paged(found, page)
+  return {
+    ...rest,
+    Items: Items.map(each => {
+      const flow = running.get(String(each[table.key]))
+      return { ...without(each, 'taxLines'), IsOver: Boolean(flow && isOverdue(flow, { Deadline, WorkDayEnum })) }
+    }),
+  }
+}

@@ -1,0 +1,80 @@
+import type { ContractChange, PilingDeclaration } from '../contracts'
+import type { DeductionRegister } from '../deductions'
+import type { TaxLine, WorkFlowModel } from '../workflow/records'
+
+type Amount = string | number | null
+
+/** A contractor's application to be paid an amount of a contract. */
+export interface OutputPayment {
+  OutputPaymentID?: string
+  IncContractID: string | null
+  ContractName: string | null
+  PartyBOrgID: string | null
+  PartyBName: string | null
+  Theme: string | null
+  /** All that was built so far, with tax. */
+  CumulativeOutputValue: Amount
+  /** Of progress payments: what was confirmed last time. */
+  PreCumulativeOutputValue?: Amount
+  /** Of progress payments: what was built since. */
+  NewCumulativeOutputValue?: Amount
+  ApplyAmount: Amount
+  /** What was paid so far. */
+  ActualAmount: Amount
+  AfterActualAmount: Amount
+  /** In percent. */
+  CumulativePaymentRatio: Amount
+  DeclareTime: string | null
+  DeclareExplain: string | null
+  Declarant: string | null
+  PaymentTypeID: string | null
+  PaymentTypeName: string | null
+  PaymentID: string | null
+  PaymentName: string | null
+  BankNumber: string | null
+  BankName: string | null
+  AccountName: string | null
+  ReceivingUnit: string | null
+  ProID: string | null
+  ProName: string | null
+  ProOrgID: string | null
+  ImgUrl?: string | null
+  Status?: number
+  CreaterID?: string
+}
+
+/** The payment type that also tells what was built. */
+export const PROGRESS_PAYMENT = '1563935429468'
+
+/** A deduction that an application takes, or with `IsDeleted` 1 gives back. */
+export type DeductionBinding = Pick<DeductionRegister, 'DeductionRegisterID' | 'OutputPaymentID'> & { IsDeleted?: number }
+
+export interface PaymentBody {
+  OutputPayment: OutputPayment
+  TaxDetailList: TaxLine[]
+  OutputContactList: Pick<ContractChange, 'EngineeringContactID'>[]
+  OutputPilingApplyList: Pick<PilingDeclaration, 'PilingApplyID'>[]
+  WorkFlowModel: WorkFlowModel
+  DeductionRegisterList: DeductionBinding[]
+}
+
+export interface PaymentModel {
+  OutputPaymentModel: OutputPayment
+  TaxDetailList: TaxLine[] | null
+  OutputPaymentContactList: ContractChange[] | null
+  OutputPaymentPilingApplyList: PilingDeclaration[] | null
+  DeductionRegisterList: DeductionRegister[] | null
+}
+
+export interface PaymentFilter {
+  OrgType?: number
+  ProID?: string
+  KeyWord?: string
+  /** 2: one's own. */
+  Type?: number
+  DeclareTimeStart?: string
+  DeclareTimeEnd?: string
+  Status?: string
+  Deadline?: unknown
+  WorkDayEnum?: unknown
+}

@@ -1,0 +1,77 @@
+import { type DocumentValues, pictureOf, sentImages, sentTaxLines } from '@/components/approval'
+import { projectOf } from '@/components/changeOrders/noticeValues'
+import type { ContractChange, PilingDeclaration } from '@/services/contracts'
+import type { DeductionRegister } from '@/services/deductions'
+import type { DeductionBinding, OutputPayment, PaymentBody } from '@/services/outputPayments'
+import type { CopiedAccount, WorkFlowModel } from '@/services/workflow'
+import { fixedText } from '@/utils/decimals'
+import { isProgress, without } from './payments'
+
+/** The records that an application names. */
+export interface Attached {
+  /** Whether the contract that was chosen here is one for piles; null while none was. */
+  isPiling: boolean | null
+  pilings: PilingDeclaration[]
+  changes: ContractChange[]
+  deductions: DeductionRegister[]
+  /** As they were loaded. */
+  storedDeductions: DeductionRegister[]
+}
+
+const REMOVED = { IsDeleted: 1 }
+const NO_ID = '00000000-0000-0000-0000-000000000000'
+
+/** Whoever had a copy before keeps his entry. */
+export function sentCopies({ copied, stored }: Pick<DocumentValues<object>, 'copied' | 'stored'>): CopiedAccount[] {
+  const has = (people: readonly CopiedAccount[], id: string) => people.find(({ AccountID }) => AccountID === id)
+  return [
+    ...stored.copied.filter(({ AccountID }) => !has(copied, AccountID)).map((person) => ({ ...person, ...REMOVED })),
+    ...copied.map(({ AccountID, AccountName }, Number) => {
+      const ID = has(stored.copied, AccountID)?.ID
+      return { AccountID, AccountName, Number, ...(ID && { ID }) }
+    }),
+  ]
+}
+
+export function sentDeductions({ deductions, storedDeductions }: Attached): DeductionBinding[] {
+  const known = new Map(storedDeductions.map((row) => [row.DeductionRegisterID, row.OutputPaymentID]))
+  return [
+    ...without(storedDeductions, deductions).map((row) => ({ ...row, ...REMOVED })),
+    ...deductions.map(({ DeductionRegisterID, OutputPaymentID: own }) => {
+      const OutputPaymentID = known.get(DeductionRegisterID) ?? own
+      return { DeductionRegisterID, OutputPaymentID: OutputPaymentID === NO_ID ? null : OutputPaymentID, IsDeleted: 0 }
+    }),
+  ]
+}
+
+async function flowOf(values: DocumentValues<OutputPayment>): Promise<WorkFlowModel> {
+  const images = await sentImages(values.photos, values.stored.images, '图片上传失败')
+  const files = values.groups.flatMap(({ list }) => list ?? [])
+  return {
+    WorkFlowNodeList: values.isEdit ? [] : [...values.nodes, ...values.removedNodes],
+    RtAccountList: sentCopies(values),
+    ImageList: images.map((image, Number) => (image.IsDeleted ? image : { ...image, Number, ID: image.ID ?? null, IsDeleted: 0 })),
+    FileItemList: files.map(({ FileItemID, FileItemName, FileUrl, CreaterName, FileName, FileSize, ID, IsDeleted }, Number) => ({
+      FileItemID, FileItemName, FileUrl, CreaterName, FileName, FileSize, Number, ID, IsDeleted: IsDeleted ?? 0,
+    })),
+  }
+}
+
+/** Only of progress payments it is told what was built. */
+const recordOf = (record: OutputPayment): OutputPayment =>
+  (isProgress(record) ? record : { ...record, PreCumulativeOutputValue: undefined, NewCumulativeOutputValue: undefined })
+
+/** An application as it goes to the server, once its new photos are there. */
+export async function paymentBody(values: DocumentValues<OutputPayment>, attached: Attached): Promise<PaymentBody> {
+  const WorkFlowModel = await flowOf(values)
+  return {
+    OutputPayment: { ...recordOf(values.record), ...projectOf(), Status: values.wanted, ...pictureOf(WorkFlowModel) },
+    TaxDetailList: sentTaxLines(values).map((line) => (line.IsDeleted ? line : {
+      ...line, AssessAmountTax: Number(line.AssessAmountTax) || 0, AssessAmount: fixedText(Number(line.AssessAmount)),
+    })),
+    OutputContactList: attached.changes.map(({ EngineeringContactID }) => ({ EngineeringContactID })),
+    OutputPilingApplyList: attached.isPiling === false ? [] : attached.pilings.map(({ PilingApplyID }) => ({ PilingApplyID })),
+    WorkFlowModel,
+    DeductionRegisterList: sentDeductions(attached),
+  }
+}
