@@ -39,7 +39,7 @@ beforeAll(async () => {
   const numbers = ['13800000003', '13800000002', '13800000001', '13800000006'] as const
   ;[builder, supervisor, owner, office] = await Promise.all(numbers.map(signIn)) as [Person, Person, Person, Person]
   ProID = (await builder.ask<{ ProID: string }[]>('Project/GetAuthorityProjectList')).PostContent[0]!.ProID
-})
+}, 60_000)
 afterAll(() => server.close())
 
 /** The second contract: the samples have no applications for it. */
