@@ -59,15 +59,16 @@ export function useMaterialRecord() {
   const query = useQuery({ id: 'text', call: 'text', parent: 'text', backRefresh: 'text' })
   const { call, parent } = query
   const id = ref(query.id)
-  /** What the opener has seen last. */
-  let known: { Status: number; test: number } | null = null
-  const testOf = ({ InspectionStatus }: MaterialAcceptanceModel) => Number(InspectionStatus ?? 0)
+  /** What lists show of the batch, as the opener has it. */
+  let known: string | undefined
+  const shownOf = ({ AcceptanceName, SupplyCategoryType, InspectionStatus, Status }: MaterialAcceptanceModel, status = Status) =>
+    [id.value, AcceptanceName, SupplyCategoryType, Number(InspectionStatus ?? 0), status].join()
 
   const detail = useDetail({
     async load() {
       // The page closes.
       const record = await (id.value ? load(id.value) : new Promise<never>(() => undefined))
-      known ??= { Status: Number(query.backRefresh || record.model.Status), test: testOf(record.model) }
+      known ??= shownOf(record.model, Number(query.backRefresh || record.model.Status))
       return record
     },
     failure: withReason('获取失败'), waiting: () => (id.value ? '' : null),
@@ -79,8 +80,7 @@ export function useMaterialRecord() {
 
   function hasNews() {
     const { model } = detail.data ?? {}
-    if (!known || !model) return Boolean(query.backRefresh)
-    return model.Status !== known.Status || testOf(model) !== known.test
+    return model ? shownOf(model) !== known : Boolean(query.backRefresh)
   }
 
   EventUtil.on(MATERIAL_ACCEPTANCE_EDIT_KEY, detail.reload)

@@ -1,9 +1,10 @@
 import { useRoute } from 'vue-router'
 import { type FormOptions, newSaveTime, orPhotosLost, unlessRefused, useForm } from '@/components/form'
+import { SUBMITTING, UPLOADING, uploadPhotos } from '@/components/photoUpload'
 import type { GridPhoto } from '@/components/PicAdd/photos'
 import { useOpenerReload } from '@/components/recordForm'
 import { useQuery } from '@/router/query'
-import { uploadTogether } from '@/services/materialAcceptance/uploads'
+import { forgetPhotos } from '@/services/materialAcceptance'
 import {
   CreateMaterialSealing, GetMaterialSealingModel, type MaterialSealing, SAMPLE_STATUS, type SealingImage,
   type SentSealing, UpdateMaterialSealing,
@@ -81,12 +82,13 @@ export function useSampleForm() {
     ...(isEdit && { start, startFailure: id ? unlessRefused('获取失败') : '参数非法' }),
     checks,
     async send({ saveLocalTime, sample, pics }, tell) {
-      const added = await uploadTogether(pics.filter(({ MaterialSealingImageID }) => !MaterialSealingImageID), tell)
-      tell('正在提交，请稍后...')
+      const files = await uploadPhotos(pics.filter(({ MaterialSealingImageID }) => !MaterialSealingImageID), tell)
+      tell(SUBMITTING)
       const save = isEdit ? UpdateMaterialSealing : CreateMaterialSealing
-      await save(sealingToSend(sample, loaded, pics, added), { saveLocalTime })
+      await save(sealingToSend(sample, loaded, pics, files.map(({ Address }) => Address)), { saveLocalTime })
+      await forgetPhotos({ pics, imgTree: [] })
     },
-    texts: { waiting: '正在上传0%', offline: '无可用网络', failed: orPhotosLost('提交失败') },
+    texts: { waiting: UPLOADING, offline: '无可用网络', failed: orPhotosLost('提交失败') },
     free: true,
     ...useOpenerReload(),
   })

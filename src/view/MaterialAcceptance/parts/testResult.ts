@@ -1,9 +1,9 @@
 import { shallowRef } from 'vue'
 import { type Form, newSaveTime, orPhotosLost, useForm } from '@/components/form'
+import { SUBMITTING, UPLOADING, uploadPhotos } from '@/components/photoUpload'
 import type { GridPhoto } from '@/components/PicAdd/photos'
 import { NativeUI } from '@/native/ui'
 import { forgetPhotos, materialAcceptanceInspection, type MaterialStepName } from '@/services/materialAcceptance'
-import { uploadTogether } from '@/services/materialAcceptance/uploads'
 
 interface ResultValues {
   Content: string
@@ -28,16 +28,16 @@ export function useTestResult(MaterialAcceptanceID: string, entered: () => void)
     checks: [[({ pics }) => pics.length, '需要至少拍摄或选择一张图片', '送检报告照片']],
     agree: async () => await NativeUI.showDialog('提示', '是否确定提交此操作？', ['取消', '提交']) === 1,
     async send({ Content, pics }, tell) {
-      const addresses = await uploadTogether(pics, tell)
-      tell('正在提交，请稍后...')
+      const files = await uploadPhotos(pics, tell)
+      tell(SUBMITTING)
       await materialAcceptanceInspection({
         MaterialAcceptanceTracking: { Content, MaterialAcceptanceID },
-        MaterialImagesList: addresses.map((FileUrl) => ({ FileUrl })), IsInspection: result.value,
+        MaterialImagesList: files.map(({ Address: FileUrl }) => ({ FileUrl })), IsInspection: result.value,
       }, { saveLocalTime })
       await forgetPhotos({ pics, imgTree: [] })
     },
     free: true, done: entered,
-    texts: { waiting: '正在上传0%', sent: '', failed: orPhotosLost('提交失败') },
+    texts: { waiting: UPLOADING, sent: '', failed: orPhotosLost('提交失败') },
   })
 
   return {
