@@ -1,7 +1,7 @@
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { SampleServer } from '../server/start'
-import { breakLine } from './support/brokenLine'
+import { breakLine, countFiles } from './support/brokenLine'
 import { Deliveries } from './support/deliveries'
 import { writePhoto } from './support/photo'
 import { startSite, TestPhone } from './support/site'
@@ -25,6 +25,7 @@ it('an application is corrected once, as it was sent last, though the first answ
   await record.getByRole('tab', { name: '进场申请' }).click()
   await record.getByRole('button', { name: '修改进场申请' }).click()
   const form = await contractor.page('materialAcceptanceEdit')
+  await form.getByLabel('使用部位').fill('3#楼加强层')
   await form.getByRole('group', { name: '螺纹钢' }).filter({ hasText: '9 m' }).getByRole('button', { name: '删除' }).click()
   await contractor.answer('确定')
   await contractor.page('materialAcceptanceEdit')
@@ -52,10 +53,11 @@ it('an application is corrected once, as it was sent last, though the first answ
   const lines = (await record.getByText(/^计划进场数：/).allInnerTexts()).map((text) => text.trim())
   expect(new Set(lines)).toEqual(new Set(['计划进场数：48 t', '计划进场数：7.25']))
   await contractor.goBack('materialAcceptanceList')
+  await contractor.rows(await contractor.page('materialAcceptanceList'), '3#楼加强层').waitFor()
   await contractor.goBack('console')
 })
 
-it('a draft of a sample gets another photo and a class used lately, and then stands approved in the register', async () => {
+it('a draft of a sample gets other photos over a line that breaks and a class used lately, and then stands approved in the register', async () => {
   const register = await contractor.open('materialAcceptanceSampleList')
   await contractor.rows(register, '草稿').first().waitFor()
   const drafts = await contractor.rows(register, '草稿').count()
@@ -65,19 +67,26 @@ it('a draft of a sample gets another photo and a class used lately, and then sta
   const form = await contractor.page('materialAcceptanceSampleEdit')
   const photos = await form.getByRole('button', { name: /^第\d+张$/ }).count()
   await form.getByRole('button', { name: '删除第1张' }).click()
-  await contractor.addPhoto(form.locator('.pic-add'), 'materialAcceptanceSampleEdit')
+  for (let count = 0; count < 2; count++) await contractor.addPhoto(form.locator('.pic-add'), 'materialAcceptanceSampleEdit')
   for (const path of [['园林景观', '铺装', '透水砖'], ['最近使用', '透水砖']]) {
     await form.getByRole('button', { name: '材料类型' }).click()
     const classes = await contractor.page('materialClassification')
     for (const name of path) await classes.getByRole('button', { name, exact: true }).click()
     await contractor.page('materialAcceptanceSampleEdit')
   }
+  const files = countFiles(contractor.phone)
+  const mend = breakLine(server, { action: 'ObjectStorage/POST', at: 2 })
+  await form.getByRole('button', { name: '保存' }).click()
+  await contractor.phone.page.getByText('当前网络状态较差，上传失败，请稍后再提交').waitFor()
+  mend()
+  await contractor.page('materialAcceptanceSampleEdit')
   await form.getByRole('button', { name: '保存' }).click()
 
   await contractor.page('materialAcceptanceSampleDetail')
+  expect(files()).toBe(2)
   await sample.getByText('已审批').waitFor()
   await sample.getByText('透水砖').waitFor()
-  expect(await sample.getByRole('button', { name: /^第\d+张$/ }).count()).toBe(photos)
+  expect(await sample.getByRole('button', { name: /^第\d+张$/ }).count()).toBe(photos + 1)
   expect(await sample.getByRole('button', { name: '修改材料封样' }).count()).toBe(0)
   await contractor.goBack('materialAcceptanceSampleList')
   await expect.poll(() => contractor.rows(register, '草稿').count()).toBe(drafts - 1)
