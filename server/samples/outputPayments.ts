@@ -14,7 +14,7 @@ import { Chance, DAY, type Person, type Site, sitesOf } from './parts/sites'
 const COST_DICTIONARIES = '5f132450-9cc0-4493-9050-75ba0d1505d9'
 const ATTACHMENTS = '1004d7ea-d727-4155-9c13-59fd5348f3fb'
 const ITEM_NAME = '产值/付款申请确认单审批'
-const types = [[PROGRESS_PAYMENT, '进度款'], ['1563935429469', '预付款'], ['1563935429470', '结算款']] as const
+const types = [[PROGRESS_PAYMENT, '进度款'], ['1563935429469', '预付款']] as const
 const names = [['1', '工程进度款'], ['2', '农民工工资专户款'], ['3', '质量保证金']] as const
 /** One of each, and two that wait on site: one of them too long. */
 const stories: [Theme: string, Status: number, days: number][] = [
@@ -27,8 +27,9 @@ const banks = ['中国工商银行杭州滨江支行', '中国建设银行杭州
 const entryId = (ItemName: string, name: string) => sampleId(`entry ${ItemName} ${name}`)
 
 function fillDictionaries(store: Store): void {
-  const lists = [[COST_DICTIONARIES, '款项类型', types], [COST_DICTIONARIES, '款项名称', names],
-    [ATTACHMENTS, ITEM_NAME, [['盖章扫描件', '付款申请书'], ['', '其他附件']]]] as const
+  const lists = [
+    [COST_DICTIONARIES, '款项名称', names], [ATTACHMENTS, ITEM_NAME, [['盖章扫描件', '付款申请书'], ['', '其他附件']]],
+  ] as const
   for (const [ParameterID, ItemName, entries] of lists) {
     for (const [index, [ParameterExtValue, ParameterExtName]] of entries.entries()) {
       store.table(parameterExts).put({
@@ -76,7 +77,7 @@ function addPayment(store: Store, { project }: Site, contract: StoredContract, p
   store.table(outputPayments).put({
     OutputPaymentID, IncContractID, ContractName, PartyBOrgID: PartyBID, PartyBName, Theme, ApplyAmount, ActualAmount: SumPrice / 20,
     CumulativeOutputValue: SumPrice / 10, AfterActualAmount: SumPrice / 10, CumulativePaymentRatio: '5.00',
-    ...(type[0] === PROGRESS_PAYMENT && { PreCumulativeOutputValue: SumPrice / 12, NewCumulativeOutputValue: SumPrice / 50 }),
+    ...(type[0] === PROGRESS_PAYMENT && { PreCumulativeOutputValue: SumPrice / 12.5, NewCumulativeOutputValue: SumPrice / 50 }),
     DeclareTime: slashTime(time).slice(0, 10), DeclareExplain: '', Declarant: people[0]!.UserName, PaymentTypeID: type[0],
     PaymentTypeName: type[1], PaymentID: name[0], PaymentName: name[1], BankNumber: card?.BankNumber ?? '',
     BankName: card?.BankName ?? '', AccountName: card?.AccountName ?? '', ReceivingUnit: PartyBName, ProID: project.ProID,
