@@ -91,6 +91,7 @@ it('a batch that fails leaves the site, from a draft that was written without a 
   await contractor.act('materialAcceptanceDetail', '重新供货')
   await contractor.answer('确定')
   await record.getByRole('button', { name: '到货确认' }).waitFor()
+  await contractor.page('materialAcceptanceDetail')
   await contractor.goBack('materialAcceptanceList')
   const batches = contractor.rows(await contractor.page('materialAcceptanceList'), WHERE)
   await batches.filter({ hasText: '第2批' }).filter({ hasText: '待到货确认' }).waitFor()
