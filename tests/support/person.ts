@@ -3,7 +3,7 @@ import type { TestPhone } from './site'
 
 /** Somebody with a phone, and what people do on many pages. */
 export class Person {
-  constructor(readonly phone: TestPhone, private readonly photo: string) {}
+  constructor(readonly phone: TestPhone, protected readonly photo: string) {}
 
   async page(route: string): Promise<Frame> {
     await this.phone.inFront(`#/${route}`)

@@ -1,0 +1,146 @@
+import { join } from 'node:path'
+import { expect, it, onTestFinished } from 'vitest'
+import { sampleId } from '../server/company/records'
+import { breakLine } from './support/brokenLine'
+import { Inspections } from './support/inspections'
+import { writePhoto } from './support/photo'
+import { startSite, TestPhone } from './support/site'
+
+const ITEM = '混凝土强度'
+const [WALL, WINDOW, EDGE] = ['墙根烂根，露筋约 2 m', '窗台下口渗漏', '临边防护缺失'] as const
+
+/** Each with a phone of his own. */
+async function team(...numbers: string[]) {
+  const server = await startSite()
+  onTestFinished(() => server.close())
+  const people = await Promise.all(numbers.map(async (number) => {
+    const phone = await TestPhone.signedIn(server, number)
+    onTestFinished(() => phone.close())
+    return new Inspections(phone, await writePhoto(phone.page, join(phone.folder, 'photo.jpg'), { width: 800, height: 600 }))
+  }))
+  return { server, people }
+}
+
+it('a batch from its first problem in a basement to the last one closed, on four phones', { timeout: 300_000 }, async () => {
+  const { people } = await team('13800000006', '13800000002', '13800000001', '13800000003')
+  const [inspector, second, manager, contractor] = people as [Inspections, Inspections, Inspections, Inspections]
+  const ownBatch = await inspector.createBatch({ manager: '周敏', colleague: '陈立群' })
+
+  await second.synchroniseAll()
+  await second.phone.context.setOffline(true)
+  const batch = await second.openBatch()
+  await batch.getByRole('button', { name: `拍照 ${ITEM}` }).click()
+  await second.describe(WALL)
+  await second.phone.page.getByText('当前无可用网络，已保存为草稿').waitFor()
+  await second.page('specialInspection')
+  await second.expectCount(batch, ITEM, 1)
+
+  await second.phone.context.setOffline(false)
+  await batch.getByRole('button', { name: '草稿 1' }).click()
+  await (await second.page('draftList')).getByText(WALL).click()
+  await second.page('inspectionProblemAdd')
+  await second.confirm('提交')
+  await second.phone.page.getByText('提交成功').waitFor()
+  await second.page('draftList')
+  await second.goBack('#/specialInspection')
+  await batch.getByRole('button', { name: '草稿', exact: true }).waitFor()
+  await second.expectCount(batch, ITEM, 1)
+
+  // From the item itself, and by the colleague.
+  await batch.getByText(ITEM).first().click()
+  const item = await second.page('inspectionDetail')
+  await item.getByRole('button', { name: '新增问题' }).click()
+  await second.describe(WINDOW)
+  await second.page('inspectionDetail')
+  await second.rows(item, WINDOW).waitFor()
+  await second.goBack('#/specialInspection')
+  await second.expectCount(batch, ITEM, 2)
+  await second.goBack('#/inspectionBatchList')
+  await second.goBack('console')
+  await ownBatch.getByRole('button', { name: `拍照 ${ITEM}` }).click()
+  await inspector.describe(EDGE)
+  await inspector.page('specialInspection')
+  await inspector.expectCount(ownBatch, ITEM, 3)
+
+  // All three wait for the project manager, who gives them away at once.
+  const todos = await manager.todos()
+  for (const text of [WALL, WINDOW, EDGE]) await manager.rows(todos, text).waitFor()
+  const problems = await manager.openProblems()
+  await manager.tab(problems, '待指派', 3).click()
+  await manager.rows(problems, WALL).getByRole('checkbox').waitFor()
+  for (const tick of await problems.getByRole('checkbox').all()) await tick.click()
+  await manager.assign('砺石建设工程有限公司', '高建军', '陈立群')
+  await manager.tab(problems, '待整改', 3).waitFor()
+  await expect.poll(() => manager.rows(problems, '待指派').count()).toBe(0)
+  await manager.goBack('#/specialCheckBatchList')
+  await manager.goBack('needHandle')
+  for (const text of [WALL, WINDOW, EDGE]) await manager.rows(todos, text).waitFor({ state: 'detached' })
+
+  // The contractor answers, and the re-inspector isn't content at first.
+  await contractor.rows(await contractor.todos(), WALL).waitFor()
+  const own = await contractor.open('projectProblems')
+  await own.getByRole('button', { name: '我整改的' }).click()
+  await contractor.rows(own, WALL).first().click()
+  await contractor.say('整改回复', '已凿除修补', true)
+  await contractor.goBack('#/projectProblems')
+  await contractor.rows(own, WALL).filter({ hasText: '待销项' }).waitFor()
+
+  await second.rows(await second.todos(), WALL).waitFor()
+  const followed = await second.openProblems()
+  await second.rows(followed, WALL).first().click()
+  await second.say('不同意销项', '修补处仍有孔洞')
+  await second.goBack('#/specialCheckProblemList')
+  await contractor.rows(own, WALL).first().click()
+  await contractor.say('整改回复', '已灌浆', true)
+  await second.rows(followed, WALL).first().click()
+  await second.say('同意销项', '复查合格')
+  await second.goBack('#/specialCheckProblemList')
+  await followed.getByText('整改完成率：33.33%').waitFor()
+  await second.tab(followed, '已销项', 1).waitFor()
+  await second.goBack('#/specialCheckBatchList')
+  await second.goBack('needHandle')
+  await second.rows(await second.todos(), WALL).waitFor({ state: 'detached' })
+
+  // Finished, taken up again, and closed: it leaves everybody's phone.
+  await ownBatch.getByRole('button', { name: '检查完毕' }).click()
+  await ownBatch.getByRole('button', { name: '取消完成检查' }).waitFor()
+  const messages = await manager.open('console/messageList')
+  await messages.getByText('专项检查已完成').first().click()
+  await manager.rows(await manager.page('inspectionProblemList'), WALL).filter({ hasText: '已销项' }).waitFor()
+  await ownBatch.getByRole('button', { name: '取消完成检查' }).click()
+  await ownBatch.getByRole('button', { name: '检查完毕' }).waitFor()
+  await ownBatch.getByRole('tab', { name: '概况信息' }).click()
+  await ownBatch.getByRole('button', { name: '关闭检查批次' }).click()
+  await inspector.answer('继续')
+  const batches = await inspector.page('inspectionBatchList')
+  await expect.poll(() => batches.getByRole('button', { name: '开始巡检' }).count()).toBe(1)
+  await second.synchroniseAll()
+  expect(await (await second.open('inspectionBatchList')).getByRole('button', { name: '开始巡检' }).count()).toBe(1)
+})
+
+it('what could not be said is found again; what arrived without an answer stands there once', { timeout: 120_000 }, async () => {
+  const { server, people } = await team('13800000003')
+  const contractor = people[0]!
+  const CheckProblemID = sampleId(`${sampleId('inspection batch')} 0`)
+  const record = await contractor.open(`ProjectProblemsDetail?CheckProblemID=${CheckProblemID}`)
+  const text = '窗台已重做防水'
+
+  let mend = breakLine(server, { action: 'CheckProblem/Communication' })
+  let form = await contractor.begin('问题沟通')
+  await form.getByRole('textbox').fill(text)
+  await contractor.addPhoto(form.locator('.pic-add'), 'projectProblemsCommunicate')
+  await contractor.sendStep()
+  expect(await record.getByText(text).count()).toBe(0)
+  mend()
+
+  form = await contractor.begin('问题沟通')
+  await expect.poll(() => form.getByRole('textbox').inputValue()).toBe(text)
+  await form.getByRole('button', { name: '第1张', exact: true }).waitFor()
+  mend = breakLine(server, { action: 'CheckProblem/Communication', after: true })
+  await contractor.sendStep()
+  await record.getByText(text).waitFor()
+  mend()
+  form = await contractor.begin('问题沟通')
+  expect(await form.getByRole('textbox').inputValue()).toBe('')
+  expect(await record.getByText(text).count()).toBe(1)
+})
