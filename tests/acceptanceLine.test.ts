@@ -48,9 +48,11 @@ it('whatever answer gets lost, each step counts once and as it was sent last', a
   await contractor.phone.page.getByText('照片上传失败').waitFor()
   mend()
   await pressTwice(contractor, '申请验收', 'Create', async () => {
-    await point.getByPlaceholder('补充说明').fill('管根已密封')
-    // The first tap after typing only closes the keyboard.
-    await contractor.press('申请验收')
+    const note = point.getByPlaceholder('补充说明')
+    await note.fill('管根已密封')
+    // The first tap after typing would only close the keyboard.
+    await note.blur()
+    await contractor.phone.page.waitForTimeout(600)
   })
   await contractor.phone.inFront('#/selectParts')
 

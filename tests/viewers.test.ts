@@ -31,6 +31,7 @@ async function touch(...places: (readonly Finger[])[]) {
 
 const swipeLeft = () => touch([[330, 450]], [[200, 452]], [[90, 450]])
 const pinchOut = () => touch([[170, 450], [220, 450]], [[120, 450], [270, 450]], [[95, 450], [295, 450]])
+const pinchIn = () => touch([[20, 450], [370, 450]], [[120, 450], [270, 450]], [[180, 450], [210, 450]])
 
 /** A colour and a size make a picture; a late one waits for its turn. */
 const picture = (colour: string, width: number, height: number) =>
@@ -82,8 +83,7 @@ test('pictures turn with a swipe and zoom with two fingers; a late one leaves th
   expect(await shown(view)).toMatchObject({ colour: 'red', width: 1560, layered: true })
   await swipeLeft()
   expect(await shown(view)).toMatchObject({ colour: 'red', width: 1560 })
-  await touch([[195, 450]])
-  await touch([[195, 450]])
+  await pinchIn()
   expect(await shown(view)).toMatchObject({ colour: 'red', x: 0, width: 390 })
 
   await swipeLeft()
