@@ -10,6 +10,7 @@ export { groupFiles, groupFilesByName } from './files'
 export { type DocumentForm, useDocumentForm } from './form'
 export { type Approvers, newRoute, rememberRoute, routeWithRoles, useApprovers } from './people'
 export { percentText, type TaxLines, useTaxLines } from './taxes'
+export { default as TaxFacts } from './TaxFacts.vue'
 export { default as TaxFields } from './TaxFields.vue'
 export {
   type DocumentPhoto, type DocumentValues, emptyDocument, type FormNode, initiator, isGiven, loadedDocument, photoOf,

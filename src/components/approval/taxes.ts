@@ -2,7 +2,11 @@ import { computed } from 'vue'
 import { shell } from '@shell'
 import { NativeUI } from '@/native/ui'
 import type { TaxCategory, TaxLine } from '@/services/workflow'
+import { formatCurrency } from '@/utils'
 import type { DocumentValues } from './values'
+
+export const amountText = (amount: string | number | null | undefined, decimals = 2) =>
+  (amount === null || amount === undefined || amount === '' ? '' : formatCurrency(Number(amount), '', 3, decimals))
 
 /** "建筑服务-9%" */
 export const categoryText = ({ TaxCategoryName, TaxRate }: TaxCategory) =>

@@ -1,16 +1,16 @@
+import { amountText } from '@/components/approval/taxes'
 import { type ChangeType, clerkText } from '@/services/changeOrders'
 import { percentText } from '@/components/approval'
 import type { TaxLine } from '@/services/workflow'
-import { formatCurrency, timeText } from '@/utils'
+import { timeText } from '@/utils'
 import type { ShownCompletion } from './completion'
 import type { ShownNotice } from './notice'
+
+export { amountText }
 
 type Fact = readonly [label: string, value: string | null | undefined]
 
 const dayOf = (time: string | null | undefined) => timeText(time, 'yyyy-MM-dd')
-
-export const amountText = (amount: string | number | null | undefined, decimals = 2) =>
-  (amount === null || amount === undefined || amount === '' ? '' : formatCurrency(Number(amount), '', 3, decimals))
 
 /** Rows that are there only when there is something to say. */
 const unlessEmpty = (label: string, value: string | null | undefined): Fact[] => (value ? [[label, value]] : [])

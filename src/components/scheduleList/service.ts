@@ -1,25 +1,7 @@
 import { post } from '@/app/request'
+import type { RouteLog, WorkFlow } from '@/services/workflow/records'
 
-/** What somebody on the route did, or has still to do. */
-export interface RouteLog {
-  NodeID: string
-  AccountID: string
-  AccountName: string
-  OrgName?: string | null
-  LogTime: string
-  /** Days over time. */
-  WorkDay: number
-  /** The opinion. */
-  Desciption: string | null
-  Status: number
-}
-
-export interface WorkFlow {
-  FlowID: string
-  /** 1: running. */
-  Status: number
-  CreaterID: string
-}
+export type { RouteLog, WorkFlow }
 
 export interface WorkFlowInfos {
   WorkFlow?: WorkFlow | null
