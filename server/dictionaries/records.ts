@@ -18,6 +18,10 @@ export interface ParameterExt {
   ParameterExtValue: string
   /** Text of a list, in dictionaries of roles: the kinds of organisation whose people can fill one. */
   Value?: string
+  /** The pile type, in dictionaries that are kept for each of them. */
+  ParameterValueID?: string
+  /** The only group that has the entry; without it, all have it. */
+  TopOrgID?: string
   ItemName: string
   Number: number
   IsMust: boolean

@@ -1,5 +1,5 @@
 import { readTime } from '../action'
-import { pilingDeclarations, type StoredDeclaration } from '../work/contracts'
+import { pilingDeclarations, type StoredDeclaration } from '../work/piles'
 import { foundationPitSchemes } from '../work/foundationPits'
 import { type MaterialAcceptance, materialAcceptances } from '../work/materialAcceptances'
 import { type Measurement, measurements } from '../work/measurements'
@@ -54,7 +54,7 @@ const piling: Counting<StoredDeclaration> = {
 /** Declared within a week after the last pile. */
 export const pilingFigures = (call: ReportCall) =>
   punctuality(reportedRows(call, piling), ({ JobEndDate, ApplyTime }) =>
-    isLate((readTime(JobEndDate) ?? 0) + 8 * DAY, readTime(ApplyTime)))
+    isLate((readTime(JobEndDate) ?? 0) + 7 * DAY, readTime(ApplyTime)))
 
 const nodes: Counting<ScheduleItem> = {
   table: scheduleItems, projectOf: ({ ProID }) => ProID, timeOf: ({ CompleteTime }) => CompleteTime,

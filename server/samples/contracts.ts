@@ -1,9 +1,6 @@
-import { contractors, OrgType, participants, projects, sampleId } from '../company/records'
+import { contractors, OrgType, projects, sampleId } from '../company/records'
 import type { Store } from '../store/store'
-import { slashTime } from '../times'
-import { contractTaxes, incContracts, pilingDeclarations } from '../work/contracts'
-
-const DAY = 24 * 60 * 60 * 1000
+import { contractTaxes, incContracts } from '../work/contracts'
 
 const works: [type: OrgType, name: string, price: number, piling?: true][] = [
   [OrgType.mainContractor, '施工总承包合同', 286_000_000],
@@ -28,7 +25,6 @@ export function fill(store: Store): void {
           NewOutputValue: SumPrice / 50, LastCumulativeValue: 0, LastCumulativeAmount: 0, AfterPaymentAmount: 0,
         })
         addTaxes(store, contract.IncContractID, piling ? 1 : firm.OrgType === OrgType.mainContractor ? 3 : 2)
-        if (piling) addDeclarations(store, contract.IncContractID, ProID, firm.OrgID)
       }
     }
   }
@@ -38,21 +34,6 @@ function addTaxes(store: Store, BusinessTableID: string, count: number): void {
   for (const [TaxCategoryName, TaxRate] of taxes.slice(0, count)) {
     store.table(contractTaxes).put({
       TaxDetailID: sampleId(`tax ${BusinessTableID} ${TaxCategoryName}`), BusinessTableID, TaxCategoryName, TaxRate,
-    })
-  }
-}
-
-/** One every few days; a few come late. */
-function addDeclarations(store: Store, IncContractID: string, ProID: string, OrgID: string): void {
-  const declarants = store.table(participants).where({ ProID, OrgID })
-  for (let number = 1; number <= 26; number++) {
-    const time = Date.now() - (26.5 - number) * 2.7 * DAY
-    const end = time - (1 + ((number * 5) % 9)) * DAY
-    store.table(pilingDeclarations).put({
-      PilingApplyID: sampleId(`piling ${IncContractID} ${number}`),
-      PilingApplyNo: `ZJ-2026-${String(number).padStart(3, '0')}`, IncContractID, ProID, Status: 4,
-      JobStartDate: slashTime(end - 6 * DAY).slice(0, 10), JobEndDate: slashTime(end).slice(0, 10),
-      ApplyTime: slashTime(time), CreaterID: declarants[number % declarants.length]?.AccountID ?? '',
     })
   }
 }

@@ -133,8 +133,7 @@ const explanations: Record<string, string> = {
 
 function fillParameters(store: Store): void {
   const levels = JSON.stringify([{ level: '一般' }, { level: '重要' }])
-  const piles = JSON.stringify([{ key: '1', value: '预应力管桩' }, { key: '2', value: '钻孔灌注桩' }])
-  for (const [Code, Value] of Object.entries({ A: levels, B: '7', C: '1', K: '1', P: piles })) {
+  for (const [Code, Value] of Object.entries({ A: levels, B: '7', C: '1' })) {
     store.table(parameters).put({ ParameterID: sampleId(`parameter ${Code}`), Code, Value })
   }
   const designLevels = JSON.stringify(['A 类', 'B 类', 'C 类'].map((value, index) => ({ key: String(index + 1), value })))

@@ -5,7 +5,7 @@ import { sitePlan } from '../drawings/plans'
 import type { Store } from '../store/store'
 
 const works = ['机电安装工程', '精装修工程', '防水工程']
-const plans: [PicType: number, PicName: string][] = [[2, '总平面图'], [4, '施工平面布置图'], [5, '桩位平面图'], [7, '地下室平面图']]
+const plans: [PicType: number, PicName: string][] = [[2, '总平面图'], [4, '施工平面布置图'], [7, '地下室平面图']]
 
 /** Who does what in which section, and the plans of each project. */
 export function fill(store: Store): void {

@@ -1,4 +1,6 @@
-import { listOf } from '../../company/lists'
+import { action } from '../../action'
+import { filtered } from '../../company/lists'
 import { parameterExts } from '../../dictionaries/records'
 
-export const List = listOf(parameterExts)
+export const List = action<Record<string, unknown> | null>(({ content, store, asker }) => filtered(
+  store.table(parameterExts).all().filter(({ TopOrgID }) => !TopOrgID || TopOrgID === asker.organisation.TopOrgID), content))

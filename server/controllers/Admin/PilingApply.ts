@@ -1,7 +1,7 @@
 import { action, paged } from '../../action'
 import { pilingFigures } from '../../figures/areas'
 import { report } from '../../figures/report'
-import { pilingDeclarations } from '../../work/contracts'
+import { pilingDeclarations } from '../../work/piles'
 
 export const GetOutputPaymentPilingApplyPage =
   action<{ IncContractID: string; PilingApplyNo: string | null }>(({ content, page, store }) => {

@@ -29,7 +29,9 @@ export interface DeclaredFilter {
 const { DRAFT } = DOCUMENT_STATUS
 
 /** Whoever sees the contract sees what was declared for it; before one is chosen, its author. */
-export const seesDeclared = ({ IncContractID, CreaterID }: DeclaredRow, { accountID, sees }: Viewer) =>
+export const seesDeclared = (
+  { IncContractID, CreaterID }: Pick<DeclaredRow, 'IncContractID' | 'CreaterID'>, { accountID, sees }: Viewer,
+) =>
   (IncContractID ? sees(incContracts, IncContractID) : CreaterID === accountID)
 
 type Sent = Partial<Pick<DeclaredRow, 'IncContractID'>> & { ProID?: string | null }

@@ -1,0 +1,58 @@
+/** Whether an accepted pile has been declared; `PILE_FOUNDATION_STATUS` has the texts. */
+export const PILE_STATUS = { UNDECLARED: 1, DECLARED: 2 } as const
+
+/** A drawing that shows where the piles of a contract stand. */
+export interface PileDrawing {
+  ProjectPicID: string
+  PicName: string
+  PicUrl: string
+  IncContractID: string
+  ContractName: string
+}
+
+/** An accepted pile. */
+export interface PilingAcceptanceModel {
+  PilingAcceptanceID: string
+  ProjectID: string
+  ProjectName: string
+  ProjectPicID: string
+  PicUrl: string
+  PicName: string
+  IncContractID: string
+  ContractName: string
+  /** Text of its place on the drawing, `{ left, top }` in percent. */
+  ProjectPicTagJson: string
+  PilingNo: string
+  /** The `id` of its pile type, as text. */
+  PilingTypeID: string
+  PilingTypeName: string
+  PilingRadiusID: string
+  PilingRadiusName: string
+  PileMachineNo: string
+  Remark: string | null
+  HeadImgUrl: string
+  ApplyTime: string
+  Status: number
+  Creater: string
+  CreaterID: string
+  CreateTime: string
+}
+
+export interface PilingAcceptanceImg {
+  PilingAcceptanceImgID: string
+  PilingAcceptanceID: string
+  PicUrl: string
+  /** From 0, over all photos of the pile. */
+  Number: number
+  /** What the photo shows, where the pile type asks for certain photos. */
+  ParameterExtID?: string | null
+}
+
+/** An entry of the list that the setting with the code "K" holds. */
+export interface PileType {
+  id: string | number
+  type: string
+  /** Examples of good photos. */
+  imgList?: { url: string }[]
+  guideText?: string
+}

@@ -1,0 +1,83 @@
+import type { PilingAcceptanceModel } from '../pileFoundation/records'
+import type { WorkFlowModel } from '../workflow/records'
+
+/** The declaration of the piles that were accepted for a contract in a period. */
+export interface PilingApplyModel {
+  PilingApplyID?: string
+  PilingApplyNo?: string
+  ProjectID: string
+  ProjectName: string
+  IncContractID: string | null
+  ContractName: string | null
+  PartyBID: string | null
+  PartyBName: string | null
+  JobStartDate: string | null
+  JobEndDate: string | null
+  /** 1: no further piles will come. */
+  IsLast: number
+  ApplyTime: string
+  Remark: string | null
+  Status: number
+  HeadImgUrl: string | null
+  CreaterID?: string
+}
+
+/** What was filled in for a field of a pile; a pile whose type has no fields brings one row without any. */
+export interface PilingApplyDetail {
+  ItemName: string
+  PilingAcceptanceID: string
+  ParameterExtID: string | null
+  ParameterExtName: string | null
+  ParameterExtValue: string | number | null
+  PilingApplyDetailID: string | null
+}
+
+/** How many piles of a diameter the drawings of a contract show. */
+export interface PilingApplyItem {
+  PilingApplyItemID?: string | null
+  /** Of the pile type. */
+  ItemName: string
+  ImgCount: string | number
+  IncContractID: string | null
+  ContractName: string | null
+  /** The diameter. */
+  ParameterExtID: string
+  ParameterExtName: string
+}
+
+export interface PilingApplyBody {
+  PilingApplyModel: PilingApplyModel
+  PilingApplyItemList: PilingApplyItem[]
+  PilingApplyDetailList: PilingApplyDetail[]
+  WorkFlowModel: WorkFlowModel
+}
+
+export type DeclaredPile = PilingAcceptanceModel & { PilingApplyDetailID?: string | null }
+
+/** A declaration, or what could be declared for a contract in a period. */
+export interface PilingApplyResponse {
+  PilingApplyModel: (PilingApplyModel & { PilingApplyID: string }) | null
+  PilingAcceptanceList: DeclaredPile[] | null
+  PilingApplyDetailList: PilingApplyDetail[] | null
+  PilingApplyItemList: PilingApplyItem[] | null
+}
+
+export type PileWish =
+  | { PilingApplyID: string; PilingAcceptanceStatus: number }
+  | {
+    IncContractID: string
+    PilingAcceptanceStatus: number
+    PilingAcceptanceUpdateTimeStart: string
+    PilingAcceptanceUpdateTimeEnd: string
+  }
+
+export interface PilingApplyFilter {
+  Status: number | null
+  CreaterID: string | null
+  ApplyTimeStart: string | null
+  ApplyTimeEnd: string | null
+  KeyWord: string | null
+  ProjectID: string
+  IsDeleted: 0
+  OrderBy: string
+}
