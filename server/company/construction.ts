@@ -44,6 +44,8 @@ function addBuilding(store: Store, section: PrimaryContractRange, number: number
 }
 
 interface BuildingPlan {
+  /** By its number when absent. */
+  name?: string
   floors: number
   /** 0: the building isn't divided. */
   units: number
@@ -59,7 +61,7 @@ export function addNamedBuilding(
 ): void {
   const building = store.table(buildings).put({
     BuildingID: sampleId(`${section.ProID} building ${number}`),
-    BuildingName: `${number}#楼`,
+    BuildingName: plan.name ?? `${number}#楼`,
     ProjectID: section.ProID,
     PrimaryContractRangeID: section.PrimaryContractRangeID,
     FloorCount: plan.floors,

@@ -10,7 +10,7 @@ export async function fetchPictures(addresses: readonly string[], report: Report
 }
 
 /** Camera photos whose stamp is still owed get theirs when they are sent. */
-const hasLayer = (photo: Photo) =>
+export const hasLayer = (photo: Photo) =>
   typeof photo !== 'string' && Boolean(photo.foreground || photo.CreateTime || (photo.taken && photo.foreground === ''))
 
 /** The server shows a record by its first picture: one that was drawn on, where there is one. */

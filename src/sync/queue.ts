@@ -26,6 +26,8 @@ export interface Queue<Row extends QueuedRecord> {
    * Without it such rows stay in the queue, but for those that somebody else has already handled.
    */
   refused?: string
+  /** What such a row becomes where it stays in its table: a draft again, which its author can put right. */
+  returned?: Partial<Row>
   send(row: Row, report: Report, post: PostRecord): Promise<Effect | void>
   /** What the phone takes back once the server has turned the row down for good. */
   takeBack?(row: Row): Effect
@@ -99,7 +101,9 @@ interface Failed {
 const isFinal = (failure: unknown) => FINAL_REFUSALS.includes(refusalOf(failure)?.State ?? STATE.SERVER_ERROR)
 
 /** What becomes of a row that is refused for good; whatever else has gone wrong is thrown on. */
-function afterRefusal<Row extends QueuedRecord>({ refused, takeBack, label }: Queue<Row>, row: Row, failure: unknown): Effect {
+function afterRefusal<Row extends QueuedRecord>(
+  { refused, returned, takeBack, label }: Queue<Row>, row: Row, failure: unknown,
+): Effect {
   if (refused && isFinal(failure)) {
     return async (transaction) => {
       const kept = { ...row, label: label(row), refusal: reasonOf(failure) }
@@ -107,7 +111,7 @@ function afterRefusal<Row extends QueuedRecord>({ refused, takeBack, label }: Qu
       await takeBack?.(row)(transaction)
     }
   }
-  if (refusalOf(failure)?.State === STATE.ALREADY_HANDLED) return () => Promise.resolve()
+  if (!returned && refusalOf(failure)?.State === STATE.ALREADY_HANDLED) return () => Promise.resolve()
   throw failure
 }
 
@@ -115,7 +119,7 @@ function afterRefusal<Row extends QueuedRecord>({ refused, takeBack, label }: Qu
 async function attempt<Row extends QueuedRecord>(
   queue: Queue<Row>, { saveLocalTime }: Row, report: Report, postRecord: PostRecord,
 ): Promise<Failed | null> {
-  const { table, waiting, refused } = queue
+  const { table, waiting, refused, returned } = queue
   // Those before it may have taken minutes, in which its user has edited, sent or deleted it.
   const [row] = await DBUtils.sql.select<Row>(table, { ...waiting, saveLocalTime })
   if (!row) return null
@@ -131,8 +135,11 @@ async function attempt<Row extends QueuedRecord>(
     return reason === null ? null : { isSilence: false, isDecided: true, record: { reason } }
   } catch (failure) {
     const detail = refusalOf(failure)?.Msg ?? (failure as Error).message
-    const record = { reason: reasonOf(failure), detail, table, row }
-    return { isSilence: isSilence(failure), isDecided: isFinal(failure), record }
+    const isDecided = isFinal(failure)
+    const changes = isDecided ? returned : undefined
+    if (changes) await DBUtils.sql.update(table, changes, { saveLocalTime })
+    const record = { reason: reasonOf(failure), detail, table, row: { ...row, ...changes } }
+    return { isSilence: isSilence(failure), isDecided, record }
   }
 }
 

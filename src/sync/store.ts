@@ -16,6 +16,14 @@ export const storeChanges = (table: string, key: string, { dropClosed = false } 
     return rows
   }
 
+/** Rows that belong to records: these records may have fewer of them than before. */
+export async function replaceParts(
+  table: string, key: string, { owner, ids }: { owner: string; ids: readonly string[] }, rows: object[],
+): Promise<void> {
+  await storeChanges(table, owner)(ids.map((id) => ({ [owner]: id, IsDeleted: true })))
+  await storeChanges(table, key)(rows)
+}
+
 /** The addresses of pictures in a column. */
 export const addressesIn = <Row extends object>(rows: readonly Row[], column: keyof Row): string[] =>
   rows.flatMap((row) => (row[column] ? [String(row[column])] : []))

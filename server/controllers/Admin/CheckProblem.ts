@@ -107,6 +107,13 @@ export const GetCheckItemGroup = action<ProblemFilter | null>(call => {
   return Array.from(items, ([CheckItemID, problems]) => ({ CheckItemID, Count: problems.length }))
 })
 
+/** All problems of one batch or side station. */
+export const GetList = action<{ CheckBatchID?: string } | null>(({ content, store }) => {
+  const { CheckBatchID } = content ?? {}
+  const problems = CheckBatchID ? store.table(checkProblems).where({ CheckBatchID }) : []
+  return problems.map(problem => ({ ...problemAnswer(problem), ImgUrl: problem.images[0]?.FileUrl ?? null }))
+})
+
 export const GetSingle = action<string>(call => {
   const problem = call.store.table(checkProblems).get(call.content) ?? refuse('该问题已被删除')
   return {

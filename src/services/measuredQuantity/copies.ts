@@ -1,16 +1,13 @@
 import type { Report } from '@/sync/area'
 import { downloadChanges, downloadListChanges, type OfProjects } from '@/sync/download'
-import { noReport, storeChanges } from '@/sync/store'
+import { noReport, replaceParts, storeChanges } from '@/sync/store'
 import type { MeasurePointsDetail, MeasureRecord } from './records'
 import { TABLES } from './tables'
 
 const isPresent = ({ MeasureModel }: MeasureRecord) => MeasureModel.IsDeleted !== true
 
-/** Measured anew, a record may have fewer rows than before. */
-async function replaceRows(table: string, key: string, records: readonly MeasureRecord[], rows: object[]) {
-  await storeChanges(table, 'MeasureID')(records.map(({ MeasureModel: { MeasureID } }) => ({ MeasureID, IsDeleted: true })))
-  await storeChanges(table, key)(rows)
-}
+const replaceRows = (table: string, key: string, records: readonly MeasureRecord[], rows: object[]) =>
+  replaceParts(table, key, { owner: 'MeasureID', ids: records.map(({ MeasureModel }) => MeasureModel.MeasureID!) }, rows)
 
 async function storeMeasures(records: MeasureRecord[]): Promise<never[]> {
   const heads = records.map(({ MeasureModel, ImgFileList }) => ({ ...MeasureModel, picUrl: ImgFileList }))

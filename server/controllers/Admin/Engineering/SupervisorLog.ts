@@ -1,0 +1,48 @@
+import type { OwnRecords } from '../../../../src/services/stationManagement/copies'
+import { STATION_STATUS } from '../../../../src/services/stationManagement/records'
+import { action, paged, refuse } from '../../../action'
+import { type ChangesWish, newsOf, rowsOfLeftProjects, sinceOf } from '../../../company/changes'
+import { filtered } from '../../../company/lists'
+import { checkProblems, problemAnswer } from '../../../work/checkProblems'
+import { present } from '../../../work/sideStations/merging'
+import {
+  changeWatch, logOf, openProblems, problemsOf, startWatch, type Watch, watches, type WatchWish,
+} from '../../../work/sideStations/watches'
+
+export const Create = action<WatchWish>(call => startWatch(call, call.content))
+export const Update = action<WatchWish>(call => changeWatch(call, call.content))
+
+export const GetPage = action<{ ProjectID?: string } | null>(call => {
+  const { ProjectID, ...filter } = call.content ?? {}
+  const rows = call.store.table(watches).all().filter(watch => !ProjectID || watch.ProjectID === ProjectID)
+  const open = openProblems(call.store)
+  return paged(filtered(rows.map(watch => logOf(watch, open)), filter), call.page)
+})
+
+export const Get = action<string>(({ content, store }) => {
+  const watch = store.table(watches).get(content) ?? refuse('该旁站记录不存在')
+  return {
+    SupervisorLog: logOf(watch, openProblems(store)), ConstructionList: present(watch.entries),
+    CheckDataList: present(watch.values), CheckProblemList: problemsOf(store, content).map(problemAnswer),
+  }
+})
+
+/** What the asker has started or was handed, as far as it or its problems have changed. Nobody works on a void one. */
+export const SynchronizeMyList = action<ChangesWish>((call): OwnRecords => {
+  const { store, asker: { account } } = call
+  const isOwn = ({ people }: Watch) => people.includes(account.ID)
+  const ofProblems = new Set(store.table(checkProblems).changedSince(sinceOf(call.content)).map(({ CheckBatchID }) => CheckBatchID))
+  const changed = new Map([
+    ...store.table(watches).all().filter(watch => ofProblems.has(watch.SupervisorLogID)).map(watch => ({ ...watch, IsDeleted: false })),
+    ...newsOf(call, watches, 'ProjectID'),
+    ...rowsOfLeftProjects(call, watches, 'ProjectID').map(watch => ({ ...watch, IsDeleted: true })),
+  ].filter(isOwn).map(watch => [watch.SupervisorLogID, watch]))
+  const rows = [...changed.values()].map(watch => ({ ...watch, IsDeleted: watch.IsDeleted || watch.end.Status === STATION_STATUS.VOID }))
+  const living = rows.filter(({ IsDeleted }) => !IsDeleted)
+  const open = openProblems(store)
+  return {
+    SupervisorLogList: rows.map(({ IsDeleted, ...watch }) => ({ ...logOf(watch, open), IsDeleted })),
+    ConstructionList: living.flatMap(({ entries }) => present(entries)),
+    CheckDataList: living.flatMap(({ values }) => present(values)),
+  }
+})

@@ -1,0 +1,4 @@
+import { listOf } from '../../../company/lists'
+import { stationCheckItems } from '../../../dictionaries/stationTypes'
+
+export const List = listOf(stationCheckItems)

@@ -1,0 +1,60 @@
+import { sampleId, zeroId } from '../company/records'
+import { type StationItemText, type StationTexts, stationTexts } from '../dictionaries/stationTexts'
+import { stationCheckItems, stationTargets, stationTypes } from '../dictionaries/stationTypes'
+import type { Store } from '../store/store'
+import { dashTime } from '../times'
+
+const begin = new Date(2024, 3, 1, 9).getTime()
+
+/** A type under each trade and group, with what is checked and measured for it. */
+class Catalogue {
+  private time = begin
+
+  constructor(private readonly store: Store) {}
+
+  /** Lists are shown in the order of creation. */
+  private now = () => dashTime(this.time += 60_000)
+
+  addType(trade: string, SupervisorTypeName: string, ParentCheckItemID: string): string {
+    return this.store.table(stationTypes).put({
+      SupervisorTypeID: sampleId(`station type ${trade} ${ParentCheckItemID} ${SupervisorTypeName}`), SupervisorTypeName,
+      ParentCheckItemID, ProfessionID: sampleId(`profession ${trade}`), ProfessionName: trade, CheckItemType: '1',
+      CreateTime: this.now(),
+    }).SupervisorTypeID
+  }
+
+  addItem(type: { SupervisorTypeID: string; SupervisorTypeName: string }, text: StationItemText) {
+    const [CheckStage, CheckItemName, CheckDescription, IsUploadImg, targets = {}] = text
+    const SupervisorTypeCheckItemID = sampleId(`${type.SupervisorTypeID} ${CheckItemName}`)
+    this.store.table(stationCheckItems).put({
+      ...type, SupervisorTypeCheckItemID, CheckStage, CheckItemName, CheckDescription, IsUploadImg, CreateTime: this.now(),
+    })
+    Object.entries(targets).forEach(([TargetName, TargetUnit], ObjIndex) => this.store.table(stationTargets).put({
+      SupervisorTypeTargetID: sampleId(`${SupervisorTypeCheckItemID} ${TargetName}`), SupervisorTypeCheckItemID,
+      TargetName, TargetUnit, ObjIndex,
+    }))
+  }
+
+  add(trade: string, texts: StationTexts, parent = zeroId) {
+    for (const [SupervisorTypeName, below] of Object.entries(texts)) {
+      const SupervisorTypeID = this.addType(trade, SupervisorTypeName, parent)
+      if (!Array.isArray(below)) this.add(trade, below, SupervisorTypeID)
+      else for (const item of below) this.addItem({ SupervisorTypeID, SupervisorTypeName }, item)
+    }
+  }
+}
+
+export function fill(store: Store): void {
+  const catalogue = new Catalogue(store)
+  for (const [trade, texts] of Object.entries(stationTexts)) catalogue.add(trade, texts)
+}
+
+/** Three thousand more types, in groups of fifty; one has forty check items. */
+export function fillMany(store: Store): void {
+  const catalogue = new Catalogue(store)
+  const items = Array.from({ length: 40 }, (_, number): StationItemText =>
+    ['施工中', `检查项${number + 1}`, '按施工方案检查', false, { 实测值: 'mm' }])
+  catalogue.add('土建', Object.fromEntries(Array.from({ length: 60 }, (_, group) =>
+    [`分部${group + 1}`, Object.fromEntries(Array.from({ length: 49 }, (__, type) =>
+      [`旁站项${group + 1}-${type + 1}`, group || type ? [] : items]))])))
+}

@@ -1,0 +1,20 @@
+import { addNamedBuilding } from '../company/construction'
+import { projects, sections } from '../company/records'
+import type { Store } from '../store/store'
+
+function sectionOf(store: Store) {
+  const [project] = store.table(projects).where({ ProName: '滨江澜庭' })
+  const section = project && store.table(sections).where({ ProID: project.ProID }).at(-1)
+  if (!section) throw new Error('The sample company lacks the project whose buildings are added')
+  return section
+}
+
+/** A shop building whose name holds a dash, and whose topmost floor has no plan yet. */
+export function fill(store: Store): void {
+  addNamedBuilding(store, sectionOf(store), 9, { name: 'S-1#商铺', floors: 3, units: 0, rooms: 2, isRoofUndrawn: true })
+}
+
+/** A tower of sixty floors with twenty rooms each. */
+export function fillMany(store: Store): void {
+  addNamedBuilding(store, sectionOf(store), 10, { floors: 60, units: 0, rooms: 20 })
+}

@@ -1,0 +1,229 @@
+import { randomUUID } from 'node:crypto'
+import { checkDataProgress, constructionProgress } from '../../../src/services/stationManagement/progress'
+import {
+  type ConstructionEntry, FINISHED, type MeasuredValue, type Progress, STATION_STATUS, type StationProblem, type SupervisorLog,
+} from '../../../src/services/stationManagement/records'
+import { dashTime, refuse, type SignedCall } from '../../action'
+import { projectsOf } from '../../company/access'
+import { without } from '../../company/lists'
+import { once } from '../../company/receipts'
+import { accounts, buildings, memberships } from '../../company/records'
+import { stationCheckItems, stationTargets, stationTypes } from '../../dictionaries/stationTypes'
+import type { Store } from '../../store/store'
+import { defineTable } from '../../store/table'
+import { type CheckProblem, checkProblems, createProblem, isOpen } from '../checkProblems'
+import { type Change, isNews, mergeFields, mergeRows, present, type Stamped } from './merging'
+
+const placeFields = [
+  'BuildingID', 'BuildingName', 'BuildingUnitID', 'BuildingUnitName', 'UnitName', 'FloorID', 'FloorName', 'RoomID',
+  'RoomName', 'position', 'ProjectPicUrl', 'ProjectPicTagJson',
+] as const
+const endFields = ['Status', 'IsCompleted', 'CompleteTime', 'HandoverID', 'HandoverName', 'Remark'] as const
+
+type Place = Pick<SupervisorLog, typeof placeFields[number]>
+type End = Pick<SupervisorLog, typeof endFields[number]>
+type Facts = Omit<SupervisorLog, keyof Place | keyof End | 'CheckProblemDescription' | 'Version' | 'SupervisorLogID'>
+
+export interface Watch {
+  SupervisorLogID: string
+  ProjectID: string
+  /** Counts its changes. */
+  Version: number
+  facts: Facts
+  place: Stamped<Place>
+  end: Stamped<End>
+  entries: Stamped<ConstructionEntry>[]
+  values: Stamped<MeasuredValue>[]
+  /** Who has started it, and everybody who was handed it. */
+  people: string[]
+}
+
+export const watches = defineTable<Watch>('watch', 'SupervisorLogID', { project: 'ProjectID' })
+
+export interface WatchWish {
+  SupervisorLog: SupervisorLog
+  ConstructionList?: ConstructionEntry[] | null
+  CheckDataList?: MeasuredValue[] | null
+  CheckProblemList?: { CheckProblemModel: StationProblem }[] | null
+}
+
+const pick = <Field extends keyof SupervisorLog>(log: SupervisorLog, fields: readonly Field[]) =>
+  Object.fromEntries(fields.map(field => [field, log[field] ?? null])) as Pick<SupervisorLog, Field>
+
+function placeOf({ store }: SignedCall, log: SupervisorLog): Place {
+  const building = store.table(buildings).get(log.BuildingID ?? '')
+  if (building?.ProjectID !== log.ProjectID) refuse('旁站部位不在此项目中')
+  return pick(log, placeFields)
+}
+
+/** How the watch ends for the sender: it is completed, or somebody else goes on with it. */
+function endOf({ store, asker }: SignedCall, log: SupervisorLog): End {
+  const { Remark } = pick(log, endFields)
+  if (log.IsCompleted) {
+    const CompleteTime = log.CompleteTime || refuse('请填写完成时间')
+    return { Status: STATION_STATUS.COMPLETED, IsCompleted: 1, CompleteTime, HandoverID: null, HandoverName: null, Remark }
+  }
+  const HandoverID = log.HandoverID || refuse('请选择交接人')
+  const { TopOrgID } = asker.organisation
+  const isKnown = store.whole.table(memberships).where({ AccountID: HandoverID, TopOrgID }).length > 0
+  const HandoverName = (isKnown && store.whole.table(accounts).get(HandoverID)?.UserName) || refuse('交接人不存在')
+  return { Status: STATION_STATUS.HANDED_OVER, IsCompleted: 0, CompleteTime: null, HandoverID, HandoverName, Remark }
+}
+
+const entryFields = [
+  'SupervisorTypeCheckItemID', 'SupervisorTypeID', 'SupervisorTypeName', 'CheckStage', 'CheckItemName',
+  'CheckDescription', 'IsUploadImg', 'IsComplete', 'ConstructionDescription', 'CreateTime', 'Attachment',
+  'SupervisorLogConstructionID',
+] as const satisfies readonly (keyof ConstructionEntry)[]
+
+const valueFields = [
+  'SupervisorTypeTargetID', 'SupervisorTypeCheckItemID', 'CheckItemName', 'SupervisorTypeID', 'SupervisorTypeName',
+  'TargetName', 'TargetUnit', 'TargetValue', 'ObjIndex', 'SupervisorLogCheckDataID',
+] as const satisfies readonly (keyof MeasuredValue)[]
+
+/** What lies on the phone alone means nothing to others. */
+const published = <Row extends object>(row: Row, fields: readonly (keyof Row)[]) =>
+  Object.fromEntries(fields.map(field => [field, row[field] ?? null])) as unknown as Row
+
+function mergeEntries(call: SignedCall, { SupervisorLogID, entries }: Watch, wish: WatchWish, change: Change) {
+  const { ID: CreaterID, UserName: CreaterName } = call.asker.account
+  const sent = (wish.ConstructionList ?? [])
+    .map(entry => ({ ...published(entry, entryFields), SupervisorLogID, CreaterID, CreaterName, ImgList: null }))
+  return mergeRows<ConstructionEntry>(entries, sent, change, {
+    idOf: entry => entry.SupervisorLogConstructionID,
+    withId: (entry, SupervisorLogConstructionID) => ({ ...entry, SupervisorLogConstructionID }),
+    newId: randomUUID,
+    isSame: (one, other) =>
+      one.SupervisorTypeCheckItemID === other.SupervisorTypeCheckItemID && one.CreateTime === other.CreateTime,
+    valueOf: () => null,
+    mayRemove: entry => entry.CreaterID === CreaterID,
+  })
+}
+
+const mergeValues = ({ SupervisorLogID, values }: Watch, wish: WatchWish, change: Change) =>
+  mergeRows<MeasuredValue>(values, (wish.CheckDataList ?? []).map(value => ({ ...published(value, valueFields), SupervisorLogID })), change, {
+    idOf: value => value.SupervisorLogCheckDataID,
+    withId: (value, SupervisorLogCheckDataID) => ({ ...value, SupervisorLogCheckDataID }),
+    newId: randomUUID,
+    isSame: (one, other) =>
+      one.SupervisorTypeTargetID === other.SupervisorTypeTargetID && one.ObjIndex === other.ObjIndex,
+    valueOf: value => value.TargetValue,
+    mayRemove: () => true,
+  })
+
+/** Where others have entered something meanwhile, the sender's phone could not count it. */
+function progressOf(
+  store: Store, { entries, values, facts }: Watch, { SupervisorLog: sent }: WatchWish, made: Change,
+): Pick<Facts, 'ConstructionDescription' | 'CheckDataDescription'> {
+  const { SupervisorTypeID } = facts
+  const items = store.table(stationCheckItems).where({ SupervisorTypeID: SupervisorTypeID ?? '' })
+  const [judged, measured] = [present(entries), present(values)]
+  const ids = new Set(items.map(item => item.SupervisorTypeCheckItemID))
+  const filled = new Set(measured.map(value => value.SupervisorTypeTargetID))
+  const missing = store.table(stationTargets).all()
+    .filter(target => ids.has(target.SupervisorTypeCheckItemID) && !filled.has(target.SupervisorTypeTargetID)).length
+  const isAsSent = (rows: readonly Stamped<unknown>[]) => !rows.some(({ stamp }) => isNews(stamp, made))
+  return {
+    ConstructionDescription: isAsSent(entries) ? sent.ConstructionDescription ?? null : constructionProgress(judged, items.length),
+    CheckDataDescription: isAsSent(values)
+      ? sent.CheckDataDescription ?? null : checkDataProgress(measured, measured.length + missing),
+  }
+}
+
+/** They become ordinary problems of the project; one without its people waits for them. */
+function raiseProblems(call: SignedCall, { SupervisorLogID, facts }: Watch, wish: WatchWish) {
+  for (const { CheckProblemModel: problem } of wish.CheckProblemList ?? []) {
+    const marks = problem.ProjectPicTagJson
+    const isComplete = Boolean(problem.ContractorsID && problem.RectificationID)
+    const { ProjectID, ProjectName } = facts
+    createProblem(call, { CheckProblemModel: {
+      ...without(problem, 'position') as object, ProID: ProjectID!, ProName: ProjectName!, CheckBatchID: SupervisorLogID,
+      ProjectPicTagJson: typeof marks === 'string' ? marks : JSON.stringify(marks ?? []), IsDirect: isComplete,
+      saveLocalTime: `${SupervisorLogID} ${problem.saveLocalTime}`,
+    } })
+  }
+}
+
+export const problemsOf = (store: Store, SupervisorLogID: string): Readonly<CheckProblem>[] =>
+  (SupervisorLogID ? store.table(checkProblems).where({ CheckBatchID: SupervisorLogID }) : [])
+
+/** The place as other records name it. */
+export const whereOf = (place: Stamped<Place>) => without(place, 'position', 'stamp')
+
+/** They are where their watch is. */
+function moveProblems(store: Store, { SupervisorLogID, place }: Watch) {
+  const fields = { ...whereOf(place), ProjectPicTagJson: place.ProjectPicTagJson ?? '[]' } as Partial<CheckProblem>
+  for (const { CheckProblemID } of problemsOf(store, SupervisorLogID)) store.table(checkProblems).update(CheckProblemID, fields)
+}
+
+function change(call: SignedCall, known: Watch, wish: WatchWish): Watch {
+  const Version = known.Version + 1
+  const made: Change = {
+    base: wish.SupervisorLog.Version ?? 1, stamp: { Version, Key: String(call.key ?? randomUUID()) },
+  }
+  const log = { ...wish.SupervisorLog, ProjectID: known.ProjectID }
+  const end = mergeFields(known.end, endOf(call, log), made)
+  const merged: Watch = {
+    ...known, Version, place: mergeFields(known.place, placeOf(call, log), made), end,
+    entries: mergeEntries(call, known, wish, made), values: mergeValues(known, wish, made),
+    people: [...new Set([...known.people, ...end.HandoverID ? [end.HandoverID] : []])],
+  }
+  const watch = call.store.table(watches)
+    .put({ ...merged, facts: { ...merged.facts, ...progressOf(call.store, merged, wish, made) } })
+  if (watch.place !== known.place) moveProblems(call.store, watch)
+  raiseProblems(call, watch, wish)
+  return watch
+}
+
+const isVoid = ({ end }: Watch) => end.Status === STATION_STATUS.VOID
+
+function changeAgain(call: SignedCall, id: string, wish: WatchWish) {
+  const known = call.store.table(watches).get(id)
+  if (known && !isVoid(known)) change(call, known, wish)
+}
+
+export const startWatch = (call: SignedCall, wish: WatchWish): string => once(call, 'watch', null, () => {
+  const { SupervisorLog: log } = wish
+  const { store, asker: { account, organisation } } = call
+  const project = projectsOf(store, organisation).find(({ ProID }) => ProID === log.ProjectID) ?? refuse('您不在此项目中')
+  const { SupervisorTypeID, SupervisorTypeName, ProfessionID, ProfessionName } =
+    store.table(stationTypes).get(log.SupervisorTypeID ?? '') ?? refuse('旁站类型不存在')
+  const SupervisorLogID = randomUUID()
+  const stamp = { Version: 0, Key: '' }
+  const nothing: Watch = {
+    SupervisorLogID, ProjectID: project.ProID, Version: 0, place: { ...placeOf(call, log), stamp },
+    end: { ...endOf(call, log), stamp }, entries: [], values: [], people: [account.ID],
+    facts: {
+      SupervisorTypeID, SupervisorTypeName, ProfessionID, ProfessionName, ProjectID: project.ProID,
+      ProjectName: project.ProName, StartTime: log.StartTime || refuse('请填写开始时间'), ConstructionDescription: null,
+      CheckDataDescription: null, CreaterID: account.ID, CreaterName: account.UserName, CreateTime: dashTime(),
+    },
+  }
+  return change(call, nothing, wish).SupervisorLogID
+}, id => changeAgain(call, id, wish))
+
+export const changeWatch = (call: SignedCall, wish: WatchWish): string => {
+  const id = wish.SupervisorLog.SupervisorLogID ?? ''
+  return once(call, `watch ${id}`, null, () => {
+    const known = call.store.table(watches).get(id) ?? refuse('该旁站记录不存在')
+    if (isVoid(known)) refuse('该旁站记录已作废，不能修改')
+    if (!known.people.includes(call.asker.account.ID)) refuse('您没有参与这次旁站，不能修改')
+    return change(call, known, wish).SupervisorLogID
+  }, () => changeAgain(call, id, wish))
+}
+
+/** How many problems of each watch are open. */
+export function openProblems(store: Store): Map<string, number> {
+  const counts = new Map<string, number>()
+  for (const problem of store.table(checkProblems).where({ ProblemType: 5 })) {
+    const { CheckBatchID = '' } = problem
+    if (isOpen(problem)) counts.set(CheckBatchID, (counts.get(CheckBatchID) ?? 0) + 1)
+  }
+  return counts
+}
+
+/** The head of a watch as phones know it. */
+export function logOf({ SupervisorLogID, Version, facts, place, end }: Watch, open: ReadonlyMap<string, number>): SupervisorLog {
+  const CheckProblemDescription: Progress = String(open.get(SupervisorLogID) ?? FINISHED)
+  return { ...facts, ...without(place, 'stamp'), ...without(end, 'stamp'), SupervisorLogID, Version, CheckProblemDescription }
+}

@@ -1,0 +1,5 @@
+export { readCheckItems, readTargets } from './catalogue'
+export * from './handOver'
+export * from './progress'
+export * from './records'
+export { TABLES } from './tables'

@@ -1,0 +1,63 @@
+import type { Transaction } from '@shell'
+import { DBUtils } from '@/db'
+import { within } from '@/db/connection'
+import { forgetCopies } from './copies'
+import type { ConstructionEntry, LocalStation, MeasuredValue, SupervisorLog } from './records'
+import { TABLES } from './tables'
+
+const COPIES = [TABLES.LOGS, TABLES.CONSTRUCTIONS, TABLES.VALUES]
+
+/** They are out of date once a newer version waits for the server or has reached it. */
+async function dropCopies(SupervisorLogID: string, transaction: Transaction) {
+  for (const table of COPIES) {
+    await DBUtils.sql.create(table, ['SupervisorLogID'], null, transaction)
+    await DBUtils.sql.delete(table, { SupervisorLogID }, transaction)
+  }
+}
+
+/** Keeps the record as a draft (0), or for the next synchronisation (200). */
+export const saveStation = (record: LocalStation): Promise<void> => within(undefined, async (transaction) => {
+  await DBUtils.saveRecords(TABLES.LOCAL, 'saveLocalTime', record, transaction)
+  const { SupervisorLogID } = record.SupervisorLog
+  if (record.missionStatus && SupervisorLogID) await dropCopies(SupervisorLogID, transaction)
+})
+
+export async function readStation(saveLocalTime: string): Promise<LocalStation | null> {
+  const [row] = await DBUtils.sql.select<LocalStation>(TABLES.LOCAL, { saveLocalTime })
+  return row ?? null
+}
+
+const deleteRow = (saveLocalTime: string, transaction: Transaction) =>
+  DBUtils.sql.delete(TABLES.LOCAL, { saveLocalTime }, transaction)
+
+/** The phone may have given up its copy of the server's record for the draft: then the next download brings it again. */
+export const deleteDraft = async ({ saveLocalTime, SupervisorLog: { SupervisorLogID } }: LocalStation) => {
+  await within(undefined, (transaction) => deleteRow(saveLocalTime, transaction))
+  if (SupervisorLogID && !(await readLog(SupervisorLogID))) forgetCopies()
+}
+
+/** What the phone changes once the server has the record. */
+export const settleSent = async ({ SupervisorLog: { SupervisorLogID } }: LocalStation, transaction: Transaction) => {
+  if (SupervisorLogID) await dropCopies(SupervisorLogID, transaction)
+}
+
+export const clearSent = (record: LocalStation) => within(undefined, async (transaction) => {
+  await DBUtils.sql.create(TABLES.LOCAL, ['saveLocalTime'], null, transaction)
+  await deleteRow(record.saveLocalTime, transaction)
+  await settleSent(record, transaction)
+})
+
+async function readLog(SupervisorLogID: string): Promise<SupervisorLog | undefined> {
+  const [log] = await DBUtils.sql.select<SupervisorLog>(TABLES.LOGS, { SupervisorLogID })
+  return log
+}
+
+/** The phone's copy of a record that the server has; null when there is none. */
+export async function readCopy(SupervisorLogID: string) {
+  const log = await readLog(SupervisorLogID)
+  if (!log) return null
+  const read = <Row>(table: string) => DBUtils.sql.select<Row>(table, { SupervisorLogID }).catch((): Row[] => [])
+  const [ConstructionList, CheckDataList] =
+    await Promise.all([read<ConstructionEntry>(TABLES.CONSTRUCTIONS), read<MeasuredValue>(TABLES.VALUES)])
+  return { SupervisorLog: log, ConstructionList, CheckDataList, CheckProblemList: [] }
+}

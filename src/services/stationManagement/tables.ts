@@ -1,0 +1,13 @@
+/** What this area keeps on the phone. A table that was never written reads as empty. */
+export const TABLES = {
+  /** Drafts and waiting records: `LocalStation`, key `saveLocalTime`. */
+  LOCAL: 't_local_station',
+  /** Copies of the user's own records: `SupervisorLog`, `ConstructionEntry` and `MeasuredValue`. */
+  LOGS: 't_supervisor_log',
+  CONSTRUCTIONS: 't_supervisor_construction',
+  VALUES: 't_supervisor_checkData',
+  /** `SupervisorType`, `StationCheckItem` and `StationTarget`. */
+  TYPES: 't_supervisor_type',
+  CHECK_ITEMS: 't_supervisorType_checkItem',
+  TARGETS: 't_supervisorType_target',
+} as const

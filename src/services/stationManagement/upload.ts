@@ -1,0 +1,67 @@
+import type { PhotoRecord } from '@/native/photos/records'
+import type { UploadedFile } from '@/native/transfers'
+import type { Report } from '@/sync/area'
+import { sendPhotos } from '@/sync/photos'
+import { drawnFirst, hasLayer } from '@/sync/pictures'
+import { type Effect, type PostRecord, type Queue, sendAlone, sendQueue, WAITING } from '@/sync/queue'
+import { noReport } from '@/sync/store'
+import { UserError } from '@/utils/userError'
+import type { ConstructionEntry, LocalStation, StationFile } from './records'
+import { settleSent } from './store'
+import { TABLES } from './tables'
+
+const FILES_LOST = '照片上传失败'
+
+const isNew = ({ FileUrl }: StationFile) => !FileUrl
+const filesOf = ({ ImgList }: ConstructionEntry) => ImgList ?? []
+
+/** A stamped photo goes up with its layer, everything else as it is. */
+const partsOf = (file: StationFile) => (hasLayer(file as PhotoRecord) ? file : { source: file.source }) as PhotoRecord
+
+/** Sends what the server hasn't got yet; what has arrived in an attempt that broke off isn't sent again. */
+async function sendFiles(entries: readonly ConstructionEntry[], report: Report): Promise<Map<StationFile, UploadedFile>> {
+  const files = drawnFirst(entries.flatMap(filesOf).filter(isNew) as PhotoRecord[]) as StationFile[]
+  const sent = await sendPhotos(files.map(partsOf), report).catch((cause: unknown) => {
+    throw new UserError(FILES_LOST, { cause })
+  })
+  return new Map(files.map((file, place) => [file, sent[place]!]))
+}
+
+/** The file as the server keeps it. */
+function attached(file: StationFile, { SupervisorTypeCheckItemID }: ConstructionEntry, sent?: UploadedFile) {
+  const { FileUrl, FileName, category, SupervisorLogConstructionID } = file
+  if (!sent) {
+    return { FileUrl, FileName, category, SupervisorTypeCheckItemID: file.SupervisorTypeCheckItemID, SupervisorLogConstructionID }
+  }
+  const name = hasLayer(file as PhotoRecord) && { FileName: sent.FileName }
+  return { FileUrl: sent.Address, ...name, category, SupervisorTypeCheckItemID }
+}
+
+async function send(record: LocalStation, report: Report, post: PostRecord) {
+  const { saveLocalTime, SupervisorLog, CheckDataList } = record
+  const entries = record.ConstructionList ?? []
+  const sent = await sendFiles(entries, report)
+  const ConstructionList = entries.map((entry) => ({
+    ...entry, Attachment: JSON.stringify(filesOf(entry).map((file) => attached(file, entry, sent.get(file)))),
+  }))
+  const CheckProblemList = (record.CheckProblemList ?? []).map((problem) => ({ CheckProblemModel: problem, ImgFileList: [] }))
+  const action = SupervisorLog.SupervisorLogID ? 'SupervisorLogUpdate' : 'SupervisorLogCreate'
+  const { PostContent } = await post(action, { saveLocalTime, SupervisorLog, CheckDataList, ConstructionList, CheckProblemList })
+  return PostContent
+}
+
+/** Sends a record with its files, of which `report` hears how many percent have arrived. */
+export const SupervisorLogCreate = (record: LocalStation, report: Report = noReport) =>
+  sendAlone(record, (post) => send(record, report, post))
+
+export const stationQueue: Queue<LocalStation> = {
+  table: TABLES.LOCAL, waiting: WAITING, returned: { missionStatus: 0 },
+  async send(record, report, post): Promise<Effect> {
+    await send(record, (percent) => report(percent * 0.9), post)
+    return (transaction) => settleSent(record, transaction)
+  },
+  label: ({ SupervisorLog: { SupervisorTypeName } }) => SupervisorTypeName ?? '旁站记录',
+}
+
+/** Sends the records that wait for it; drafts stay. */
+export const uploadStations = (progress: Report = noReport) => sendQueue(stationQueue, progress)
