@@ -25,6 +25,8 @@ export interface DraftOptions<Values> {
   whenFailed?: string
   /** The title and text of the question before the draft is deleted. */
   question?: readonly [title: string, text: string]
+  /** Where the page is when the draft can't be deleted, for the error log. */
+  line?: string
   /**
    * With it the draft is also saved while the user works, whatever it still lacks, so that a killed browser loses
    * nothing. Puts back what was stored before, when he leaves without his changes.
@@ -128,7 +130,7 @@ export function useDraft<Values extends object>(
     await run(async () => {
       await draft.remove?.()
       end('removed', texts.removed)
-    }, '删除失败')
+    }, '删除失败', draft.line)
   }
 
   const isAhead = draft.undo ? useSavingAhead(values, tasks, hasChanged, store, draft.undo) : () => false

@@ -28,7 +28,7 @@ export function useTasks({ done, tooLate, line }: Endings) {
   const busy = ref(false)
   const ended = ref(false)
 
-  async function run(task: () => Promise<unknown>, failure: FailureText) {
+  async function run(task: () => Promise<unknown>, failure: FailureText, at = line) {
     if (busy.value || ended.value) return
     busy.value = true
     try {
@@ -36,7 +36,7 @@ export function useTasks({ done, tooLate, line }: Endings) {
     } catch (error) {
       const message = messageOf(error, failure)
       if (message) shell.toast(message)
-      Utils.showErrorTips(error, pagePath(), line)
+      Utils.showErrorTips(error, pagePath(), at)
       if (isTooLate(error)) await tooLate?.(() => { ended.value = true })
     } finally {
       busy.value = false

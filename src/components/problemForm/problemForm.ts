@@ -20,6 +20,8 @@ export interface ProblemKind<Values extends ProblemValues> {
   record: (values: Values) => LocalProblem
   manners: ChoiceManners
   onSubmit?: FormOptions<Values>['onSubmit']
+  /** For the error log: where the page sends and saves, and where it deletes a draft. */
+  lines?: [sending: string, deleting: string]
 }
 
 /** A problem from its first photo to the server, or to the drafts. */
@@ -62,7 +64,9 @@ export function useProblemForm<Values extends ProblemValues>(kind: ProblemKind<V
       onLeave: 'ask',
       hasWork: ({ pics }) => pics.length,
       whenOffline: true,
+      line: kind.lines?.[1],
     },
+    line: kind.lines?.[0],
     done,
     texts: { unsaved: '问题还没有保存，是否继续退出页面？' },
   })

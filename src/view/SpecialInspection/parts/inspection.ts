@@ -42,7 +42,7 @@ export function useInspection(InspectionBatchID: string) {
   const currentClass = computed(() => classes.value?.[currentTab.value])
   const failure = ref('')
   const held = useClasses(InspectionBatchID)
-  const { draftNumber, getProblemNumber } = useProblemNumber(InspectionBatchID, held.inspection)
+  const { draftNumber, getDrafts, getProblemNumber } = useProblemNumber(InspectionBatchID, held.inspection)
 
   /** Shows a class as it stands; the first time with what the server knows of it. */
   async function openTab(index: number) {
@@ -60,7 +60,7 @@ export function useInspection(InspectionBatchID: string) {
     const batch = await readBatch(InspectionBatchID, haveNetwork)
     currentBatch.value = batch
     if (haveNetwork) keepPhotos(currentBatch.value.ImageList).catch((error: unknown) => tellFailure(error))
-    void getProblemNumber()
+    void getDrafts()
     return batch
   }
 
@@ -68,7 +68,11 @@ export function useInspection(InspectionBatchID: string) {
     failure.value = ''
     try {
       await whileWaiting(async () => {
-        const found = await classesOf(await readAgain())
+        const batch = await readAgain()
+        const found = await classesOf(batch).catch((error: unknown) => {
+          classes.value = []
+          throw error
+        })
         held.begin(found)
         classes.value = found
         if (isOnline()) await held.loadStates()

@@ -9,7 +9,7 @@ import {
   type InspectionBatchModel, InspectionBatchSupplementaryUpdate, numbered, type StoredBatch, updateStoredBatch,
 } from '@/services/specialInspection'
 import { timeText } from '@/utils'
-import { type Act, hasNetwork, tellFailure } from './acting'
+import { type Act, hasNetwork } from './acting'
 import { closeBatch } from './closing'
 import type { Inspection } from './inspection'
 import type { OpenBatch } from './openBatch'
@@ -69,11 +69,8 @@ export function useOverview({ currentBatch, classes, comprehensiveGroup }: Inspe
     /** Takes a finished batch up again. */
     async reopen() {
       const { InspectionBatchID } = currentBatch.value!
-      try {
-        await take(await InspectionBatchInspectionBatchCancel({ PostContent: { InspectionBatchID } }))
-      } catch (error) {
-        tellFailure(error, whyNot)
-      }
+      await act(async () => take(await InspectionBatchInspectionBatchCancel({ PostContent: { InspectionBatchID } })),
+        { text: null, failure: whyNot })
     },
     edit: () => NativeUtil.openPage('inspectionBatchAdd', {
       InspectionBatchID: currentBatch.value!.InspectionBatchID, path: 'specialInspection', call: REFRESH_BATCH_INFO_KEY,

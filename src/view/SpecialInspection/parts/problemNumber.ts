@@ -9,10 +9,15 @@ export function useProblemNumber(CheckBatchID: string, inspection: Record<string
   const draftNumber = ref(0)
   let newest = 0
 
-  async function getProblemNumber() {
-    const turn = ++newest
+  async function getDrafts() {
     const drafts = await draftsOfBatch(CheckBatchID).catch(() => [])
     draftNumber.value = drafts.length
+    return drafts
+  }
+
+  async function getProblemNumber() {
+    const turn = ++newest
+    const drafts = await getDrafts()
     const sent = isOnline()
       ? await CheckProblemGetCheckItemGroup({ PostContent: { CheckBatchID, IsDeleted: false } }).catch(() => []) : []
     if (turn !== newest) return
@@ -25,5 +30,5 @@ export function useProblemNumber(CheckBatchID: string, inspection: Record<string
     }
   }
 
-  return { draftNumber, getProblemNumber }
+  return { draftNumber, getDrafts, getProblemNumber }
 }

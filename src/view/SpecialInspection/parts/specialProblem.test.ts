@@ -3,7 +3,7 @@ import { findMistake } from '@/components/form'
 import { valuesOfDraft } from '@/components/problemForm'
 import { NativeUtil } from '@/native'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
-import { specialProblem } from './specialProblem'
+import { positionText, specialProblem } from './specialProblem'
 
 const kind = specialProblem({ CheckItemID: 'seal', CheckItemName: '窗框密封', session: 'batch' })
 const settings = { levels: ['一般'], days: 7 }
@@ -34,6 +34,12 @@ it('a problem that is assigned at once needs its rectifier, and goes to him', ()
   expect(findMistake(complete, kind.checks)).toBeUndefined()
   expect(kind.record(complete)).toMatchObject({ Status: 1, RectificationID: 'r', RetestID: 'me', CcAccountStr: 'c' })
 })
+
+it.each([
+  [{ BuildingName: '3#楼', BuildingUnitName: '2', FloorName: '5', RoomName: '502' }, '3#楼-2单元5层502'],
+  [{ BuildingName: '地下室', FloorName: '-1' }, '地下室-1层'],
+  [{}, ''],
+])('a place reads %j', (place, text) => { expect(positionText(found(place))).toBe(text) })
 
 it('without the settings there is neither a level nor a deadline', () => {
   expect(kind.fresh({ ...settings, days: null })).toMatchObject({ ProblemLevel: null, RectificationDate: null })

@@ -1,7 +1,7 @@
 import type { Check } from '@/components/form'
 import { emptyValues, freshValues, problemOf, type ProblemKind } from '@/components/problemForm'
 import { NativeUtil } from '@/native'
-import { PROBLEM_STATUS } from '@/services/checkProblems'
+import { placeText, PROBLEM_STATUS } from '@/services/checkProblems'
 import type { InspectionBatchModel } from '@/services/specialInspection'
 
 const SPECIAL_INSPECTION = 2
@@ -14,6 +14,10 @@ const empty = {
 }
 
 type SpecialValues = typeof empty
+
+/** "3#楼-2单元5层502" */
+export const positionText = (place: SpecialValues) =>
+  `${place.BuildingName}${place.BuildingUnitName && '-'}${placeText({ ...place, BuildingName: '' })}`
 
 const checks: Check<SpecialValues>[] = [
   [({ pics }) => pics.length, '至少拍摄一张问题图片', '问题照片'],
@@ -41,7 +45,7 @@ type Batch = Pick<InspectionBatchModel, 'InspectionBatchID' | 'InspectionBatchNa
 
 /** A problem that was found on a check item of a batch. */
 export const specialProblem = ({ CheckItemID, CheckItemName, session }: Finding): ProblemKind<SpecialValues> => ({
-  empty, checks,
+  empty, checks, lines: ['410', '342'],
   levels: () => levels,
   fresh(settings) {
     const batch = NativeUtil.session<Batch>(session)

@@ -78,6 +78,7 @@ export function useAssignment() {
       [({ RetestID, RetestName }) => RetestID && RetestName, '请选择复验人'],
     ],
     send: ProblemRecordService.AssignCCheckProblem,
+    line: '178',
     done() {
       NativeUtil.triggerIn('needHandle', REFRESH_LIST)
       answerTo(path, REFRESH_LIST)
