@@ -14,9 +14,13 @@ export function useScoring(page: Inspection, act: Act) {
   const postItemCountHandler = (node: CheckItemNode, passed = false, deduction = 0) =>
     InspectionBatchRegistrationScore({ PostContent: itemRegistration(scoredClass(), node, passed, deduction) })
 
+  /** No layer covers the page while an item passes, so that the next one can follow at once. */
+  const passing = new Set<CheckItemNode>()
+
   async function qualify(node: CheckItemNode) {
     const part = currentClass.value!
-    if (!hasNetwork()) return
+    if (passing.has(node) || !hasNetwork()) return
+    passing.add(node)
     try {
       await postItemCountHandler(node, true)
       Object.assign(node, { IsQualified: true, Deduction: 0 })
@@ -24,10 +28,13 @@ export function useScoring(page: Inspection, act: Act) {
     } catch (error) {
       tellFailure(error, '提交失败')
       noteRefusal(error, part)
+    } finally {
+      passing.delete(node)
     }
   }
 
   const givePoints = (texts: typeof DEDUCTED, failure: string) => async (node: CheckItemNode) => {
+    if (passing.has(node)) return
     const part = currentClass.value!
     const points = await askPoints(node.obj, texts).catch(() => null)
     if (points === null || !hasNetwork()) return

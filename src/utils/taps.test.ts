@@ -1,0 +1,21 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { dropSecondTaps } from './taps'
+
+beforeEach(() => { vi.useFakeTimers() })
+afterEach(() => { vi.useRealTimers() })
+
+it.each([
+  ['the second touch of a glove', 120, 5, true],
+  ['a quick tap on the next row', 120, 60, false],
+  ['a tap on what has come there since', 500, 0, false],
+])('%s: dropped after %i ms and %i px is %s', (_tap, later, below, isDropped) => {
+  const drop = dropSecondTaps()
+  const tapAt = (clientY: number) => {
+    const stopPropagation = vi.fn()
+    drop({ clientX: 200, clientY, stopPropagation } as unknown as MouseEvent)
+    return stopPropagation.mock.calls.length > 0
+  }
+  expect(tapAt(100)).toBe(false)
+  vi.advanceTimersByTime(later)
+  expect(tapAt(100 + below)).toBe(isDropped)
+})
