@@ -40,7 +40,8 @@ function addBuilding(store: Store, section: PrimaryContractRange, number: number
   // Neighbouring buildings differ a little in height.
   const height = plan.floors + (number % 3)
   const isRoofUndrawn = number === plan.buildings
-  addNamedBuilding(store, section, number, { ...plan, units: unitCount, floors: height, isRoofUndrawn })
+  // The plan's own name is that of the project.
+  addNamedBuilding(store, section, number, { ...plan, name: undefined, units: unitCount, floors: height, isRoofUndrawn })
 }
 
 interface BuildingPlan {
