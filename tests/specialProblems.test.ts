@@ -144,3 +144,15 @@ it('what could not be said is found again; what arrived without an answer stands
   expect(await form.getByRole('textbox').inputValue()).toBe('')
   expect(await record.getByText(text).count()).toBe(1)
 })
+
+it('problems are found by the days on which they were raised', { timeout: 60_000 }, async () => {
+  const { people } = await team('13800000003')
+  const contractor = people[0]!
+  const list = await contractor.open('projectProblems')
+  await contractor.rows(list, '待整改').first().waitFor()
+  await contractor.confirm('筛选')
+  await list.getByRole('button', { name: '开始日期' }).click()
+  await list.getByRole('button', { name: '确认' }).click()
+  await list.getByRole('button', { name: '确定' }).click()
+  await list.getByText('暂无数据').waitFor()
+})
