@@ -1,6 +1,7 @@
 import { signedInUser } from '@/app/permissions'
 import { DBUtils } from '@/db'
-import type { ShownStep } from './record'
+import { OPEN_STATUSES } from './actions'
+import type { ProblemRecord } from './record'
 import type { LocalStep } from './tracking'
 
 const TABLE = 't_local_kept_tracking'
@@ -17,12 +18,13 @@ export const KeptSteps = {
 
   forget: (saveLocalTime: string) => DBUtils.sql.delete(TABLE, { [KEY]: saveLocalTime }),
 
-  /** Those whose answer alone got lost stand in the record. */
-  async forgetArrived(CheckProblemID: string, steps: readonly ShownStep[]): Promise<void> {
+  /** Those whose answer alone got lost stand in the record; and a problem that has come to its end takes none any more. */
+  async forgetSettled({ problem: { CheckProblemID, Status }, steps }: ProblemRecord): Promise<void> {
     const own = steps.filter(({ CreaterID }) => CreaterID === signedInUser()?.ID)
     const kept = await DBUtils.sql.select<LocalStep>(TABLE, { CheckProblemID })
-    const arrived = kept.filter(({ Content, ProblemTrackingType: kind }) =>
-      own.some((step) => step.Content === Content && String(step.ProblemTrackingType) === String(kind)))
-    if (arrived.length) await DBUtils.sql.delete(TABLE, { [KEY]: arrived.map(({ saveLocalTime }) => saveLocalTime) })
+    const isOver = !OPEN_STATUSES.includes(Status)
+    const settled = kept.filter(({ Content, ProblemTrackingType: kind }) =>
+      isOver || own.some((step) => step.Content === Content && String(step.ProblemTrackingType) === String(kind)))
+    if (settled.length) await DBUtils.sql.delete(TABLE, { [KEY]: settled.map(({ saveLocalTime }) => saveLocalTime) })
   },
 }

@@ -31,8 +31,9 @@ const entryOf = (step: ShownStep) => ({
 })
 
 async function load(CheckProblemID: string) {
-  const { problem, steps } = await ProblemRecordService.GetSingleCheckProblem(CheckProblemID)
-  await KeptSteps.forgetArrived(CheckProblemID, steps).catch((error: unknown) => Utils.showErrorTips(error, 'forgetArrived'))
+  const record = await ProblemRecordService.GetSingleCheckProblem(CheckProblemID)
+  const { problem, steps } = record
+  await KeptSteps.forgetSettled(record).catch((error: unknown) => Utils.showErrorTips(error, 'forgetSettled'))
   const unsent = await ProblemTrackingService.unsentSteps(CheckProblemID)
   const user = signedInUser()
   return {
