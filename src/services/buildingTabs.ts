@@ -135,17 +135,17 @@ export const projectTabs = async (ProjectID: string) => buildingTabs(await readP
 export type Part = TabFloor | TabRoom
 
 /** A tile of the chooser. */
-export interface Tile {
+export interface Tile<Place = Part> {
   /** Unlike all others, since the units of a building share their floors. */
   key: string
   label: string
-  part: Part
+  part: Place
 }
 
-export interface TileGroup {
+export interface TileGroup<Place = Part> {
   /** The floor, where its rooms are chosen. */
   title?: string
-  tiles: Tile[]
+  tiles: Tile<Place>[]
 }
 
 export const isRoom = (part: Part): part is TabRoom => 'RoomID' in part && Boolean(part.RoomID)

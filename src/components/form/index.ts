@@ -1,6 +1,7 @@
 export { type Check, findMistake } from './checks'
 export { default as ChoiceField } from './ChoiceField.vue'
 export { default as DateField } from './DateField.vue'
+export { default as DateTimeField } from './DateTimeField.vue'
 export { type Form, type FormOptions, useForm } from './form'
 export type { DraftOptions } from './draft'
 export { default as FormFrame } from './FormFrame.vue'

@@ -1,10 +1,25 @@
 import { DBUtils } from '@/db'
+import { distinct, type TreeNode, Utils } from '@/utils'
+import { NO_ID } from '@/utils/noId'
 import type { StationCheckItem, StationTarget, SupervisorType } from './records'
 import { TABLES } from './tables'
 
 const SIDE_STATION = '1'
 
 export const readTypes = () => DBUtils.sql.select<SupervisorType>(TABLES.TYPES, { CheckItemType: SIDE_STATION })
+
+type TypeNode = Pick<SupervisorType, 'SupervisorTypeID' | 'SupervisorTypeName' | 'ParentCheckItemID'> & Partial<SupervisorType>
+
+/** The types below their professions, the oldest first. */
+export function typeTree(types: readonly SupervisorType[]): TreeNode<TypeNode>[] {
+  const sorted = [...types].sort((one, other) => (one.CreateTime < other.CreateTime ? -1 : 1))
+  const professions = distinct(sorted, 'ProfessionID').map(({ ProfessionID, ProfessionName }): TypeNode =>
+    ({ SupervisorTypeID: ProfessionID, SupervisorTypeName: ProfessionName, ParentCheckItemID: NO_ID }))
+  const rows = sorted.map((type): TypeNode =>
+    (type.ParentCheckItemID === NO_ID ? { ...type, ParentCheckItemID: type.ProfessionID } : type))
+  return Utils.transformTreeData(
+    [...professions, ...rows], 'SupervisorTypeName', 'desc', 'SupervisorTypeID', 'ParentCheckItemID')
+}
 
 /** The check items of a type, the oldest first. */
 export async function readCheckItems(SupervisorTypeID: string): Promise<StationCheckItem[]> {

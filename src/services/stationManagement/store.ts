@@ -27,22 +27,27 @@ export async function readStation(saveLocalTime: string): Promise<LocalStation |
   return row ?? null
 }
 
-const deleteRow = (saveLocalTime: string, transaction: Transaction) =>
-  DBUtils.sql.delete(TABLES.LOCAL, { saveLocalTime }, transaction)
+/** Takes the record out of the phone, whether it was ever stored or not. */
+async function deleteRow(saveLocalTime: string, transaction: Transaction) {
+  await DBUtils.sql.create(TABLES.LOCAL, ['saveLocalTime'], null, transaction)
+  await DBUtils.sql.delete(TABLES.LOCAL, { saveLocalTime }, transaction)
+}
+
+export const discardDraft = (saveLocalTime: string) =>
+  within(undefined, (transaction) => deleteRow(saveLocalTime, transaction))
 
 /** The phone may have given up its copy of the server's record for the draft: then the next download brings it again. */
-export const deleteDraft = async ({ saveLocalTime, SupervisorLog: { SupervisorLogID } }: LocalStation) => {
-  await within(undefined, (transaction) => deleteRow(saveLocalTime, transaction))
+export async function deleteDraft({ saveLocalTime, SupervisorLog: { SupervisorLogID } }: LocalStation) {
+  await discardDraft(saveLocalTime)
   if (SupervisorLogID && !(await readLog(SupervisorLogID))) forgetCopies()
 }
 
 /** What the phone changes once the server has the record. */
-export const settleSent = async ({ SupervisorLog: { SupervisorLogID } }: LocalStation, transaction: Transaction) => {
+export async function settleSent({ SupervisorLog: { SupervisorLogID } }: LocalStation, transaction: Transaction) {
   if (SupervisorLogID) await dropCopies(SupervisorLogID, transaction)
 }
 
 export const clearSent = (record: LocalStation) => within(undefined, async (transaction) => {
-  await DBUtils.sql.create(TABLES.LOCAL, ['saveLocalTime'], null, transaction)
   await deleteRow(record.saveLocalTime, transaction)
   await settleSent(record, transaction)
 })

@@ -18,7 +18,7 @@ export function usePartChoice(ProID: string) {
   const item = ref<MeasureItem>()
   /** The next part that is tapped opens on its plan. */
   const isOnPlan = ref(false)
-  const tabs = useLoader({ silent: true, waiting: '', load: async () => (ProID ? projectTabs(ProID) : []) })
+  const tabs = useLoader({ silent: true, waiting: '', load: async (): Promise<BuildingTab[]> => (ProID ? projectTabs(ProID) : []) })
   const items = useLoader({ silent: true, load: localItems })
   const onPlans = useLoader({ silent: true, load: itemsOnPlans })
   const heads = useLoader({

@@ -1,0 +1,78 @@
+import { ApplicationEx } from '@/app/objectStorage'
+import { NativeUtil } from '@/native'
+import { formatDate, timeText } from '@/utils'
+import { UserError } from '@/utils/userError'
+import type { StationPart } from './parts'
+import { isFinished, positionText } from './progress'
+import {
+  type ConstructionEntry, type LocalStation, STATION_STATUS, type StationFile, type StationRecord, type SupervisorLog,
+  type SupervisorType,
+} from './records'
+import { readCopy, readStation } from './store'
+
+const START = 'yyyy-MM-dd hh:mm'
+
+export type ChosenType = Pick<SupervisorType, 'SupervisorTypeID' | 'SupervisorTypeName' | 'ProfessionID' | 'ProfessionName'>
+
+const nothing: SupervisorLog = {
+  SupervisorTypeID: null, SupervisorTypeName: null, ProfessionID: null, ProfessionName: null, ProjectID: null,
+  ProjectName: null, StartTime: null, CompleteTime: null, BuildingID: null, BuildingName: null, BuildingUnitID: null,
+  BuildingUnitName: null, UnitName: null, FloorID: null, FloorName: null, RoomID: null, RoomName: null, position: null,
+  ProjectPicUrl: null, ProjectPicTagJson: null, Remark: null, Status: STATION_STATUS.HANDED_OVER, IsCompleted: 0,
+  HandoverID: null, HandoverName: null, ConstructionDescription: null, CheckDataDescription: null,
+  CheckProblemDescription: null,
+}
+
+export const emptyStation = (): StationRecord => ({
+  SupervisorLog: { ...nothing, StartTime: formatDate(new Date(), START) }, ConstructionList: [], CheckDataList: [],
+  CheckProblemList: [],
+})
+
+/** What a chosen floor or room says of the record's place. Marks were set on the plan of the place before. */
+export const placeFields = (part: StationPart) => ({
+  BuildingID: part.BuildingID, BuildingName: part.BuildingName, BuildingUnitID: part.BuildingUnitID || null,
+  BuildingUnitName: part.UnitName || null, UnitName: part.UnitName || null, FloorID: part.FloorID,
+  FloorName: part.FloorName, RoomID: part.RoomID ?? null, RoomName: part.RoomName ?? null, position: positionText(part),
+  ProjectPicUrl: part.HouseTypePic || part.FloorImg || null, ProjectPicTagJson: null,
+})
+
+/** The switch asks for the other state; null when the checks don't allow that yet. */
+export function switchedCompletion(log: SupervisorLog): Partial<SupervisorLog> | null {
+  const isOn = !log.IsCompleted
+  if (isOn && !(isFinished(log.ConstructionDescription) && isFinished(log.CheckDataDescription))) return null
+  return {
+    IsCompleted: isOn ? 1 : 0, Status: isOn ? STATION_STATUS.COMPLETED : STATION_STATUS.HANDED_OVER, HandoverID: null,
+    HandoverName: null,
+  }
+}
+
+/** A file of the server as the phone can show it, without a network where it has a copy. */
+async function shownFile(file: StationFile): Promise<StationFile> {
+  const { FileUrl = '', category } = file
+  const address = ApplicationEx.fillSourceHost(FileUrl)
+  if (category === 'video') return { ...file, path: address, source: address }
+  const [cached] = await NativeUtil.findImageSource(FileUrl)
+  return cached ? { ...file, thumb: cached.thumbnail, path: cached.path, source: cached.path } : file
+}
+
+const withFiles = async (entry: ConstructionEntry): Promise<ConstructionEntry> =>
+  ({ ...entry, ImgList: await Promise.all((entry.ImgList ?? []).map(shownFile)) })
+
+const withStart = (log: SupervisorLog) => ({ ...log, StartTime: timeText(log.StartTime, START) || null })
+
+export async function openDraft(saveLocalTime: string): Promise<LocalStation> {
+  const draft = await readStation(saveLocalTime)
+  if (!draft) throw new UserError('草稿已不在手机上')
+  return { ...draft, SupervisorLog: withStart(draft.SupervisorLog) }
+}
+
+/** The phone's copy of a record of the server, to go on with. */
+export async function openCopy(SupervisorLogID: string): Promise<StationRecord> {
+  const copy = await readCopy(SupervisorLogID)
+  if (!copy) throw new UserError('手机上没有这条记录，请先同步数据')
+  const log = withStart(copy.SupervisorLog)
+  return {
+    ...copy, SupervisorLog: { ...log, position: positionText(log) },
+    ConstructionList: await Promise.all(copy.ConstructionList.map(withFiles)),
+  }
+}

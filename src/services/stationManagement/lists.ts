@@ -1,0 +1,57 @@
+import type { PageRequest } from '@/components/list'
+import { action, paged } from '@/app/request/actions'
+import { DBUtils } from '@/db'
+import type { LocalStation, Progress, StationRecord, SupervisorLog } from './records'
+import { TABLES } from './tables'
+
+/** A record in a list, with what the phone knows of its own version. */
+export interface ListedStation extends SupervisorLog {
+  /** Tells the rows apart. */
+  key: string
+  saveLocalTime?: string
+  missionStatus?: number
+}
+
+const fromPhone = ({ SupervisorLog: log, saveLocalTime, missionStatus }: LocalStation): ListedStation =>
+  ({ ...log, key: saveLocalTime, saveLocalTime, missionStatus })
+
+/** Of a record that has a version of its own on this phone, that version's state is shown. */
+function fromServer(log: SupervisorLog, own?: LocalStation): ListedStation {
+  const key = log.SupervisorLogID!
+  if (!own) return { ...log, key }
+  const CheckProblemDescription: Progress = own.SupervisorLog.CheckProblemDescription
+  return { ...log, key, saveLocalTime: own.saveLocalTime, missionStatus: own.missionStatus, CheckProblemDescription }
+}
+
+const latestFirst = (one: SupervisorLog, other: SupervisorLog) => ((one.StartTime ?? '') < (other.StartTime ?? '') ? 1 : -1)
+
+/** Everything on the phone: what was begun here, then the user's records of the server, the latest first. */
+export function listedStations(own: readonly LocalStation[], copies: readonly SupervisorLog[]): ListedStation[] {
+  const isFromServer = ({ SupervisorLog: { SupervisorLogID } }: LocalStation) => Boolean(SupervisorLogID)
+  const versions = new Map(own.filter(isFromServer).map((row) => [row.SupervisorLog.SupervisorLogID!, row]))
+  const known = copies.map((log) => {
+    const version = versions.get(log.SupervisorLogID!)
+    versions.delete(log.SupervisorLogID!)
+    return fromServer(log, version)
+  })
+  // A version that waits for the server has taken the place of the copy.
+  const others = [...versions.values()].map(fromPhone)
+  return [...own.filter((row) => !isFromServer(row)).map(fromPhone), ...[...known, ...others].sort(latestFirst)]
+}
+
+const read = <Row>(table: string) => DBUtils.sql.select<Row>(table).catch((): Row[] => [])
+
+export const storedStations = async () =>
+  listedStations(await read<LocalStation>(TABLES.LOCAL), await read<SupervisorLog>(TABLES.LOGS))
+
+const getPage = paged<{ ProjectID: string; OrderBy: string }, SupervisorLog>('SupervisorLogGetPage')
+
+export async function SupervisorLogGetPage(ProjectID: string, page: PageRequest) {
+  const answer = await getPage({ ProjectID, OrderBy: 'CreateTime DESC' }, page)
+  return { ...answer, Items: answer.Items.map((log) => fromServer(log)) }
+}
+
+/** Its problems are check problems by now, each with its state. */
+export type AnsweredStation = Omit<StationRecord, 'CheckProblemList'> & { CheckProblemList: { Status: number }[] | null }
+
+export const SupervisorLogGet = action<string, AnsweredStation>('SupervisorLogGet')

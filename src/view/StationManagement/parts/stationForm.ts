@@ -1,0 +1,117 @@
+import { toRaw } from 'vue'
+import { shell } from '@shell'
+import { EventUtil } from '@/app/events'
+import { pagePath } from '@/app/pagePath'
+import { type Form, newSaveTime, type Outcome, useForm } from '@/components/form'
+import { NativeUtil } from '@/native'
+import { useQuery } from '@/router/query'
+import { currentProject } from '@/services/projects'
+import type { LocalStation, StationRecord } from '@/services/stationManagement'
+import { type ChosenType, emptyStation, openCopy, openDraft, placeFields } from '@/services/stationManagement/form'
+import type { StationPart } from '@/services/stationManagement/parts'
+import { clearSent, deleteDraft, discardDraft, saveStation } from '@/services/stationManagement/store'
+import { SupervisorLogCreate } from '@/services/stationManagement/upload'
+import { Utils } from '@/utils'
+import { UserError } from '@/utils/userError'
+
+const { REFRESH_LIST, CHECK_UPLOADED, BACK_BUTTON } = EventUtil.ENUMS
+const LIST = 'stationManagementIndex'
+
+/** The place that the chooser before this page has left, once. */
+function takePlace() {
+  const part = NativeUtil.storage<StationPart>('stationParts')
+  NativeUtil.storage('stationParts', null)
+  return part && placeFields(part)
+}
+
+function newStation(place: ReturnType<typeof takePlace>): StationRecord {
+  const type = NativeUtil.session<ChosenType>('selectStationParts')
+  if (!type) throw new Error('no type of side station was chosen')
+  const { ProID: ProjectID = null, ProName: ProjectName = null } = currentProject() ?? {}
+  const station = emptyStation()
+  return { ...station, SupervisorLog: { ...station.SupervisorLog, ...place, ...type, ProjectID, ProjectName } }
+}
+
+/** Files and record fail for reasons of their own, and the user hears both. */
+const tellFiles = (error: unknown): never => {
+  if (!(error instanceof UserError)) throw error
+  shell.toast(error.message)
+  throw error.cause
+}
+
+/** A watch from its type and place to the server, or to the next synchronisation. */
+export function useStationForm() {
+  const query = useQuery({ saveLocalTime: 'text', ID: 'text', path: 'text', pathIds: 'text' })
+  const saveLocalTime = query.saveLocalTime || newSaveTime()
+  /** What the phone keeps for certain: changes since then go when the user leaves without them. */
+  let kept: LocalStation | undefined
+  let isSent = false
+
+  const local = (station: StationRecord, missionStatus: number): LocalStation =>
+    ({ ...station, saveLocalTime, missionStatus })
+
+  async function start(): Promise<StationRecord> {
+    const place = takePlace()
+    if (query.saveLocalTime) {
+      kept = await openDraft(query.saveLocalTime)
+      const { SupervisorLog, ConstructionList, CheckDataList, CheckProblemList } = kept
+      return { SupervisorLog, ConstructionList, CheckDataList, CheckProblemList }
+    }
+    return query.ID ? openCopy(query.ID) : newStation(place)
+  }
+
+  function finish(outcome: Outcome) {
+    const closing = query.pathIds.split(',')
+    for (const view of shell.views.all()) if (closing.includes(view.id)) view.close('none')
+    NativeUtil.triggerIn(query.pathIds ? LIST : query.path, REFRESH_LIST)
+    if (outcome === 'queued') NativeUtil.triggerIn('index', CHECK_UPLOADED)
+    EventUtil.trigger(BACK_BUTTON, { answered: true })
+  }
+
+  async function queue(station: StationRecord) {
+    const isOffline = EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE
+    await saveStation(local(station, 200)).catch((cause: unknown) => { throw new UserError('保存失败', { cause }) })
+    shell.toast(isOffline ? '当前无网络，已保存为待上传' : '已保存为待上传')
+  }
+
+  async function send(station: StationRecord, tell: (progress: string) => void) {
+    await SupervisorLogCreate(local(station, 0), (percent) => tell(`正在上传${percent}%`)).catch(tellFiles)
+    isSent = true
+  }
+
+  async function remove() {
+    const station = local(Utils.objectCopy(toRaw(form.values)), 0)
+    if (isSent) return clearSent(station)
+    await deleteDraft(station).catch((cause: unknown) => { throw new UserError('删除草稿失败!', { cause }) })
+  }
+
+  const form: Form<StationRecord> = useForm<StationRecord>({
+    values: emptyStation(),
+    start,
+    startFailure: (error) => (error instanceof UserError ? error.message : '数据出现异常'),
+    checks: [
+      [({ SupervisorLog: log }) => log.position, '请填写部位'],
+      [({ SupervisorLog: log }) => log.StartTime, '请填写开始时间'],
+      [({ SupervisorLog: log }) => log.IsCompleted || log.HandoverID, '请选择交接人'],
+      [({ SupervisorLog: log }) => !log.IsCompleted || log.CompleteTime, '请填写完成时间'],
+    ],
+    send, queue,
+    draft: {
+      save: (station) => saveStation(local(station, 0)),
+      remove,
+      undo: () => (kept ? saveStation(kept) : discardDraft(saveLocalTime)),
+      onLeave: 'ask',
+      question: ['草稿', '是否删除草稿？'],
+    },
+    done: finish,
+    texts: { queued: '保存成功!', drafted: '保存成功!', removed: '已删除该草稿!', unsaved: '是否保存？' },
+  })
+
+  /** What another page has confirmed outlives the phone's sudden end, and also a user who leaves without saving. */
+  function keep() {
+    kept = local(Utils.objectCopy(toRaw(form.values)), 0)
+    saveStation(kept).catch((error: unknown) => Utils.showErrorTips(error, pagePath()))
+  }
+
+  return { form, keep, isDraft: Boolean(query.saveLocalTime) }
+}

@@ -1,0 +1,58 @@
+import { signedInUser } from '@/app/permissions'
+import { NativeUtil } from '@/native'
+import {
+  CHILD_PAGES, leaveConstructions, leaveProblems, leaveValues, positionText, problemState, type StationRecord,
+} from '@/services/stationManagement'
+import { type AnsweredStation, SupervisorLogGet } from '@/services/stationManagement/lists'
+import { readStation } from '@/services/stationManagement/store'
+import { UserError } from '@/utils/userError'
+
+const OWN = { path: 'stationdetail' }
+
+type Station = Omit<StationRecord, 'CheckProblemList'> & { CheckProblemList: { Status: number }[] }
+
+/** With the state of its problems as it is shown. */
+function withState({ SupervisorLog, ConstructionList, CheckDataList, CheckProblemList }: AnsweredStation): Station {
+  const problems = CheckProblemList ?? []
+  const log = { ...SupervisorLog, CheckProblemDescription: problemState(problems) }
+  return { SupervisorLog: log, ConstructionList, CheckDataList, CheckProblemList: problems }
+}
+
+/** A record that waits on this phone, or one of the server. */
+export async function loadStation(saveLocalTime: string, ID: string): Promise<Station> {
+  if (!saveLocalTime) {
+    const answer = await SupervisorLogGet(ID)
+    const { SupervisorLog: log } = answer
+    return withState({ ...answer, SupervisorLog: { ...log, position: positionText(log) } })
+  }
+  const record = await readStation(saveLocalTime)
+  if (!record) throw new UserError('这条记录已不在手机上，可能已经上传')
+  return withState({ ...record, SupervisorLog: { ...record.SupervisorLog, CreaterName: signedInUser()?.UserName } })
+}
+
+/** Opens the pages of a record to read; `ID` names one of the server. */
+export function useReading(ID: string) {
+  const open = ({ route, event }: typeof CHILD_PAGES[keyof typeof CHILD_PAGES], { SupervisorLog: log }: Station) =>
+    NativeUtil.openPage(route, {
+      ...OWN, callEvent: event, ...(ID ? { ID } : { missionStatus: 200, SupervisorTypeID: log.SupervisorTypeID }),
+    })
+
+  return {
+    marks({ SupervisorLog: { ProjectPicTagJson, ProjectPicUrl } }: Station) {
+      NativeUtil.session('markList', ProjectPicTagJson)
+      NativeUtil.openPage('markerPage', { ...OWN, planUrl: ProjectPicUrl, onlyLook: true })
+    },
+    constructions(station: Station) {
+      leaveConstructions(station.ConstructionList)
+      open(CHILD_PAGES.constructions, station)
+    },
+    values(station: Station) {
+      leaveValues(station.CheckDataList)
+      open(CHILD_PAGES.values, station)
+    },
+    problems(station: Station) {
+      if (!ID) leaveProblems({ CheckProblemList: station.CheckProblemList as StationRecord['CheckProblemList'] })
+      open(CHILD_PAGES.problems, station)
+    },
+  }
+}
