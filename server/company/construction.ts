@@ -26,6 +26,8 @@ export function addConstruction(store: Store, project: Project, plan: Constructi
     PrimaryContractRangeID: sampleId(`${project.ProID} section ${index + 1}`),
     PrimaryContractRangeName: `${'一二三四五六七八九'[index] ?? index + 1}标段`,
     ProID: project.ProID,
+    // Lists begin with the newest section.
+    CreateTime: `2025-02-${28 - index} 08:00:00`,
     // The last of several sections is still being designed.
     ProjectPicID: index && index === plan.sections - 1 ? '' : sectionPicId(project.ProID, index),
   }))

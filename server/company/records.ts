@@ -72,6 +72,7 @@ export interface PrimaryContractRange {
   ProID: string
   /** Its construction drawing; empty: there is none. */
   ProjectPicID: string
+  CreateTime: string
 }
 
 export interface Building {

@@ -1,20 +1,141 @@
+import { randomUUID } from 'node:crypto'
+import type { ReportFilter } from '../../src/services/imageProgress'
+import {
+  isSameNumber, type ListedProgressReport, type NewReportPoint, type ReportPoint, REPORT_STATUS, type SentProgressReport,
+  type StoredProgressReport,
+} from '../../src/services/imageProgress/records'
+import { refuse, type SignedCall, slashTime } from '../action'
+import { filtered, without } from '../company/lists'
+import { once } from '../company/receipts'
+import { buildings, memberships, projects, sampleId, sections } from '../company/records'
 import { defineTable } from '../store/table'
+import { sendMessage } from './tasks'
 
-export interface ReportPoint {
-  ReportPointID: string
-  ProjectID: string
-  ContractRangeID: string
-  Point: number
-  PointAddress: string
+export interface StoredReportPoint extends ReportPoint {
+  /** By whom, and under which key: the same whenever a phone sends the same points again. */
+  sentWith?: string
 }
 
-export interface ProgressReport {
-  ReportPointScheduleID: string
-  ProjectID: string
-  ReportPointID: string
+export interface StoredReport extends StoredProgressReport {
+  CreaterID: string
+  CreaterName: string
   ImgList: string[]
-  [field: string]: unknown
 }
 
-export const reportPoints = defineTable<ReportPoint>('reportPoint', 'ReportPointID', { project: 'ProjectID' })
-export const progressReports = defineTable<ProgressReport>('progressReport', 'ReportPointScheduleID', { project: 'ProjectID' })
+export const reportPoints = defineTable<StoredReportPoint>('reportPoint', 'ReportPointID', { project: 'ProjectID' })
+export const progressReports = defineTable<StoredReport>('progressReport', 'ReportPointScheduleID', { project: 'ProjectID' })
+
+const RIGHT = '800107'
+const MESSAGE = 7
+
+type PointFilter = Partial<Pick<ReportPoint, 'ContractRangeID' | 'ProjectID'>> & { BuildingID?: string | null }
+
+/** In the order of their numbers. */
+export function findPoints({ store }: SignedCall, wish: PointFilter | null): StoredReportPoint[] {
+  const { BuildingID, ContractRangeID, ProjectID } = wish ?? {}
+  return filtered(store.table(reportPoints).all(), { ContractRangeID, ProjectID })
+    .filter(({ ReportPointBuildingList }) => !BuildingID || ReportPointBuildingList.some(building => building.BuildingID === BuildingID))
+    .sort((one, other) => Number(one.Point) - Number(other.Point))
+}
+
+const isShare = (value: unknown) => typeof value === 'number' && value >= 0 && value <= 100
+
+function placeOf(PointAddress: string): string {
+  const { left, top } = JSON.parse(PointAddress) as { left?: unknown; top?: unknown }
+  return isShare(left) && isShare(top) ? PointAddress : refuse('上报点位置不正确')
+}
+
+/** What people say of a new point; everything else is known here. */
+function describe({ store }: SignedCall, { Point, PointAddress, ProjectID, ContractRangeID, ReportPointBuildingList }: NewReportPoint): NewReportPoint {
+  const section = store.table(sections).get(ContractRangeID)
+  if (!section || section.ProID !== ProjectID) refuse('该标段不在您的项目中')
+  if (!/^\d+$/.test(Point)) refuse('请输入正整数')
+  const named = new Set(ReportPointBuildingList.map(({ BuildingID }) => BuildingID))
+  const covered = store.table(buildings).where({ PrimaryContractRangeID: ContractRangeID }).filter(({ BuildingID }) => named.has(BuildingID))
+  if (!covered.length) refuse('请选择楼栋')
+  return {
+    Point, PointAddress: placeOf(PointAddress), ProjectID, ContractRangeID,
+    ReportPointBuildingList: covered.map(({ BuildingID, BuildingName }) => ({ BuildingID, BuildingName })),
+  }
+}
+
+export function addPoints(call: SignedCall, wishes: NewReportPoint[]): void {
+  call.asker.need(RIGHT)
+  const table = call.store.table(reportPoints)
+  const sentWith = `${call.asker.account.ID} ${call.key ?? randomUUID()}`
+  // Whoever got no answer may have gone on placing: what he sent last holds.
+  for (const { ReportPointID } of table.where({ sentWith })) table.remove(ReportPointID)
+  for (const wish of wishes) {
+    const point = describe(call, { ...wish, Point: String(wish.Point) })
+    const { ContractRangeID, Point } = point
+    if (table.where({ ContractRangeID }).some(known => isSameNumber(known.Point, Point))) refuse(`上报点${Point}已存在`)
+    table.put({ ...point, ReportPointID: sampleId(`point ${sentWith} ${ContractRangeID} ${Number(Point)}`), sentWith })
+  }
+}
+
+/** One that has gone already may be deleted again, since an answer can get lost. */
+export function deletePoint(call: SignedCall, id: string): void {
+  call.asker.need(RIGHT)
+  call.store.table(reportPoints).remove(id)
+}
+
+type Spot = Pick<StoredReport, 'ProjectID' | 'ContractRangeID' | 'ReportPointID' | 'Point' | 'BuildingIDStr' | 'BuildingNameStr'>
+
+function spotOf({ store }: SignedCall, { ReportPointID, ContractRangeID }: SentProgressReport): Spot {
+  const point = store.table(reportPoints).get(ReportPointID ?? '')
+  if (!point || point.ContractRangeID !== ContractRangeID) refuse('该上报点已被删除，请重新选择')
+  const names = point.ReportPointBuildingList
+  return {
+    ProjectID: point.ProjectID, ContractRangeID, ReportPointID, Point: point.Point,
+    BuildingIDStr: names.map(({ BuildingID }) => BuildingID).join(), BuildingNameStr: names.map(({ BuildingName }) => BuildingName).join(),
+  }
+}
+
+function contentOf({ Status, Remark, ImgList }: SentProgressReport) {
+  if (!ImgList?.length) refuse('至少需要一张照片')
+  if (!REPORT_STATUS[Status ?? 0]) refuse('请选择进度状态')
+  return { Status, Remark: Remark || refuse('请输入进度描述'), ImgList }
+}
+
+/** Those who get a copy, as far as they belong to the group or work for it. */
+const copiedOf = ({ store, asker }: SignedCall, { AcccountList }: SentProgressReport) => (AcccountList ?? [])
+  .filter(({ ID }) => store.whole.table(memberships).where({ AccountID: ID, TopOrgID: asker.organisation.TopOrgID }).length)
+
+export function tellCopied(call: Pick<SignedCall, 'store'>, report: StoredReport, time?: number) {
+  const place = call.store.table(projects).get(report.ProjectID)!
+  for (const { ID } of report.AcccountList) {
+    sendMessage(call.store, ID, {
+      record: report.ReportPointScheduleID, place, title: '形象进度上报', text: `${report.BuildingNameStr} ${report.Remark}`, code: MESSAGE, time,
+    })
+  }
+}
+
+export function report(call: SignedCall, wish: SentProgressReport & { saveLocalTime?: unknown }): string {
+  call.asker.need(RIGHT)
+  const table = call.store.table(progressReports)
+  return once(call, 'progress report', wish.saveLocalTime, () => {
+    const { account } = call.asker
+    const made = table.put({
+      ...spotOf(call, wish), ...contentOf(wish), AcccountList: copiedOf(call, wish), ReportPointScheduleID: randomUUID(),
+      CreaterID: account.ID, CreaterName: account.UserName, CreateTime: slashTime(),
+    })
+    tellCopied(call, made)
+    return made.ReportPointScheduleID
+  }, id => {
+    // Its point may have gone since then.
+    const spot = table.get(id)?.ReportPointID === wish.ReportPointID ? {} : spotOf(call, wish)
+    table.update(id, { ...spot, ...contentOf(wish) })
+  })
+}
+
+/** The newest first. */
+export function findReports({ store }: SignedCall, wish: ReportFilter | null): StoredReport[] {
+  const { BuildingID, ...equal } = wish ?? {}
+  const reports = store.table(progressReports).all().reverse()
+    .filter(({ BuildingIDStr }) => !BuildingID || BuildingIDStr.split(',').includes(BuildingID))
+  return filtered(reports, { ...equal, OrderBy: 'CreateTime desc' })
+}
+
+export const listed = (stored: StoredReport): ListedProgressReport => ({
+  ReportPointScheduleModel: without(stored, 'ImgList'), ReportPointScheduleImgList: stored.ImgList.map(ImgUrl => ({ ImgUrl })),
+})

@@ -91,7 +91,9 @@ function openTask(store: Store, AccountID: string, { module, record, place, text
   })
 }
 
-export function sendMessage(store: Store, AccountID: string, { record, place, title, text, code, type, fill, time }: Step) {
+export function sendMessage(
+  store: Store, AccountID: string, { record, place, title, text, code, type, fill, time }: Omit<Step, 'module' | 'next'> & Partial<Step>,
+) {
   const PullID = randomUUID()
   store.table(sentMessages).put({
     PullID, AccountID, TopOrgID: place.TopOrgID, state: 'new',

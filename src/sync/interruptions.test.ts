@@ -9,7 +9,7 @@ import type { TableDefinition } from '../../server/store/table'
 import { checkProblems, problemTrackings } from '../../server/work/checkProblems'
 import { designProblems, designTrackings } from '../../server/work/designInspections'
 import { homeProblems, homeTrackings } from '../../server/work/homeProblems'
-import { progressReports } from '../../server/work/imageProgress'
+import { progressReports, reportPoints } from '../../server/work/imageProgress'
 import { measurements } from '../../server/work/measurements'
 import { processAcceptances } from '../../server/work/processAcceptances'
 import { memoryDatabase } from '../../tests/support/memoryDatabase'
@@ -57,6 +57,7 @@ async function newPhone(text: string) {
   const model = { ProID: project.ProID, note: text }
   const [item] = store.table(processItems).where({ ProcessAcceptanceType: 1 })
   const [building] = store.table(buildings).where({ ProjectID: project.ProID })
+  const [point] = store.table(reportPoints).where({ ProjectID: project.ProID })
   const colleague = store.table(memberships).where({ TopOrgID: project.TopOrgID }).findLast(({ AccountID }) => AccountID !== userId)
   const rows: Record<string, object> = {
     t_local_check: { ...queued, ...model, pics: [{ source: '_doc/photos/1.jpg' }, { source: '_doc/photos/2.jpg' }] },
@@ -71,7 +72,7 @@ async function newPhone(text: string) {
     t_local_dsProblem: {
       ...queued, CheckProblemModel: { ...model, ParentProjectID: project.ProID }, BaseInfoModel: {},
     },
-    t_local_Progress: { ...queued, ProjectID: project.ProID, Remark: text },
+    t_local_Progress: { ...queued, ...point, Status: 1, Remark: text, pics: [{ source: '_doc/photos/3.jpg' }] },
   }
   for (const [table, row] of Object.entries(rows)) await DBUtils.sql.create(table, Object.keys(row), row)
   return Object.keys(rows)

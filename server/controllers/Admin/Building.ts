@@ -1,9 +1,13 @@
 import { action, refuse } from '../../action'
 import { projectsOf } from '../../company/access'
-import { listOf } from '../../company/lists'
+import { filtered } from '../../company/lists'
 import { buildings, buildingUnits, floors, rooms } from '../../company/records'
 
-export const List = listOf(buildings)
+/** Some pages call the section by a shorter name. */
+export const List = action<Record<string, unknown> | null>(({ content, store }) => {
+  const section = content?.ContractRangeID ?? content?.PrimaryContractRangeID
+  return filtered(store.table(buildings).all(), { ...content, PrimaryContractRangeID: section })
+})
 
 export const Get = action<string>(({ content: BuildingID, store }) => {
   const Building = store.table(buildings).get(BuildingID) ?? refuse('楼栋不存在')

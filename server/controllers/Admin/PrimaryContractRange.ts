@@ -1,4 +1,11 @@
-import { listOf } from '../../company/lists'
-import { sections } from '../../company/records'
+import { action } from '../../action'
+import { filtered } from '../../company/lists'
+import { buildings, sections } from '../../company/records'
 
-export const List = listOf(sections)
+type SectionFilter = Record<string, unknown> & { BuildingIDList?: string[] | null } | null
+
+export const List = action<SectionFilter>(({ content, store }) => {
+  const wanted = content?.BuildingIDList?.map(id => store.table(buildings).get(id)?.PrimaryContractRangeID)
+  const rows = store.table(sections).all().filter(({ PrimaryContractRangeID }) => !wanted || wanted.includes(PrimaryContractRangeID))
+  return filtered(rows, content)
+})

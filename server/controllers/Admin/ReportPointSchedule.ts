@@ -1,13 +1,11 @@
-import { randomUUID } from 'node:crypto'
-import { action, slashTime } from '../../action'
-import { once } from '../../company/receipts'
-import { type ProgressReport, progressReports } from '../../work/imageProgress'
+import type { ReportFilter } from '../../../src/services/imageProgress'
+import type { SentProgressReport } from '../../../src/services/imageProgress/records'
+import { action, paged } from '../../action'
+import { findReports, listed, report } from '../../work/imageProgress'
 
-export const Create = action<(ProgressReport & { saveLocalTime?: string })[]>(call => {
-  const table = call.store.table(progressReports)
-  for (const { saveLocalTime, ...report } of call.content) {
-    once(call, 'progress report', saveLocalTime, () => table.put({
-      ...report, ReportPointScheduleID: randomUUID(), CreaterName: call.asker.account.UserName, CreateTime: slashTime(),
-    }).ReportPointScheduleID, id => { table.update(id, report) })
-  }
+export const Create = action<SentProgressReport[]>(call => { for (const sent of call.content) report(call, sent) })
+
+export const GetPage = action<ReportFilter | null>(call => {
+  const answer = paged(findReports(call, call.content), call.page)
+  return { ...answer, Items: answer.Items.map(listed) }
 })

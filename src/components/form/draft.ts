@@ -19,8 +19,8 @@ export interface DraftOptions<Values> {
   onLeave: 'ask' | 'save' | 'drop'
   /** What counts as work when he does; otherwise whatever he has changed. */
   hasWork?: (values: Readonly<Values>) => unknown
-  /** Sending without a network saves the draft in its place. */
-  whenOffline?: boolean
+  /** Sending without a network saves the draft in its place, and says so, or what stands here. */
+  whenOffline?: boolean | string
   /** So does sending that fails for any reason; the user reads this text. */
   whenFailed?: string
   /** The title and text of the question before the draft is deleted. */

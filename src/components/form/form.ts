@@ -115,7 +115,8 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
   async function dispatch() {
     const way = options.onPhone ? 'send' : await chooseWay(queue !== undefined)
     if (way === 'send') await transmit()
-    const drafted = draftOptions?.whenFailed ?? (draftOptions?.whenOffline && `${texts.offline}，已保存为草稿`)
+    const { whenFailed, whenOffline } = draftOptions ?? {}
+    const drafted = whenFailed ?? (whenOffline === true ? `${texts.offline}，已保存为草稿` : whenOffline)
     if (way === 'offline' && draft && drafted) await keepUnsent(drafted)
     else if (way === 'offline') shell.toast(texts.offline)
     if (way !== 'queue') return

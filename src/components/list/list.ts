@@ -17,6 +17,8 @@ export interface ListOptions<T, Query> extends Omit<LoaderOptions<Query, never>,
   /** Answers a page of the server's list, or the whole list at once. */
   load: (query: Query, page: PageRequest) => Promise<PagedResult<T> | readonly T[]>
   pageSize?: number
+  /** Whoever refreshes wants to see what is new: the list begins at the top, also when it is short. */
+  fromTop?: boolean
 }
 
 export interface List<T> {
@@ -61,7 +63,7 @@ function joinRows<T>(rows: readonly T[], idOf: (row: T) => RowId): T[] {
 }
 
 /** Reads the pages of a list, and knows what has left it meanwhile. */
-function usePages<T extends object, Query>({ id, load, pageSize = 10 }: ListOptions<T, Query>) {
+function usePages<T extends object, Query>({ id, load, pageSize = 10, fromTop }: ListOptions<T, Query>) {
   const idOf = (row: Readonly<T>) => row[id] as RowId
   /** How many rows have left since the newest request was sent. */
   let gone = { count: 0 }
@@ -89,7 +91,7 @@ function usePages<T extends object, Query>({ id, load, pageSize = 10 }: ListOpti
     idOf,
     async first(query: Query): Promise<Held<T>> {
       const page = await loadPage(query, 0)
-      if (page.hasMore || query !== shown) restarts++
+      if (fromTop || page.hasMore || query !== shown) restarts++
       shown = query
       return { ...page, rows: joinRows(page.rows, idOf), round: ++rounds, restarts }
     },

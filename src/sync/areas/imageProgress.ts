@@ -1,19 +1,11 @@
+import { type LocalProgressReport, postProgressReport } from '@/services/imageProgress/drafts'
 import type { Report, SyncArea } from '../area'
 import { contentFor, downloadChanges, type OfProjects } from '../download'
-import { type Photo, sendPhotos } from '../photos'
-import { type PostRecord, type Queue, type QueuedRecord, sendQueue, WAITING } from '../queue'
+import { type Queue, sendQueue, WAITING } from '../queue'
 import { noReport, storeChanges } from '../store'
 
-type QueuedReport = QueuedRecord & { Remark?: string; pics?: Photo[] | null; missionStatus?: number }
-
-async function sendProgress({ pics, ...record }: QueuedReport, report: Report, post: PostRecord) {
-  const files = await sendPhotos(pics ?? [], (percent) => report(percent * 0.9))
-  const ImgList = files.map(({ Address }) => Address)
-  await post('ReportPointScheduleCreate', [{ ...record, ImgList }])
-}
-
-const queue: Queue<QueuedReport> = {
-  table: 't_local_Progress', waiting: WAITING, send: sendProgress, label: ({ Remark }) => Remark || '形象进度',
+const queue: Queue<LocalProgressReport> = {
+  table: 't_local_Progress', waiting: WAITING, send: postProgressReport, label: ({ Remark }) => Remark || '形象进度',
 }
 
 /** Sends the reports that wait for it; drafts stay. */

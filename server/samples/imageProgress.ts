@@ -1,0 +1,79 @@
+import { REPORT_STATUS } from '../../src/services/imageProgress/records'
+import { type Building, buildings, sampleId, sections, type PrimaryContractRange } from '../company/records'
+import { type PhotoSubject, sitePhoto } from '../drawings/photos'
+import type { Store } from '../store/store'
+import { slashTime } from '../times'
+import { progressReports, reportPoints, type StoredReportPoint, tellCopied } from '../work/imageProgress'
+import { byMobile, DAY, HOUR, type Site, sitesOf } from './parts/sites'
+
+const [NORMAL, LATE] = Object.keys(REPORT_STATUS).map(Number) as [number, number]
+
+/** Its section has a drawing on which nobody has placed a point yet. */
+const WITHOUT_POINTS = '湖畔中心'
+
+const works = ['钢筋绑扎', '模板安装', '混凝土浇筑', '砌体工程', '外墙抹灰']
+const subjects: PhotoSubject[] = ['rebar', 'opening', 'mended']
+
+/** Where the drawing shows a building, in percent. */
+const placeOf = (index: number) => ({ left: 19.625 + (index % 3) * 30, top: 23.5 + Math.floor((index % 6) / 3) * 42 })
+
+function addPoint(store: Store, section: PrimaryContractRange, Point: string, place: object, covered: readonly Building[]) {
+  return store.table(reportPoints).put({
+    ReportPointID: sampleId(`report point ${section.PrimaryContractRangeID} ${Point}`), Point, PointAddress: JSON.stringify(place),
+    ProjectID: section.ProID, ContractRangeID: section.PrimaryContractRangeID,
+    ReportPointBuildingList: covered.map(({ BuildingID, BuildingName }) => ({ BuildingID, BuildingName })),
+  })
+}
+
+function addReport(store: Store, { builders, engineers }: Site, point: StoredReportPoint, floors: number, number: number) {
+  const { ReportPointID, Point, ProjectID, ContractRangeID, ReportPointBuildingList: covered } = point
+  const author = byMobile(store, builders, '13800000003')
+  const reader = byMobile(store, engineers, '13800000001')
+  const floor = Math.max(1, floors - Math.floor(number / 2))
+  const names = covered.map(({ BuildingName }) => BuildingName)
+  const isCopied = number === 0 && reader
+  return store.table(progressReports).put({
+    ReportPointScheduleID: sampleId(`progress report ${ReportPointID} ${number}`), ProjectID, ContractRangeID, ReportPointID, Point,
+    BuildingIDStr: covered.map(({ BuildingID }) => BuildingID).join(), BuildingNameStr: names.join(),
+    Status: number % 4 === 1 ? LATE : NORMAL,
+    Remark: names.map((name) => `${name}${works[number % works.length]}已完成${floor}层，共${floors}层；`).join(''),
+    AcccountList: isCopied ? [{ string1: reader.UserName, ID: reader.ID }] : [],
+    ImgList: subjects.slice(0, 1 + (number % 3)).map((subject, index) => sitePhoto(subject, 60 + number + index)),
+    CreaterID: author?.ID ?? '', CreaterName: author?.UserName ?? '',
+    CreateTime: slashTime(Date.now() - number * 4 * DAY - (1 + Number(Point)) * HOUR),
+  })
+}
+
+/** The first section of a project has a point at each building, and one between two of them. */
+function addSection(store: Store, site: Site, section: PrimaryContractRange) {
+  const covered = store.table(buildings).where({ PrimaryContractRangeID: section.PrimaryContractRangeID })
+  const points = covered.map((building, index) => addPoint(store, section, String(index + 1), placeOf(index), [building]))
+  if (covered.length > 1) points.push(addPoint(store, section, '10', { left: 34.5, top: 40 }, covered.slice(0, 2)))
+  for (let number = 6; number >= 0; number--) {
+    for (const point of points) {
+      const report = addReport(store, site, point, covered[0]!.FloorCount, number)
+      if (report.AcccountList.length && point === points[0]) tellCopied({ store }, report, Date.now() - 2 * HOUR)
+    }
+  }
+  if (site.project.ProName !== WITHOUT_POINTS) return
+  // What was reported there stays.
+  for (const { ReportPointID } of points) store.table(reportPoints).remove(ReportPointID)
+}
+
+export function fill(store: Store): void {
+  for (const site of sitesOf(store)) {
+    const [first] = store.table(sections).where({ ProID: site.project.ProID })
+    if (first) addSection(store, site, first)
+  }
+}
+
+/** In the first section of the first project: a crowded drawing, and years of reports. */
+export function fillMany(store: Store): void {
+  const [site] = sitesOf(store)
+  const [section] = store.table(sections).where({ ProID: site?.project.ProID })
+  if (!site || !section) return
+  const covered = store.table(buildings).where({ PrimaryContractRangeID: section.PrimaryContractRangeID })
+  const points = Array.from({ length: 300 }, (_, index) =>
+    addPoint(store, section, String(100 + index), { left: 3 + (index % 20) * 4.9, top: 4 + Math.floor(index / 20) * 6.5 }, covered.slice(0, 1)))
+  for (let number = 0; number < 20_000; number++) addReport(store, site, points[number % points.length]!, 16, 7 + number)
+}

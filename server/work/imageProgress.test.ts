@@ -1,0 +1,92 @@
+import { expect, it } from 'vitest'
+import type { ListedProgressReport, NewReportPoint, ReportPoint, SentProgressReport } from '../../src/services/imageProgress/records'
+import { CONTRACTOR, OWNER, SampleCompany } from '../../tests/support/sampleCompany'
+import { buildings, projects, sections } from '../company/records'
+import { reportPoints } from './imageProgress'
+import { sentMessages } from './tasks'
+
+const SUBCONTRACTOR = '13800000004'
+
+const company = await SampleCompany.founded()
+const { store, project: { ProID } } = company
+const sendPoint = company.sender('ReportPoint')
+const sendReport = company.sender('ReportPointSchedule')
+
+const sectionOf = (ProjectID = ProID) => store.table(sections).where({ ProID: ProjectID })[0]!.PrimaryContractRangeID
+const ContractRangeID = sectionOf()
+const covered = store.table(buildings).where({ PrimaryContractRangeID: ContractRangeID })
+const elsewhere = () => store.table(projects).where({ ProName: '锦城里' })[0]!.ProID
+
+const newPoint = (Point: string, fields: Partial<NewReportPoint> = {}): NewReportPoint => ({
+  Point, ProjectID: ProID, ContractRangeID, PointAddress: '{"left":32.5,"top":13.75}', ReportPointBuildingList: [covered[1]!], ...fields,
+})
+const points = async (filter: object = {}) =>
+  (await sendPoint<ReportPoint[]>(OWNER, 'List2', { ContractRangeID, IsDeleted: false, OrderBy: 'Point asc', ...filter })).PostContent
+const numbers = async (filter?: object) => (await points(filter)).map(({ Point }) => Point)
+
+const newReport = (fields: Partial<SentProgressReport> = {}): SentProgressReport => ({
+  ProjectID: ProID, ContractRangeID, ReportPointID: store.table(reportPoints).where({ ContractRangeID })[0]!.ReportPointID, Point: '1',
+  BuildingIDStr: '', BuildingNameStr: '', Status: 2, Remark: '1#楼主体结构已完成9层', AcccountList: [], ImgList: ['a.jpg'], ...fields,
+})
+const reports = async (filter: object = {}) =>
+  (await sendReport<{ Items: ListedProgressReport[] }>(OWNER, 'GetPage', { ContractRangeID, IsDeleted: false, ...filter })).PostContent.Items
+
+it.each<[name: string, who: string, wish: () => NewReportPoint[]]>([
+  ['a number that the section has, written otherwise', OWNER, () => [newPoint('30'), newPoint('01')]],
+  ['the same number twice', OWNER, () => [newPoint('30'), newPoint('030')]],
+  ['a number that is none', OWNER, () => [newPoint('-3')]],
+  ['a place beside the drawing', OWNER, () => [newPoint('30', { PointAddress: '{"left":101,"top":3}' })]],
+  ['a point without a building of the section', OWNER, () => [newPoint('30', { ReportPointBuildingList: [] })]],
+  ['a section of another project', OWNER, () => [newPoint('30', { ProjectID: elsewhere(), ContractRangeID: sectionOf(elsewhere()) })]],
+  ['somebody without the right', SUBCONTRACTOR, () => [newPoint('30')]],
+])('new points are refused for %s', async (_name, who, wish) => {
+  const before = await numbers()
+  expect(await sendPoint(who, 'Create2', wish())).toMatchObject({ State: expect.toBeOneOf([2, 7]), Msg: expect.stringMatching(/./) })
+  expect(await numbers()).toEqual(before)
+})
+
+it('points whose answer got lost stand there once, as they were sent last, in the order of their numbers', async () => {
+  await sendPoint(OWNER, 'Create2', [newPoint('30'), newPoint('31')], 'editor')
+  const first = (await points()).find(({ Point }) => Point === '30')
+  expect((await sendPoint(OWNER, 'Create2', [newPoint('30'), newPoint('4')], 'editor')).State).toBe(1)
+  expect(await numbers()).toEqual(['1', '2', '3', '4', '10', '30'])
+  expect((await points()).find(({ Point }) => Point === '30')).toEqual(first)
+  expect(await numbers({ BuildingID: covered[1]!.BuildingID })).toEqual(['2', '4', '10', '30'])
+})
+
+it('a deleted point frees its number, takes no more reports, and leaves those that it had', async () => {
+  const { ReportPointID } = (await points()).find(({ Point }) => Point === '2')!
+  const before = await reports({ ReportPointID })
+  expect(before.length).toBeGreaterThan(0)
+  for (let time = 0; time < 2; time++) expect((await sendPoint(OWNER, 'Delete', ReportPointID)).State).toBe(1)
+  expect(await sendReport(CONTRACTOR, 'Create', [newReport({ ReportPointID })])).toMatchObject({ State: 2, Msg: expect.stringContaining('删除') })
+  expect(await reports({ ReportPointID })).toEqual(before)
+  expect((await sendPoint(OWNER, 'Create2', [newPoint('02')])).State).toBe(1)
+})
+
+it.each<[name: string, who: string, fields: () => Partial<SentProgressReport>]>([
+  ['without a photo', CONTRACTOR, () => ({ ImgList: [] })],
+  ['without a status', CONTRACTOR, () => ({ Status: null })],
+  ['without a text', CONTRACTOR, () => ({ Remark: '' })],
+  ['for a project of others', OWNER, () => store.table(reportPoints).where({ ProjectID: elsewhere() })[0]!],
+  ['without the right', SUBCONTRACTOR, () => ({})],
+])('a report %s is refused', async (_name, who, fields) => {
+  expect(await sendReport(who, 'Create', [newReport(fields())])).toMatchObject({ State: expect.toBeOneOf([2, 7]), Msg: expect.stringMatching(/./) })
+})
+
+it('a report whose answer got lost stands first, once, as it was sent last, and those with a copy hear of it', async () => {
+  const count = (await reports()).length
+  const AcccountList = [{ string1: '周敏', ID: company.accountOf(OWNER) }]
+  await sendReport(CONTRACTOR, 'Create', [newReport({ AcccountList })], 'form')
+  await sendReport(CONTRACTOR, 'Create', [newReport({ AcccountList, Remark: '1#楼主体结构已完成10层', ImgList: ['b.jpg', 'c.jpg'] })], 'form')
+  const [newest, ...others] = await reports()
+  expect(others).toHaveLength(count)
+  expect(newest).toMatchObject({
+    ReportPointScheduleModel: { Remark: '1#楼主体结构已完成10层', Status: 2, Point: '1', BuildingNameStr: '1#楼' },
+    ReportPointScheduleImgList: [{ ImgUrl: 'b.jpg' }, { ImgUrl: 'c.jpg' }],
+  })
+  const { ReportPointScheduleID } = newest!.ReportPointScheduleModel
+  const messages = store.table(sentMessages).all().filter(({ message }) => message.ID === ReportPointScheduleID)
+  expect(messages).toMatchObject([{ AccountID: company.accountOf(OWNER), message: { Code: 7 } }])
+  expect(await reports({ ReportPointScheduleID })).toEqual([newest])
+})

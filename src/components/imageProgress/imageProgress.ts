@@ -1,0 +1,121 @@
+import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { shell } from '@shell'
+import { EventUtil, type EventRecord } from '@/app/events'
+import { pagePath } from '@/app/pagePath'
+import { useList, useLoader } from '@/components/list'
+import { whileWaiting } from '@/components/waiting'
+import { NativeUI } from '@/native/ui'
+import {
+  type ContractSection, GetPageListPrimaryContractRange, LoadProjectPic, ReportPointGetList, ReportPointList,
+  ReportPointSchedule, type ShownProgressReport,
+} from '@/services/imageProgress'
+import { Utils } from '@/utils'
+
+export const NO_SECTION = '无标段信息'
+
+interface Options {
+  /** Without one nothing is asked of the server. */
+  ProID?: string
+  /** Where the reports of one building can be shown alone: its id, or null for all of them. */
+  building?: string | null
+  /** Waits for `load` before it asks for anything. */
+  later?: boolean
+  /** Whether the back key is meant for the drawing, when that is open. */
+  inSight?: () => boolean
+}
+
+type Points = Awaited<ReturnType<typeof ReportPointList>>
+
+/** The drawing with the points that are shown on it. */
+function useDrawing(inSight: () => boolean) {
+  const shown = shallowRef<{ address: string; points: Points } | null>(null)
+  const none = { id: '', address: Promise.resolve('') }
+  let drawing = none
+
+  function addressOf(id: string) {
+    if (drawing.id !== id) drawing = { id, address: LoadProjectPic(id).then((picture) => picture?.PicUrl ?? '') }
+    return drawing.address
+  }
+
+  function back(event: EventRecord) {
+    if (!shown.value || !inSight()) return
+    event.preventDefault()
+    shown.value = null
+  }
+  EventUtil.on(EventUtil.ENUMS.BACK_BUTTON, back)
+  onScopeDispose(() => EventUtil.off(EventUtil.ENUMS.BACK_BUTTON, back))
+
+  return {
+    shown,
+    async show(id: string, points: Points) {
+      try {
+        const address = await whileWaiting(() => addressOf(id))
+        if (address) shown.value = { address, points }
+        else shell.toast('无施工图信息')
+      } catch (error) {
+        drawing = none
+        Utils.showErrorTips(error, pagePath())
+      }
+    },
+  }
+}
+
+/** How far construction has come, section by section: the points of one, and what was reported at them. */
+export function useImageProgress({ ProID, building, later, inSight = () => true }: Options) {
+  /** Each one begins anew with the first section. */
+  const visits = ref(later ? 0 : 1)
+  const chosen = shallowRef<ContractSection>()
+  const tab = ref(0)
+  const ofBuilding = building === undefined ? {} : { BuildingID: building }
+
+  const loadedSections = useLoader({
+    query: () => (ProID && visits.value) || null,
+    load: () => GetPageListPrimaryContractRange(
+      { ProID: ProID!, ...(building !== undefined && { BuildingIDList: building ? [building] : null }) }),
+    silent: true,
+  })
+  const sections = computed(() => (ProID && !loadedSections.failure ? loadedSections.data : []))
+  const section = computed(() => chosen.value ?? sections.value?.[0])
+  const sectionID = computed(() => section.value?.PrimaryContractRangeID ?? '')
+  const isReady = computed(() => sections.value !== undefined)
+
+  const points = useLoader({
+    query: () => sectionID.value || null,
+    load: (ContractRangeID) => (building === undefined ? ReportPointList : ReportPointGetList)({ ContractRangeID, ...ofBuilding }),
+    silent: true, line: '180',
+  })
+  const tabs = computed(() => (points.data?.length ? [{ title: '全' }, ...points.data.map(({ Point }) => ({ title: String(Point) }))] : []))
+  const point = computed(() => points.data?.[tab.value - 1])
+  const pointID = computed(() => point.value?.ReportPointID ?? null)
+  watch(() => tabs.value.length, (count) => { if (tab.value >= count) tab.value = 0 })
+
+  const reports = useList<ShownProgressReport, { ContractRangeID: string; ReportPointID: string | null }>({
+    id: 'ReportPointScheduleID', forget: true, fromTop: true,
+    query: () => (isReady.value ? { ContractRangeID: sectionID.value, ReportPointID: pointID.value, ...ofBuilding } : null),
+    load: async (wish, page) => (wish.ContractRangeID ? ReportPointSchedule(wish, page) : []),
+  })
+  const drawing = useDrawing(inSight)
+
+  return {
+    section, points, tabs, tab, reports, drawing: drawing.shown, isReady,
+    load() {
+      chosen.value = undefined
+      tab.value = 0
+      visits.value++
+    },
+    async chooseSection() {
+      if (!sections.value?.length) return shell.toast(NO_SECTION)
+      const wanted = await NativeUI.showList(sections.value, 'PrimaryContractRangeName')
+      if (!wanted) return
+      tab.value = 0
+      if (wanted.PrimaryContractRangeID !== sectionID.value) chosen.value = wanted
+      else {
+        points.reload()
+        reports.refresh()
+      }
+    },
+    showPoints: () => drawing.show(section.value?.ProjectPicID ?? '', point.value ? [point.value] : points.data ?? []),
+  }
+}
+
+export type ImageProgress = ReturnType<typeof useImageProgress>

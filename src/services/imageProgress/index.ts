@@ -1,0 +1,85 @@
+import { ApplicationEx } from '@/app/objectStorage'
+import { action, type Page, paged } from '@/app/request/actions'
+import { timeText } from '@/utils'
+import type {
+  ContractSection, ListedProgressReport, NewReportPoint, PointBuilding, ReportPoint,
+} from './records'
+
+export * from './drafts'
+export * from './records'
+
+interface SectionFilter {
+  ProID: string
+  /** Only sections with these buildings. */
+  BuildingIDList?: string[] | null
+}
+
+interface PointFilter {
+  ContractRangeID: string
+  BuildingID?: string | null
+}
+
+export interface ReportFilter extends Partial<PointFilter> {
+  /** Null: of every point. */
+  ReportPointID?: string | null
+  ReportPointScheduleID?: string
+}
+
+interface Ordered {
+  IsDeleted: false
+  OrderBy: string
+}
+
+const newest = { IsDeleted: false, OrderBy: 'CreateTime desc' } as const
+const byNumber = { IsDeleted: false, OrderBy: 'Point asc' } as const
+
+const listSections = action<SectionFilter & Ordered, ContractSection[] | null>('GetPageListPrimaryContractRange')
+export const GetPageListPrimaryContractRange = async (wish: SectionFilter) => await listSections({ ...wish, ...newest }) ?? []
+
+type BarePoint = Omit<ReportPoint, 'ReportPointBuildingList'>
+
+/** A point as it is drawn. */
+export type Placed<Point> = Point & { left: number; top: number }
+
+const placed = <Point extends Pick<ReportPoint, 'PointAddress'>>(point: Point): Placed<Point> => {
+  const { left, top } = JSON.parse(point.PointAddress) as { left: number; top: number }
+  return { ...point, left, top }
+}
+
+const pointsBy = <Point extends BarePoint>(key: 'ReportPointList' | 'ReportPointGetList' | 'ReportPointList2') => {
+  const list = action<PointFilter & Ordered, Point[] | null>(key)
+  return async (wish: PointFilter) => (await list({ ...wish, ...byNumber }) ?? []).map(placed)
+}
+
+export const ReportPointList = pointsBy<BarePoint>('ReportPointList')
+/** Those that cover a building. */
+export const ReportPointGetList = pointsBy<BarePoint>('ReportPointGetList')
+/** With the buildings that they cover. */
+export const ReportPointList2 = pointsBy<ReportPoint>('ReportPointList2')
+
+export const ReportPointCreate2 = action<NewReportPoint[]>('ReportPointCreate2')
+export const ReportPointDelete = action<string>('ReportPointDelete')
+
+const listBuildings =
+  action<Pick<ReportPoint, 'ProjectID' | 'ContractRangeID'> & Ordered, (PointBuilding & { ObjIndex: number })[] | null>('BuildingList')
+export const BuildingList = async (wish: Pick<ReportPoint, 'ProjectID' | 'ContractRangeID'>) =>
+  await listBuildings({ ...wish, IsDeleted: false, OrderBy: 'CreateTime asc' }) ?? []
+
+/** A drawing, by its id. */
+export const LoadProjectPic = action<string, { PicUrl?: string | null } | null>('LoadProjectPic')
+
+const listReports = paged<ReportFilter & Ordered, ListedProgressReport>('ReportPointSchedule')
+
+function shown({ ReportPointScheduleModel: report, ReportPointScheduleImgList }: ListedProgressReport) {
+  const imgs = ReportPointScheduleImgList.map(({ ImgUrl }) => {
+    const FileUrl = ApplicationEx.fillSourceHost(ImgUrl)
+    return { FileUrl, thumb: ApplicationEx.getPublicThumbnail(FileUrl, '100_100') }
+  })
+  return { ...report, CreateTime: timeText(report.CreateTime, 'yyyy-MM-dd'), _expand: false, imgs }
+}
+export type ShownProgressReport = ReturnType<typeof shown>
+
+export async function ReportPointSchedule(wish: ReportFilter, page: Page) {
+  const answer = await listReports({ ...wish, ...newest }, page)
+  return { ...answer, Items: answer.Items.map(shown) }
+}

@@ -1,0 +1,8 @@
+import { isSameNumber } from '@/services/imageProgress'
+
+/** Why no new point can have this number; empty where it can. */
+export function mistakeIn(entry: string, points: readonly { Point: string }[]): string {
+  if (!entry) return '请输入点位号'
+  if (!/^[0-9]+$/.test(entry)) return '请输入正整数'
+  return points.some(({ Point }) => isSameNumber(String(Point), entry)) ? '上报点已存在' : ''
+}

@@ -1,0 +1,121 @@
+import { computed, onScopeDispose, ref, watch } from 'vue'
+import { shell } from '@shell'
+import { EventUtil } from '@/app/events'
+import { pagePath } from '@/app/pagePath'
+import { answerTo } from '@/components/chooser'
+import { newSaveTime } from '@/components/form'
+import { useTasks } from '@/components/form/tasks'
+import { type Loader, useLoader } from '@/components/list'
+import type { PlanPlace } from '@/components/planMarks'
+import { whileWaiting } from '@/components/waiting'
+import { NativeUtil } from '@/native'
+import { NativeUI } from '@/native/ui'
+import { useQuery } from '@/router/query'
+import {
+  BuildingList, type NewReportPoint, type PointBuilding, ReportPointCreate2, ReportPointDelete, ReportPointList2,
+} from '@/services/imageProgress'
+import { currentProject } from '@/services/projects'
+import { Utils } from '@/utils'
+import { mistakeIn } from './newPoint'
+
+/** A point on the page, and as another page gets it. */
+export interface PointMarker extends PlanPlace {
+  Point: string
+  /** One that the server doesn't have yet has none. */
+  ReportPointID?: string
+  buildingData: PointBuilding[]
+}
+
+const DELETE = 1
+
+/** What failed when the page opened is asked for again once it is needed. */
+async function hasCome(loader: Loader<unknown>): Promise<boolean> {
+  if (loader.data === undefined && !loader.loading) loader.retry()
+  if (loader.loading) {
+    await new Promise<void>((resolve) => {
+      const stop = watch(() => loader.loading, () => {
+        stop()
+        resolve()
+      })
+    })
+  }
+  return loader.data !== undefined
+}
+
+/** The points of a section, to which others are added, and from which some go. */
+export function usePointEditor() {
+  const { id: ContractRangeID, call, parent } = useQuery({ id: 'text', call: 'text', parent: 'text' })
+  const ProjectID = currentProject()?.ProID ?? ''
+  /** By this the server recognises points that it has taken already. */
+  const saveLocalTime = newSaveTime()
+
+  const buildings = useLoader({ load: () => BuildingList({ ProjectID, ContractRangeID }), silent: true })
+  const saved = useLoader({
+    load: async () => (await ReportPointList2({ ContractRangeID })).map(({ left, top, Point, ReportPointID, ReportPointBuildingList }): PointMarker =>
+      ({ left, top, Point: String(Point), ReportPointID, buildingData: ReportPointBuildingList ?? [] })),
+    silent: true, line: '73',
+  })
+  const added = ref<PointMarker[]>([])
+  const markers = computed(() => [...saved.data ?? [], ...added.value])
+
+  let hasDeleted = false
+  const tellOpener = () => { if (hasDeleted && call && parent) NativeUtil.triggerIn(parent, call) }
+  EventUtil.on(EventUtil.ENUMS.BACK_BUTTON, tellOpener)
+  onScopeDispose(() => EventUtil.off(EventUtil.ENUMS.BACK_BUTTON, tellOpener))
+
+  async function place({ left, top }: PlanPlace) {
+    // Without the saved points a number could be given twice.
+    if (!await whileWaiting(async () => (await Promise.all([hasCome(saved), hasCome(buildings)]))[0])) return
+    let Point = ''
+    const check = (entry: string) => {
+      const mistake = mistakeIn(Point = entry, markers.value)
+      if (mistake) shell.toast(mistake)
+      return !mistake
+    }
+    const answer = await NativeUI.showInputModal(
+      '添加上报点', 'number', '请输入点位号', check, buildings.data ?? [], 'BuildingName', '请选择楼栋')
+    if (answer) added.value.push({ left, top, Point, buildingData: answer.selectData })
+  }
+
+  async function removeSaved(ReportPointID: string) {
+    if (EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE) return shell.toast('当前无可用网络')
+    try {
+      await whileWaiting(() => ReportPointDelete(ReportPointID))
+      saved.change((points) => points.filter((point) => point.ReportPointID !== ReportPointID))
+      hasDeleted = true
+      shell.toast('删除成功')
+    } catch (error) {
+      Utils.showErrorTips(error, pagePath(), '110')
+    }
+  }
+
+  async function remove(index: number) {
+    const marker = markers.value[index]!
+    if (await NativeUI.showDialog('提示', '请确认是否删除该标记点', ['取消', '删除']) !== DELETE) return
+    if (marker.ReportPointID) await removeSaved(marker.ReportPointID)
+    else added.value = added.value.filter((other) => other !== marker)
+  }
+
+  const tasks = useTasks({
+    line: '162',
+    done() {
+      hasDeleted = false
+      answerTo(parent, call)
+    },
+  })
+
+  async function submit() {
+    if (!markers.value.length) return shell.toast('至少添加一个上报点')
+    if (!added.value.length) return shell.toast('请添加一个新的上报点')
+    const points = added.value.map(({ left, top, Point, buildingData }): NewReportPoint => ({
+      Point, ProjectID, ContractRangeID, PointAddress: JSON.stringify({ left, top }),
+      ReportPointBuildingList: buildingData.map(({ BuildingID, BuildingName }) => ({ BuildingID, BuildingName })),
+    }))
+    await tasks.run(async () => {
+      await whileWaiting(() => ReportPointCreate2(points, { saveLocalTime }))
+      tasks.end('sent', '提交成功')
+    }, () => undefined)
+  }
+
+  return { markers, place, remove, submit, choose: (index: number) => answerTo(parent, call, markers.value[index]) }
+}

@@ -1,0 +1,88 @@
+import { shell } from '@shell'
+import { tellFailure } from '@/app/errorLog'
+import { EventUtil } from '@/app/events'
+import { pagePath } from '@/app/pagePath'
+import { answerTo } from '@/components/chooser'
+import { choose } from '@/components/choose'
+import { type Check, type Form, type Outcome, useForm, withReason } from '@/components/form'
+import { whileWaiting } from '@/components/waiting'
+import { NativeUtil } from '@/native'
+import { useQuery } from '@/router/query'
+import {
+  GetPageListPrimaryContractRange, type LocalProgressReport, readProgressDraft, removeProgressDraft, saveProgressDraft,
+  sendProgressReport,
+} from '@/services/imageProgress'
+import { currentProject } from '@/services/projects'
+import { Utils } from '@/utils'
+import type { PointMarker } from './pointEditor'
+
+const { REFRESH_LIST } = EventUtil.ENUMS
+
+const checks: Check<LocalProgressReport>[] = [
+  [({ pics }) => pics.length, '至少需要一张照片', '照片'],
+  [({ ReportPointID }) => ReportPointID, '请选择上报点'],
+  [({ Status }) => Status, '请选择进度状态'],
+  [({ Remark }) => Remark, '请输入进度描述'],
+]
+
+/** How far the buildings at a point have come, from the first photo to the server, or to the drafts. */
+export function useReportForm() {
+  const query = useQuery({
+    id: 'text', name: 'text', pid: 'text', call: 'text', parent: 'text', path: 'text', saveLocalTime: 'text',
+  })
+
+  const form: Form<LocalProgressReport> = useForm<LocalProgressReport>({
+    values: {
+      saveLocalTime: Date.now(), pics: [], Point: '', ReportPointID: '', BuildingIDStr: '', BuildingNameStr: '',
+      AcccountList: [], Status: null, Remark: '', ContractRangeID: query.id, ProjectID: currentProject()?.ProID ?? '',
+    },
+    async start() {
+      if (!query.saveLocalTime) return null
+      const draft = await readProgressDraft(query.saveLocalTime)
+      if (!draft) throw new Error(`no draft ${query.saveLocalTime}`)
+      return draft
+    },
+    startFailure: '获取草稿失败',
+    checks,
+    send: sendProgressReport,
+    draft: {
+      save: saveProgressDraft, remove: () => removeProgressDraft(form.values), onLeave: 'drop', whenOffline: '当前无可用网络',
+    },
+    texts: { failed: withReason('提交失败') },
+    line: '144',
+    done(outcome: Outcome) {
+      NativeUtil.triggerIn('index', REFRESH_LIST)
+      if (query.saveLocalTime && query.path) NativeUtil.triggerIn(query.path, REFRESH_LIST)
+      answerTo(outcome === 'sent' ? query.parent : '', query.call)
+    },
+  })
+  const { values } = form
+
+  /** A draft knows its section, but not the section's drawing. */
+  async function findSection() {
+    const { ContractRangeID: id, ProjectID: ProID } = values
+    if (!query.saveLocalTime) return { id, name: query.name, pid: query.pid }
+    const sections = await whileWaiting(() => GetPageListPrimaryContractRange({ ProID }))
+    const section = sections.find(({ PrimaryContractRangeID }) => PrimaryContractRangeID === id)
+    return { id, name: section?.PrimaryContractRangeName ?? '', pid: section?.ProjectPicID ?? '' }
+  }
+
+  async function choosePoint() {
+    if (EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE) return shell.toast('当前无可用网络')
+    try {
+      const marker = await choose<PointMarker>(
+        'imageProgressSettingPoint', { ...await findSection(), select: true }, '_i_r_s_p_c_b_k_')
+      if (!marker) return
+      const { Point, ReportPointID = '', buildingData } = marker
+      Object.assign(values, {
+        Point, ReportPointID, BuildingIDStr: buildingData.map(({ BuildingID }) => BuildingID).join(),
+        BuildingNameStr: buildingData.map(({ BuildingName }) => BuildingName).join(),
+      })
+    } catch (error) {
+      tellFailure(error)
+      Utils.showErrorTips(error, pagePath())
+    }
+  }
+
+  return { form, choosePoint }
+}
