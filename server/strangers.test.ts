@@ -12,6 +12,7 @@ import { checkBatches, checkProblems } from './work/checkProblems'
 import { inspectionBatches } from './work/inspectionBatches'
 import { incContracts } from './work/contracts'
 import { materialSealings } from './work/materialSealings'
+import { piles } from './work/piles'
 import { flows } from './work/workflow/flows'
 
 const store = new Store()
@@ -66,6 +67,9 @@ it.each<[action: string, content: () => unknown]>([
   ['Measure/BatchSave', () => [{ MeasureModel: { ProID } }]],
   ['CommonIncContract/GetPageByOrgTypeCostSynergy', ofProject],
   ['PilingApply/GetOutputPaymentPilingApplyPage', () => ({ IncContractID: contract() })],
+  ['PilingApply/GetPageAuthority', ofProject],
+  ['PilingApply/GetPilingApplyCurrentResponse', () => ({ IncContractID: contract(), PilingAcceptanceStatus: 2 })],
+  ['PilingAcceptanceImg/List', () => ({ PilingAcceptanceID: store.table(piles).all()[0]!.PilingAcceptanceID })],
   ['EngineeringContact/GetOutputPaymentEngineeringContactPage', () => ({ IncContractID: contract() })],
   ['WorkFlow/GetCommonInfos', () => store.table(flows).all()[0]!.BusinessTableID],
   ['Account/GetAccountPhone', () => store.table(accounts).where({ Mobile: '13800000001' })[0]!.ID],

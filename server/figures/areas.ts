@@ -1,5 +1,5 @@
 import { readTime } from '../action'
-import { pilingDeclarations, type StoredDeclaration } from '../work/piles'
+import { isSubmitted, pilingDeclarations, type StoredDeclaration } from '../work/piles'
 import { foundationPitSchemes } from '../work/foundationPits'
 import { type MaterialAcceptance, materialAcceptances } from '../work/materialAcceptances'
 import { type Measurement, measurements } from '../work/measurements'
@@ -44,11 +44,9 @@ export const materialFigures = (call: ReportCall) =>
   punctuality(reportedRows(call, materials), ({ PlanDate, AcceptanceTime }) =>
     isLate((readTime(PlanDate) ?? 0) + 2 * DAY, readTime(AcceptanceTime)))
 
-const DRAFT = 1
-
 const piling: Counting<StoredDeclaration> = {
   table: pilingDeclarations, projectOf: ({ ProID }) => ProID, timeOf: ({ ApplyTime }) => ApplyTime,
-  counts: ({ Status }) => Status !== DRAFT && Status !== VOID,
+  counts: isSubmitted,
 }
 
 /** Declared within a week after the last pile. */

@@ -31,7 +31,7 @@ function photosOf(PilingAcceptanceID: string, type: number, place: number): Stor
   const kinds = pileTypes.find(({ id }) => id === type)!.photos?.filter(([, , must]) => must).map(([name]) => name) ?? ['']
   return kinds.map((kind, Number) => ({
     PilingAcceptanceImgID: sampleId(`photo ${PilingAcceptanceID} ${Number}`), PilingAcceptanceID,
-    PicUrl: sitePhoto('rebar', 100 + (place * 2 + Number) % 40), Number, ...(kind && { ParameterExtID: entryOf(type, '照片类型', kind) }),
+    PicUrl: sitePhoto('rebar', 100 + place * 2 + Number), Number, ...(kind && { ParameterExtID: entryOf(type, '照片类型', kind) }),
   }))
 }
 

@@ -68,7 +68,7 @@ function addDeclaration(store: Store, contract: StoredContract, declared: Stored
     PilingApplyID: id, PilingApplyNo: `ZJ-2026-${String(number).padStart(3, '0')}`, ProjectID: ProID, ProID,
     ProjectName: declared[0]!.ProjectName, IncContractID, ContractName, PartyBID, PartyBName, IsLast: 0, Remark: '', Status,
     JobStartDate: `${declared[0]!.ApplyTime.slice(0, 10)} 00:00:00`, JobEndDate: `${slashTime(end).slice(0, 10)} 23:59:59`,
-    ApplyTime: slashTime(time), CreateTime: slashTime(time), UpdateTime: slashTime(time), HeadImgUrl: declared[0]!.HeadImgUrl,
+    ApplyTime: slashTime(time), CreateTime: slashTime(time), HeadImgUrl: declared[0]!.HeadImgUrl,
     CreaterID: people[0]!.ID, piles: withValues.map(({ PilingAcceptanceID }) => PilingAcceptanceID),
     values: withValues.flatMap(pile => valuesOf(store, pile)),
   })
@@ -121,7 +121,7 @@ export function fillMany(store: Store): void {
     const time = slashTime(Date.now() - (30 + number / 50) * DAY)
     store.table(pilingDeclarations).put({
       ...known!, PilingApplyID: sampleId(`many pilings ${number}`), PilingApplyNo: `ZJ-2025-${String(number).padStart(5, '0')}`,
-      ApplyTime: time, CreateTime: time, UpdateTime: time, piles: [], values: [],
+      ApplyTime: time, CreateTime: time, piles: [], values: [],
     })
   }
 }

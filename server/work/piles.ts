@@ -24,7 +24,6 @@ export interface StoredDeclaration extends PilingApplyModel {
   PilingApplyNo: string
   CreaterID: string
   CreateTime: string
-  UpdateTime: string
   ProID: string
   /** The ids of what it declares; while it is a draft, of those that have their values. */
   piles: string[]
@@ -44,10 +43,11 @@ export const pilingDeclarations = defineTable<StoredDeclaration>('pilingDeclarat
 
 const { DRAFT, VOID } = DOCUMENT_STATUS
 
+export const isSubmitted = ({ Status }: Pick<StoredDeclaration, 'Status'>) => Status !== DRAFT && Status !== VOID
+
 /** By its pile, each declaration of a contract that was submitted: drafts and void ones hold none. */
 export function declaredPiles(store: Store, IncContractID: string): Map<string, Readonly<StoredDeclaration>> {
-  const submitted = store.whole.table(pilingDeclarations).where({ IncContractID })
-    .filter(({ Status }) => Status !== DRAFT && Status !== VOID)
+  const submitted = store.whole.table(pilingDeclarations).where({ IncContractID }).filter(isSubmitted)
   return new Map(submitted.flatMap(declaration => declaration.piles.map(id => [id, declaration] as const)))
 }
 

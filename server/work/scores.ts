@@ -3,7 +3,7 @@ import { projects, type Role, sampleId } from '../company/records'
 import type { Store } from '../store/store'
 import { readTime } from '../times'
 import { checkProblems, problemTrackings } from './checkProblems'
-import { pilingDeclarations } from './piles'
+import { isSubmitted, pilingDeclarations } from './piles'
 import { materialAcceptances } from './materialAcceptances'
 import { measurements } from './measurements'
 import { processAcceptances } from './processAcceptances'
@@ -85,7 +85,7 @@ const rules: Rule[] = [
   },
   {
     business: '桩基申报', item: '申报一次打桩记录', score: 1, roles: ['contractor'],
-    deeds: store => store.table(pilingDeclarations).all().map(({ PilingApplyID, CreaterID, ProID, ApplyTime }) =>
+    deeds: store => store.table(pilingDeclarations).all().filter(isSubmitted).map(({ PilingApplyID, CreaterID, ProID, ApplyTime }) =>
       ({ key: PilingApplyID, account: CreaterID, project: ProID, time: ApplyTime })),
   },
 ]

@@ -1,14 +1,16 @@
-import { action, paged } from '../../action'
+import { action } from '../../action'
 import { pilingFigures } from '../../figures/areas'
 import { report } from '../../figures/report'
-import { pilingDeclarations } from '../../work/piles'
+import {
+  declarationsOfContract, listDeclarations, pilingResponse, revokeDeclaration, saveDeclaration,
+} from '../../work/pilingApplies'
 
-export const GetOutputPaymentPilingApplyPage =
-  action<{ IncContractID: string; PilingApplyNo: string | null }>(({ content, page, store }) => {
-    const { IncContractID, PilingApplyNo } = content
-    const declarations = store.table(pilingDeclarations).where({ IncContractID })
-    return paged(declarations.filter(each => each.PilingApplyNo.includes(PilingApplyNo ?? '')), page)
-  })
+export const GetPageAuthority = action(listDeclarations)
+export const GetPilingApplyCurrentResponse = action(pilingResponse)
+export const Create = action(saveDeclaration)
+export const Update = action(saveDeclaration)
+export const Revoke = action(revokeDeclaration)
+export const GetOutputPaymentPilingApplyPage = action(declarationsOfContract)
 
 export const GetPilingSumAcount = report('800710', call => {
   const { count, rate, overdue } = pilingFigures(call)

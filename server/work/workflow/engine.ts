@@ -222,6 +222,27 @@ export function decide(call: SignedCall<Decision>): void {
   })
 }
 
+/** Whoever has sent a document takes it back, as long as nobody else has acted on it: it is his draft again. */
+export function revoke(call: SignedCall, id: string): void {
+  const { store, asker } = call
+  const flow = flowOf(store, id) ?? refuse('审批流程不存在')
+  if (flow.CreaterID !== asker.account.ID) refuse('只有发起人可以撤回')
+  // The answer to the same request may have been lost.
+  if (flow.Status === FlowStatus.draft) return
+  if (flow.Status !== FlowStatus.running || !isStillHis(call, id)) refuse('现场确认人员已处理，不能撤回')
+  const kind = kindOf(flow.BusinessType)
+  const row = rowOf(store, kind, id)
+  const time = slashTime()
+  store.whole.table(kind.table).update(id, { Status: DRAFT })
+  store.table(flows).update(flow.FlowID, {
+    Status: FlowStatus.draft, place: 0, CurrentAccountID: flow.CreaterID, since: time, UpdateTime: time, log: [],
+  })
+  handOn(store, {
+    module: kind.module, record: id, place: placeOf(store, row.ProID), next: [], title: '单据已撤回', text: kind.nameOf(row),
+    code: MESSAGE.SENT_BACK,
+  })
+}
+
 interface Replacement {
   FlowID: string
   NodeID: string

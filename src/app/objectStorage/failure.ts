@@ -11,6 +11,9 @@ export class UploadFailure extends Error {
   }
 }
 
+/** The server has answered, and doesn't take the file. */
+export class UploadRefusal extends Error {}
+
 export const STORAGE_FAILURE = 'OSS upload failure'
 
 export function uploadFailureOf(error: unknown): UploadFailure {

@@ -1,5 +1,6 @@
 import { type AmountListener, type FormField, shell } from '@shell'
 import { ApplicationEx, UploadFailure } from '@/app/objectStorage'
+import { UploadRefusal } from '@/app/objectStorage/failure'
 import { answerNotice, post, type ResponseObject, STATE } from '@/app/request'
 import { Expansion } from '@/config/expansion'
 import { REQUEST_URL } from '@/config/requestUrl'
@@ -50,7 +51,7 @@ async function sendToServer(address: string, body: FormField[], listener?: Amoun
   if (answer.State === STATE.SUCCESS) return answer
   const notice = answerNotice(answer)
   if (notice) shell.toast(notice)
-  throw new Error(answer.Msg)
+  throw new UploadRefusal(answer.Msg)
 }
 
 async function formField(file: LocalFile, index: number): Promise<FormField> {

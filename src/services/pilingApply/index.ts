@@ -1,0 +1,21 @@
+import { action, paged } from '@/app/request/actions'
+import { GetParameterSettingsExt } from '../costDocuments'
+import type { PileWish, PilingApplyFilter, PilingApplyItem, PilingApplyModel, PilingApplyResponse } from './records'
+
+export * from './fields'
+export * from './records'
+
+export type ListedDeclaration = PilingApplyModel & { PilingApplyID: string; PilingApplyNo: string }
+
+export const PilingApplyGetPageAuthority = paged<PilingApplyFilter, ListedDeclaration>('PilingApplyGetPageAuthority')
+
+export const GetPilingApplyCurrentResponse = action<PileWish, PilingApplyResponse>('GetPilingApplyCurrentResponse')
+
+export const PilingApplyRevoke = action<string>('PilingApplyRevoke')
+
+export const PilingApplyItemSave = action<PilingApplyItem>('PilingApplyItemSave')
+
+/** What has to be filled in for each pile of a type. */
+export const fillInEntries = (PilingTypeID: string) => GetParameterSettingsExt({
+  ParameterID: '2c928803-2cf4-449a-832c-949da81bf0e8', ParameterValueID: PilingTypeID, ItemName: '填报字段', OrderBy: 'Number asc',
+})

@@ -1,0 +1,106 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { memoryPhone } from '../../../../tests/support/memoryPhone'
+import { UploadRefusal } from '@/app/objectStorage/failure'
+import { type DocumentValues, emptyDocument } from '@/components/approval/values'
+import type { PilingApplyModel } from '@/services/pilingApply'
+import { declarationBody, type PilePhoto, sentCopies, sentPhotos } from './body'
+import { groupPiles, type PileGroup } from './groups'
+import type { ShownPhoto } from './pile'
+import { addPhotos } from './piles'
+
+const sendPhotos = vi.hoisted(() => vi.fn())
+vi.mock('@/sync/photos', () => ({ sendPhotos }))
+
+beforeEach(() => {
+  memoryPhone.reset()
+  sendPhotos.mockReset()
+})
+
+const pile = (id: string, PilingTypeID: string, PilingRadiusID: string) => ({
+  PilingAcceptanceID: id, PilingTypeID, PilingTypeName: `type ${PilingTypeID}`, PilingRadiusID, PilingRadiusName: `Φ${PilingRadiusID}`,
+  ApplyTime: '2026/12/03 09:10:11',
+})
+const value = (PilingAcceptanceID: string, id: string | null, ParameterExtValue: string | number | null) =>
+  ({ PilingAcceptanceID, ParameterExtID: id, ParameterExtName: id && `field ${id}`, ParameterExtValue, ItemName: '', PilingApplyDetailID: null })
+
+const response = {
+  PilingAcceptanceList: [
+    pile('a', 'x', 'r2'), pile('b', '10', 'r1'), pile('c', '9', 'r3'), pile('d', 'x', 'r2'), pile('e', '010', 'r1'), pile('f', 'x', '7'),
+  ],
+  PilingApplyDetailList: [value('a', 'f1', '17.5'), value('a', 'f2', 3), value('c', null, null)],
+  PilingApplyItemList: [{ ParameterExtID: 'r2', ImgCount: 60, PilingApplyItemID: 'count' }],
+} as unknown as Parameters<typeof groupPiles>[0]
+
+it('piles stand by type and diameter, those with numbers for ids first, with their values and counts', () => {
+  const groups = groupPiles(response)
+  expect(groups.map(({ PilingTypeID, PilingRadiusID, ImgCount, list }) =>
+    [PilingTypeID, PilingRadiusID, ImgCount, ...list.map((each) => each.PilingAcceptanceID)])).toEqual([
+    ['9', 'r3', null, 'c'], ['10', 'r1', null, 'b'], ['x', '7', null, 'f'], ['x', 'r2', 60, 'a', 'd'], ['010', 'r1', null, 'e'],
+  ])
+  expect(groups[3]!.list).toMatchObject([
+    { ApplyTime: '2026-12-03', extendObj: { f1: { name: 'field f1', value: '17.5' }, f2: { value: 3 } } }, { extendObj: null },
+  ])
+  expect(groups[0]!.list[0]!.extendObj).toEqual({})
+})
+
+const declaration = (more: Partial<DocumentValues<PilingApplyModel>> = {}) => ({
+  ...emptyDocument({
+    IncContractID: 'C', ContractName: 'contract', JobStartDate: '2026-12-01', JobEndDate: '2026-12-03', ApplyTime: '2026-12-04 08:00:00',
+    HeadImgUrl: 'old.jpg',
+  } as PilingApplyModel), ...more,
+})
+
+it('a declaration sends a row for each value, one without a field for a pile that has none, and the counts that are set', async () => {
+  const groups = groupPiles(response)
+  groups[0]!.ImgCount = ''
+  const body = await declarationBody(declaration(), groups, 2)
+  expect(body.PilingApplyDetailList.map((row) => [row.PilingAcceptanceID, row.ParameterExtID, row.ParameterExtValue]))
+    .toEqual([['c', null, null], ['a', 'f1', '17.5'], ['a', 'f2', 3]])
+  expect(body.PilingApplyItemList).toEqual([
+    { ItemName: 'type x', ImgCount: 60, IncContractID: 'C', ContractName: 'contract', ParameterExtName: 'Φr2', ParameterExtID: 'r2' },
+  ])
+  expect(body.PilingApplyModel).toMatchObject({
+    JobStartDate: '2026-12-01 00:00:00', JobEndDate: '2026-12-03 23:59:59', ApplyTime: '2026/12/04 08:00:00', Status: 2, HeadImgUrl: 'old.jpg',
+  })
+})
+
+it('a pile brings its photos once, also when they came with the stored declaration', () => {
+  const imgs = ['1', '2', '3'].map((id) =>
+    ({ PilingAcceptanceID: 'a', PilingAcceptanceImgID: id, PicUrl: `${id}.jpg`, thumb: '', target: `https://site/${id}.jpg` }) as ShownPhoto)
+  const photos: PilePhoto[] = [{ ID: 'stored', target: '2.jpg' }]
+  addPhotos(photos, imgs.slice(0, 2))
+  addPhotos(photos, imgs)
+  expect(photos.map(({ target }) => target)).toEqual(['2.jpg', '1.jpg', '3.jpg'])
+})
+
+it('photos go up one by one; those of piles stand last, and removed ones after them', async () => {
+  sendPhotos.mockResolvedValueOnce([{ Address: 'new.jpg' }])
+  const photos = [{ PilingAcceptanceID: 'a', target: 'pile.jpg' }, { target: '_doc/own.jpg', label: '桩头' }, { ID: '1', target: 'kept.jpg' }]
+  const images = await sentPhotos(photos, [{ ID: '1', FileUrl: 'kept.jpg' }, { ID: '2', FileUrl: 'gone.jpg' }])
+  expect(images).toEqual([
+    { FileUrl: 'new.jpg', Label: '桩头', ID: null, IsDeleted: 0 }, { FileUrl: 'kept.jpg', Label: '', ID: '1', IsDeleted: 0 },
+    { FileUrl: 'pile.jpg', Label: '', IsDeleted: 0 }, { ID: '2', FileUrl: 'gone.jpg', IsDeleted: 1 },
+  ])
+})
+
+it.each([
+  ['远端状态异常，无法完成图片上传', () => Promise.reject(new UploadRefusal('full'))], ['图片上传失败', () => Promise.resolve([])],
+])('a photo that the server doesn\'t take says "%s"', async (message, answer) => {
+  sendPhotos.mockImplementationOnce(answer)
+  await expect(sentPhotos([{ target: 'own.jpg' }], [])).rejects.toThrow(message)
+})
+
+it('people who keep their copy keep its id, whoever was picked beside them', () => {
+  const person = (AccountID: string) => ({ AccountID, AccountName: `Mr ${AccountID}` })
+  const stored = { copied: [{ ...person('a'), ID: '1', Number: 0 }, { ...person('b'), ID: '2', Number: 1 }], images: [] }
+  expect(sentCopies({ copied: [person('c'), person('b')], stored })).toEqual([
+    { ...person('a'), ID: '1', Number: 0, IsDeleted: 1 }, { ...person('c'), Number: 0 }, { ...person('b'), Number: 1, ID: '2' },
+  ])
+})
+
+it('a group that was emptied sends its count and no values', async () => {
+  const [group] = groupPiles(response).slice(3) as [PileGroup]
+  group.list = []
+  const body = await declarationBody(declaration(), [group], 1)
+  expect([body.PilingApplyItemList.length, body.PilingApplyDetailList]).toEqual([1, []])
+})

@@ -1,0 +1,145 @@
+import { computed, ref } from 'vue'
+import { shell } from '@shell'
+import { pagePath } from '@/app/pagePath'
+import { refusalOf } from '@/app/request'
+import {
+  type DocumentForm, type DocumentValues, groupFiles, initiator, isGiven, lacksFile, loadedDocument, newRoute, rememberRoute,
+  routeWithRoles, useApprovers, useDocumentForm, whenSubmitted,
+} from '@/components/approval'
+import { confirmerRoles } from '@/components/changeOrders/noticeSettings'
+import { choose } from '@/components/choose'
+import { useAnswer } from '@/components/chooser'
+import type { Check } from '@/components/form'
+import { NativeUI } from '@/native/ui'
+import { useQuery } from '@/router/query'
+import type { IncContract } from '@/services/contracts'
+import { PILE_STATUS } from '@/services/pileFoundation'
+import { GetPilingApplyCurrentResponse, type PilingApplyModel } from '@/services/pilingApply'
+import { currentProject } from '@/services/projects'
+import { attachmentCategories, DOCUMENT_STATUS, GetParameter, SETTINGS, WorkFlowGetCommonInfos } from '@/services/workflow'
+import { formatDate, timeText, Utils } from '@/utils'
+import { declarationBody } from './body'
+import { ITEM_NAME } from './declaration'
+import { dayOf, groupPiles, type PileGroup } from './groups'
+import { usePiles } from './piles'
+
+type Values = DocumentValues<PilingApplyModel>
+
+/** Under this name those who confirmed the last declaration are remembered. */
+const ROUTE = 'PilingApply'
+const EDIT = '/pilingApplyEdit'
+const TIME = 'yyyy-MM-dd hh:mm:ss'
+const now = () => formatDate(new Date(), TIME)
+
+const emptyDeclaration = (): PilingApplyModel => {
+  const { ProID: ProjectID = '', ProName: ProjectName = '' } = currentProject() ?? {}
+  return {
+    ProjectID, ProjectName, IncContractID: null, ContractName: null, PartyBID: null, PartyBName: null, JobStartDate: null,
+    JobEndDate: null, IsLast: 0, ApplyTime: now(), Remark: null, Status: DOCUMENT_STATUS.DRAFT, HeadImgUrl: null,
+  }
+}
+
+const needs = (field: keyof PilingApplyModel, message: string, label: string) =>
+  whenSubmitted<PilingApplyModel>(({ record }) => isGiven(record[field]), message, label)
+
+/** In the order in which they speak. */
+const checksOf = (groups: () => readonly PileGroup[], hasRoles: () => boolean): Check<Values>[] => [
+  [({ wanted }) => wanted !== DOCUMENT_STATUS.DRAFT || groups().some(({ list }) => list.some(({ extendObj }) => extendObj)),
+    '至少完成一项待编辑数据'],
+  needs('IncContractID', '请选择合同', '对应合同'),
+  needs('PartyBID', '该合同下未查询到乙方单位信息', '对应合同'),
+  needs('JobStartDate', '请选择施工开始日期', '施工开始日期'),
+  needs('JobEndDate', '请选择施工结束日期', '施工结束日期'),
+  whenSubmitted(() => groups().length, '请添加桩基验收记录'),
+  whenSubmitted(() => groups().every(({ list }) => list.every(({ extendObj }) => extendObj)), '请完善待编辑项'),
+  whenSubmitted(({ nodes }) => !hasRoles() || nodes.every(({ AccountID }) => AccountID), '请填写完整现场确认人员'),
+  whenSubmitted(({ nodes }) => nodes.length > 1, '至少添加一位现场确认人员'),
+  whenSubmitted((values) => !lacksFile(values.groups), '请上传必传附件'),
+]
+
+const reasonOr = (text: string) => (error: unknown) => refusalOf(error)?.Msg || text
+
+/** A declaration without the list of what can be attached is better than none. */
+const categoriesOrNone = () => attachmentCategories(ITEM_NAME).catch((error: unknown) => {
+  Utils.showErrorTips(error, pagePath())
+  return []
+})
+
+/** The declaration of piles, from its draft to its submission, and once more when it has come back. */
+export function useDeclarationForm() {
+  const { ID } = useQuery({ ID: 'text' })
+  const isEditPage = pagePath() === EDIT
+  const roles = ref<Awaited<ReturnType<typeof confirmerRoles>>>([])
+  const rules = ref<string[]>([])
+  const hasRoles = () => roles.value.length > 0
+  const answer = useAnswer()
+  let areRolesKnown = false
+
+  async function stored(): Promise<Partial<Values>> {
+    const PilingAcceptanceStatus = isEditPage ? PILE_STATUS.DECLARED : PILE_STATUS.UNDECLARED
+    const response = await GetPilingApplyCurrentResponse({ PilingApplyID: ID, PilingAcceptanceStatus })
+    const record = response.PilingApplyModel!
+    const categories = await attachmentCategories(ITEM_NAME)
+    const document = loadedDocument(await WorkFlowGetCommonInfos(ID), record.Status, categories)
+    const isEdit = document.isEdit || isEditPage
+    piles.groups.value = groupPiles(response)
+    return {
+      ...document, isEdit, nodes: isEdit || !hasRoles() ? document.nodes : routeWithRoles(initiator(), roles.value, document.nodes),
+      record: {
+        ...record, JobStartDate: dayOf(record.JobStartDate), JobEndDate: dayOf(record.JobEndDate),
+        ApplyTime: isEdit ? timeText(record.ApplyTime, TIME) : now(),
+      },
+    }
+  }
+
+  const isDraft = (): boolean => form.values.wanted === DOCUMENT_STATUS.DRAFT
+  const form: DocumentForm<PilingApplyModel> = useDocumentForm<PilingApplyModel>({
+    record: emptyDeclaration(),
+    // Without the roles nobody could confirm what is sent. That speaks in place of the form.
+    startFailure: (error) => (areRolesKnown ? reasonOr('获取失败')(error) : undefined),
+    async start() {
+      roles.value = await confirmerRoles('桩基记录申报')
+      areRolesKnown = true
+      void GetParameter<string[]>({ ParameterID: SETTINGS.RULES })
+        .then((texts) => { rules.value = texts }, () => shell.toast('获取参数设置失败'))
+      return ID ? stored() : { nodes: newRoute(roles.value, ROUTE), groups: groupFiles(await categoriesOrNone(), []) }
+    },
+    checks: checksOf(() => piles.groups.value, hasRoles),
+    send: async (values, post) => {
+      const body = await declarationBody(values, piles.groups.value, values.wanted)
+      return post(ID ? 'PilingApplyUpdate' : 'PilingApplyCreate', body)
+    },
+    done() {
+      rememberRoute(ROUTE, form.values.nodes)
+      answer(undefined)
+    },
+    texts: { get sent() { return isDraft() ? '保存成功' : '提交成功' }, failed: reasonOr('提交失败') },
+  })
+  const { values } = form
+  const piles = usePiles(values)
+
+  return {
+    form, rules, piles, hasRoles: computed(hasRoles), ID,
+    approvers: useApprovers(values, {
+      unit: () => ({ ProjectID: values.record.ProjectID, OrgID: values.record.PartyBID }), hasRoles,
+      events: { confirmer: '_p_a_s_w_n_p_', copied: '_p_a_s_c_p_' },
+    }),
+    /** Once it has been submitted, a declaration can't become a draft again. */
+    keep: () => (values.isEdit ? form.submit() : form.keepDraft()),
+    async chooseContract() {
+      const contract = await choose<IncContract>('selectContractList', { HavePilingImg: true }, '_p_a_s_c_')
+      if (!contract) return
+      const { IncContractID, ContractName, PartyBID, PartyBName } = contract
+      Object.assign(values.record, { IncContractID, ContractName, PartyBID, PartyBName })
+      await piles.gather()
+    },
+    async setDay(field: 'JobStartDate' | 'JobEndDate', day: string | null) {
+      values.record[field] = day
+      await piles.gather()
+    },
+    async askIsLast() {
+      const chosen = await NativeUI.showList([{ name: '是', value: 1 }, { name: '否', value: 0 }], 'name')
+      if (chosen) values.record.IsLast = chosen.value
+    },
+  }
+}

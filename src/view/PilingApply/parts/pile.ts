@@ -1,0 +1,50 @@
+import { shell } from '@shell'
+import { EventUtil } from '@/app/events'
+import { ApplicationEx } from '@/app/objectStorage'
+import { withReason } from '@/components/form'
+import { handedOver } from '@/components/handOver'
+import { useLoader } from '@/components/list'
+import { useQuery } from '@/router/query'
+import type { ParameterSettingExt } from '@/services/costDocuments'
+import { type PilingAcceptanceImg, PilingAcceptanceImgList } from '@/services/pileFoundation'
+import { fillInEntries, type FillInField } from '@/services/pilingApply'
+
+export type ShownPhoto = PilingAcceptanceImg & { thumb: string; target: string }
+
+async function photosOf(ID: string): Promise<ShownPhoto[]> {
+  try {
+    return (await PilingAcceptanceImgList(ID)).map((photo) => {
+      const target = ApplicationEx.fillSourceHost(photo.PicUrl)
+      return { ...photo, target, thumb: ApplicationEx.getPublicThumbnail(target) }
+    })
+  } catch {
+    shell.toast('获取图片列表失败')
+    return []
+  }
+}
+
+/**
+ * A pile that another page has opened: its photos, and the fields of its type. `fill` gives them what that page has
+ * handed over for the pile.
+ */
+export function usePile<HandOver extends object>(
+  fill: (entries: readonly ParameterSettingExt[], left: Partial<HandOver>) => FillInField[],
+) {
+  const { ID, session, PilingTypeID, PicName, PilingNo, PileMachineNo } = useQuery({
+    ID: 'text', session: 'text', PilingTypeID: 'text', PilingNo: 'text', PicName: 'text', PileMachineNo: 'text',
+  })
+  const isKnown = ID && session
+  if (!isKnown) {
+    shell.toast('参数错误')
+    EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+  }
+  const left = (session && handedOver<HandOver>(session)) || {}
+  const pile = useLoader({
+    query: () => (isKnown ? PilingTypeID : null), waiting: '', failure: withReason('获取数据失败'), live: true,
+    async load(type) {
+      const [photos, entries] = await Promise.all([photosOf(ID), fillInEntries(type)])
+      return { photos, fields: fill(entries, left) }
+    },
+  })
+  return { pile, facts: [['图号', PicName], ['桩基编号', PilingNo], ['桩机编号', PileMachineNo]] as const }
+}

@@ -1,0 +1,87 @@
+import { ref } from 'vue'
+import { shell } from '@shell'
+import { pagePath } from '@/app/pagePath'
+import { refusalOf } from '@/app/request'
+import type { DocumentValues } from '@/components/approval'
+import { choose } from '@/components/choose'
+import { whileWaiting } from '@/components/waiting'
+import { NativeUtil } from '@/native'
+import { NativeUI } from '@/native/ui'
+import { PILE_STATUS } from '@/services/pileFoundation'
+import { GetPilingApplyCurrentResponse, type PileValues, type PilingApplyModel } from '@/services/pilingApply'
+import { Utils } from '@/utils'
+import type { PilePhoto } from './body'
+import { askCount } from './declaration'
+import { groupPiles, type PileGroup, type ValuedPile } from './groups'
+import type { ShownPhoto } from './pile'
+
+const CONFIRMED = 1
+const VALUES = '_p_a_s_s_'
+const OFFERED = '_p_a_p_p_s_'
+
+export interface PileAnswer {
+  data: PileValues
+  imgs: ShownPhoto[]
+}
+
+/** A photo of a pile joins the declaration once, also when it came with the stored one. */
+export function addPhotos(photos: PilePhoto[], imgs: readonly ShownPhoto[]): void {
+  const known = new Set(photos.flatMap(({ PilingAcceptanceImgID, target }) => [PilingAcceptanceImgID, target]))
+  for (const { PilingAcceptanceID, PilingAcceptanceImgID, PicUrl, thumb, target: path } of imgs) {
+    if (known.has(PilingAcceptanceImgID) || known.has(PicUrl)) continue
+    photos.push({ PilingAcceptanceID, PilingAcceptanceImgID, thumb, path, target: PicUrl, label: '' })
+  }
+}
+
+/** The piles that a form declares: those that were accepted for its contract in its period. */
+export function usePiles(values: DocumentValues<PilingApplyModel>) {
+  const groups = ref<PileGroup[]>([])
+  let newest = 0
+
+  const mayReplace = async () => !groups.value.length || await NativeUI.showDialog(
+    '操作确认', '已存在桩基验收记录，再次获取将覆盖当前记录信息，是否继续', ['取消', '确定']) === CONFIRMED
+
+  async function gather() {
+    const { IncContractID, JobStartDate, JobEndDate } = values.record
+    if (values.isEdit || !IncContractID || !JobStartDate || !JobEndDate || !await mayReplace()) return
+    const turn = ++newest
+    const slashed = (day: string) => day.replaceAll('-', '/')
+    try {
+      const response = await whileWaiting(() => GetPilingApplyCurrentResponse({
+        IncContractID, PilingAcceptanceStatus: PILE_STATUS.UNDECLARED,
+        PilingAcceptanceUpdateTimeStart: `${slashed(JobStartDate)} 00:00:00`,
+        PilingAcceptanceUpdateTimeEnd: `${slashed(JobEndDate)} 23:59:59`,
+      }), '正在获取桩基信息，请稍后...')
+      if (turn === newest) groups.value = groupPiles(response)
+    } catch (error) {
+      shell.toast(refusalOf(error)?.Msg || '获取失败')
+      Utils.showErrorTips(error, pagePath())
+    }
+  }
+
+  return {
+    groups, gather,
+    async setCount(group: PileGroup) {
+      group.ImgCount = await askCount() ?? group.ImgCount
+    },
+    async add(group: PileGroup) {
+      const known = new Set(group.list.map(({ PilingAcceptanceID }) => PilingAcceptanceID))
+      NativeUtil.session(OFFERED, group.allSubList.filter(({ PilingAcceptanceID }) => !known.has(PilingAcceptanceID)))
+      const chosen = await choose<ValuedPile[]>('pilingApplyPileList', { session: OFFERED }, '_p_a_p_s_c_b_')
+      if (chosen) group.list.push(...chosen)
+    },
+    remove(group: PileGroup, { PilingAcceptanceID }: ValuedPile) {
+      values.photos = (values.photos as PilePhoto[]).filter((photo) => photo.PilingAcceptanceID !== PilingAcceptanceID)
+      group.list = group.list.filter((pile) => pile.PilingAcceptanceID !== PilingAcceptanceID)
+    },
+    async edit(pile: ValuedPile) {
+      const { PilingAcceptanceID: ID, PilingNo, PilingTypeID, PileMachineNo, PicName } = pile
+      NativeUtil.session(VALUES, pile.extendObj ?? {})
+      const answer = await choose<PileAnswer>(
+        'pilingApplyPileAdd', { session: VALUES, ID, PilingNo, PilingTypeID, PileMachineNo, PicName }, '_p_a_e_p_c_b_')
+      if (!answer) return
+      addPhotos(values.photos, answer.imgs)
+      pile.extendObj = answer.data
+    },
+  }
+}
