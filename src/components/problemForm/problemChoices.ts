@@ -103,20 +103,20 @@ function useSubject(values: ProblemValues, levels: () => readonly string[], mann
   return { chooseItem, chooseDescription, takeDescription, isOwnText }
 }
 
+/** Without a condition the picker offers everybody of the current project; a draft may belong to another one. */
+export const peopleOfProject = ({ ProID, OrgID }: Pick<ProblemValues, 'ProID' | 'OrgID'>) =>
+  (ProID === currentProject()?.ProID ? {} : { searchStr: [{ OrgID }, { ProID }] as const })
+
 /** Who has to do something about it. */
 function usePeople(values: ProblemValues, manners: ChoiceManners) {
   const eventOf = eventsOf(manners)
-
-  /** Without a condition the picker offers everybody of the current project; a draft may belong to another one. */
-  const ofProject = () => (values.ProID === currentProject()?.ProID
-    ? {} : { searchStr: [{ OrgID: values.OrgID }, { ProID: values.ProID }] as const })
 
   async function chooseRectifier() {
     const { ContractorsID } = values
     if (!ContractorsID && manners.needsUnit) return shell.toast('请先选择责任单位')
     await choosePersonOf(values, 'Rectification', {
       title: '选择整改人', event: eventOf('r_p_c_k'),
-      ...(ContractorsID ? { searchStr: [null, { ContractorsID }] as const } : ofProject()),
+      ...(ContractorsID ? { searchStr: [null, { ContractorsID }] as const } : peopleOfProject(values)),
     })
   }
 
@@ -124,8 +124,8 @@ function usePeople(values: ProblemValues, manners: ChoiceManners) {
     chooseRectifier,
     chooseUnit: () => chooseUnitOf(values, { ProID: values.ProID }, eventOf('c_c_k'), chooseRectifier),
     chooseRetester: () =>
-      choosePersonOf(values, 'Retest', { title: '选择复验人', event: eventOf('r_p_c_k_2'), ...ofProject() }),
-    chooseCopied: () => choosePeopleOf(values, 'Cc', { title: '选择抄送人', event: eventOf('c_p_c_k'), ...ofProject() }),
+      choosePersonOf(values, 'Retest', { title: '选择复验人', event: eventOf('r_p_c_k_2'), ...peopleOfProject(values) }),
+    chooseCopied: () => choosePeopleOf(values, 'Cc', { title: '选择抄送人', event: eventOf('c_p_c_k'), ...peopleOfProject(values) }),
   }
 }
 

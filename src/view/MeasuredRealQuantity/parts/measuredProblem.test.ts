@@ -1,9 +1,10 @@
 import { afterEach, beforeEach, expect, it, test, vi } from 'vitest'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { findMistake } from '@/components/form'
+import { foundChecks, foundProblemOf, type FoundValues } from '@/components/problemForm'
 import { NativeUtil } from '@/native'
 import { NO_ID } from '@/utils/noId'
-import { emptyMeasured, keepRecent, measuredChecks, measuredProblemOf, type MeasuredValues, newMeasured } from './measuredProblem'
+import { emptyMeasured, keepRecent, newMeasured } from './measuredProblem'
 
 const found = {
   selectRoomArr: {
@@ -22,14 +23,14 @@ beforeEach(() => {
 })
 afterEach(() => { vi.useRealTimers() })
 
-const open = (change: Partial<MeasuredValues> = {}): MeasuredValues => ({ ...emptyMeasured, ...newMeasured()!, ...change })
+const open = (change: Partial<FoundValues> = {}): FoundValues => ({ ...emptyMeasured, ...newMeasured()!, ...change })
 
 test('the place, the marks and the item come from the measurement, the people from the last such problem', () => {
   const people = { ContractorsID: 'c', ContractorsName: '一建', RectificationID: 'r', RectificationName: '高建军', RectificationOrgID: 'o2' }
   keepRecent(open({ ...people, CheckItemID: 'other', ProjectPicUrl: 'other.png', FloorName: '6' }))
   const values = open()
-  expect(findMistake(values, measuredChecks)).toBeUndefined()
-  expect(measuredProblemOf(values, 200)).toMatchObject({
+  expect(findMistake(values, foundChecks)).toBeUndefined()
+  expect(foundProblemOf(values, 200)).toMatchObject({
     ...people, CheckBatchID: 'measured', CheckProblemType: 3, ProblemType: 1, CheckItemID: 'wall', ProjectPicUrl: 'plan.png',
     ProjectPicTagJson: '[{"left":10,"top":20}]', position: '3#楼\n2单元\n5层\n', FloorName: '5', RoomName: null,
     RectificationDate: '2026-12-29 23:59:59', RetestID: 'me', ProblemDescription: '实测不合格', missionStatus: 200,
@@ -41,7 +42,7 @@ it.each([
   ['nobody chosen', {}, '请选择责任单位'],
 ])('is not sent with %s', (_, change, mistake) => {
   NativeUtil.session('realQuantityCheckProblem', { ...found, ...change })
-  expect(findMistake(open(), measuredChecks)).toBe(mistake)
+  expect(findMistake(open(), foundChecks)).toBe(mistake)
 })
 
 test('without a saved measurement there is no problem', () => {

@@ -1,9 +1,8 @@
 import { shell } from '@shell'
-import type { Check } from '@/components/form'
 import { handedOver } from '@/components/handOver'
-import { emptyValues, freshValues, problemOf, valuesOfDraft } from '@/components/problemForm'
+import { emptyFound, type FoundValues, freshValues, positionOf, valuesOfDraft } from '@/components/problemForm'
 import { NativeUtil } from '@/native'
-import type { LocalProblem, PlanMark } from '@/services/checkProblems'
+import type { PlanMark } from '@/services/checkProblems'
 import { CheckProblemService } from '@/services/checkProblems'
 import type { MeasuredPart } from '@/services/measuredQuantity/points'
 
@@ -25,27 +24,7 @@ export interface MeasuredProblem {
 }
 
 /** A problem whose place, marks and check item come from a measurement. */
-export const emptyMeasured = {
-  ...emptyValues, CheckProblemType: MEASURED as number | null, CheckBatchID: '', CheckBatchName: '', position: '',
-  ProblemDescription: '实测不合格', ProblemLevel: '一般' as string | null, ProblemSupplement: '',
-}
-
-export type MeasuredValues = typeof emptyMeasured
-
-export const measuredChecks: Check<MeasuredValues>[] = [
-  [({ position }) => position, '请选择部位'],
-  [({ IsMark }) => IsMark.length, '请标记位置', '位置标记'],
-  [({ CheckItemID }) => CheckItemID, '请选择检查项'],
-  [({ ProblemDescription }) => ProblemDescription, '请选择问题描述'],
-  [({ ProblemLevel }) => ProblemLevel, '请选择问题等级'],
-  [({ ContractorsID }) => ContractorsID, '请选择责任单位'],
-  [({ RectificationID, RectificationOrgID }) => RectificationID && RectificationOrgID, '请选择整改人'],
-  [({ RectificationDate }) => RectificationDate, '请选择整改日期', '整改期限'],
-  [({ RetestID }) => RetestID, '请选择复验人'],
-]
-
-const positionOf = ({ BuildingName, UnitName, FloorName, RoomName }: MeasuredPart) =>
-  [BuildingName, UnitName && `${UnitName}单元`, FloorName && `${FloorName}层`, RoomName].map((part) => part ?? '').join('\n')
+export const emptyMeasured = { ...emptyFound, CheckProblemType: MEASURED as number | null, ProblemDescription: '实测不合格' }
 
 /** This form has names of its own for what it remembers, under a key that it shares. */
 interface Recent {
@@ -67,9 +46,9 @@ function recentPeople() {
 
 const partOf = ({
   BuildingID, BuildingName, BuildingUnitID, BuildingUnitName: UnitName, FloorID, FloorName, RoomID, RoomName, position,
-}: MeasuredValues) => ({ BuildingID, BuildingName, BuildingUnitID, UnitName, FloorID, FloorName, RoomID, RoomName, position })
+}: FoundValues) => ({ BuildingID, BuildingName, BuildingUnitID, UnitName, FloorID, FloorName, RoomID, RoomName, position })
 
-export function keepRecent(values: MeasuredValues) {
+export function keepRecent(values: FoundValues) {
   const { CheckItemID: checkItemID, CheckItemName: checkItemName } = values
   NativeUtil.storage(RECENT, {
     building: partOf(values), ProjectPicUrl: values.ProjectPicUrl, liabilityCompanyId: values.ContractorsID,
@@ -80,7 +59,7 @@ export function keepRecent(values: MeasuredValues) {
 }
 
 /** Null when nobody has measured. */
-export function newMeasured(): Partial<MeasuredValues> | null {
+export function newMeasured(): Partial<FoundValues> | null {
   const found = handedOver<MeasuredProblem>(HAND_OVER)
   if (!found?.CheckBatchID || !found.checkItemID) return null
   const { selectRoomArr: part, checkPointList, CheckBatchID, ProjectPicUrl, checkItemID, checkItemName } = found
@@ -95,15 +74,5 @@ export function newMeasured(): Partial<MeasuredValues> | null {
 export async function measuredDraft(saveLocalTime: string) {
   const draft = await CheckProblemService.readDraft(saveLocalTime)
   if (!draft) shell.toast('参数错误')
-  return { draft, values: { ...freshValues({ days: DAYS }), ...(draft && valuesOfDraft(draft)) } as Partial<MeasuredValues> }
+  return { draft, values: { ...freshValues({ days: DAYS }), ...(draft && valuesOfDraft(draft)) } as Partial<FoundValues> }
 }
-
-const places = [
-  'BuildingID', 'BuildingName', 'BuildingUnitID', 'BuildingUnitName', 'FloorID', 'FloorName', 'RoomID', 'RoomName', 'position',
-] as const
-
-/** The record, as a draft (0) or waiting for the next synchronisation (200). */
-export const measuredProblemOf = (values: MeasuredValues, missionStatus: 0 | 200): LocalProblem => ({
-  ...problemOf(values), ...Object.fromEntries(places.map((field) => [field, values[field] || null])),
-  RectificationDate: values.RectificationDate && `${values.RectificationDate} 23:59:59`, missionStatus,
-})

@@ -1,0 +1,42 @@
+import { shell } from '@shell'
+import { choose } from '@/components/choose'
+import { choosePeopleOf, choosePersonOf } from '@/components/recordForm'
+import { NativeUtil } from '@/native'
+import type { Contractor } from '@/services/checkProblems'
+import type { FoundValues } from './foundProblem'
+import { peopleOfProject } from './problemChoices'
+
+const PEOPLE = '_change_data_call'
+/** The list of units has to be out of sight before the people come, in ms. */
+const UNITS_GONE = 500
+
+/** What can be chosen for a problem whose place is given. `path` is the route of its form. */
+export function useFoundChoices(values: FoundValues, path: string) {
+  async function chooseRectifier() {
+    const { ContractorsID } = values
+    if (!ContractorsID) return shell.toast('请先选择责任单位')
+    await choosePersonOf(values, 'Rectification', {
+      title: '选择整改人', event: PEOPLE, checkerValue: values.RectificationID, searchStr: [null, { ContractorsID }],
+    })
+  }
+
+  return {
+    chooseRectifier,
+    /** The rectifier stays until another one is chosen. */
+    async chooseUnit() {
+      const unit = await choose<Contractor>('companyPage', { ProID: values.ProID }, '_c_p_c_e')
+      if (!unit) return
+      Object.assign(values, { ContractorsID: unit.ContractorsID, ContractorsName: unit.ContractorsName })
+      setTimeout(() => void chooseRectifier(), UNITS_GONE)
+    },
+    chooseRetester: () => choosePersonOf(values, 'Retest', {
+      title: '选择复验人', event: PEOPLE, checkerValue: values.RetestID, ...peopleOfProject(values),
+    }),
+    chooseCopied: () =>
+      choosePeopleOf(values, 'Cc', { title: '选择抄送人', event: PEOPLE, ...peopleOfProject(values) }),
+    showMarks() {
+      if (values.IsMark.length) NativeUtil.session('markList', JSON.stringify(values.IsMark))
+      NativeUtil.openPage('markerPage', { planUrl: values.ProjectPicUrl, path, onlyLook: true })
+    },
+  }
+}

@@ -1,0 +1,38 @@
+import type { Check } from '@/components/form'
+import type { LocalProblem, ProblemPlace } from '@/services/checkProblems'
+import { emptyValues, problemOf } from './problemValues'
+
+/** A problem that comes up in the course of other work, which gives its place, its marks and its check item. */
+export const emptyFound = {
+  ...emptyValues, CheckBatchID: '', CheckBatchName: '', position: '', ProblemLevel: '一般' as string | null, ProblemSupplement: '',
+}
+
+export type FoundValues = typeof emptyFound
+
+export const foundChecks: Check<FoundValues>[] = [
+  [({ position }) => position, '请选择部位'],
+  [({ IsMark, ProjectPicUrl }) => IsMark.length || !ProjectPicUrl, '请标记位置', '位置标记'],
+  [({ CheckItemID }) => CheckItemID, '请选择检查项'],
+  [({ ProblemDescription }) => ProblemDescription, '请选择问题描述'],
+  [({ ProblemLevel }) => ProblemLevel, '请选择问题等级'],
+  [({ ContractorsID }) => ContractorsID, '请选择责任单位'],
+  [({ RectificationID, RectificationOrgID }) => RectificationID && RectificationOrgID, '请选择整改人'],
+  [({ RectificationDate }) => RectificationDate, '请选择整改日期', '整改期限'],
+  [({ RetestID }) => RetestID, '请选择复验人'],
+]
+
+type Part = { [Field in 'BuildingName' | 'UnitName' | 'FloorName' | 'RoomName']?: string | null }
+
+/** Each part on a line of its own, known or not. */
+export const positionOf = ({ BuildingName, UnitName, FloorName, RoomName }: Part) =>
+  [BuildingName, UnitName && `${UnitName}单元`, FloorName && `${FloorName}层`, RoomName].map((part) => part ?? '').join('\n')
+
+const places: readonly (keyof ProblemPlace | 'position')[] = [
+  'BuildingID', 'BuildingName', 'BuildingUnitID', 'BuildingUnitName', 'FloorID', 'FloorName', 'RoomID', 'RoomName', 'position',
+]
+
+/** The record, as a draft (0) or waiting to be sent (200). */
+export const foundProblemOf = (values: FoundValues, missionStatus: 0 | 200): LocalProblem => ({
+  ...problemOf(values), ...Object.fromEntries(places.map((field) => [field, values[field] || null])),
+  RectificationDate: values.RectificationDate && `${values.RectificationDate} 23:59:59`, missionStatus,
+})
