@@ -13,6 +13,8 @@ import { inspectionBatches } from './work/inspectionBatches'
 import { incContracts } from './work/contracts'
 import { materialSealings } from './work/materialSealings'
 import { piles } from './work/piles'
+import { mechanicalEquipment } from './work/mechanicalEquipment'
+import { scheduleItems } from './work/progressPlans'
 import { flows } from './work/workflow/flows'
 
 const store = new Store()
@@ -38,6 +40,7 @@ beforeAll(async () => {
 const problem = () => store.table(checkProblems).where({ ProID, Status: 1 })[0]!
 const step = () => ({ ProblemTrackingModel: { CheckProblemID: problem().CheckProblemID, Content: '……' } })
 const contract = () => store.table(incContracts).where({ ProID })[0]!.IncContractID
+const node = () => store.table(scheduleItems).where({ ProID, AuditStatus: 1 })[0]!
 const ofProject = () => ({ ProjectID: ProID, ProID, ProjectGuidList: [ProID], ProjectIDList: [ProID] })
 
 it.each<[action: string, content: () => unknown]>([
@@ -74,6 +77,13 @@ it.each<[action: string, content: () => unknown]>([
   ['WorkFlow/GetCommonInfos', () => store.table(flows).all()[0]!.BusinessTableID],
   ['Account/GetAccountPhone', () => store.table(accounts).where({ Mobile: '13800000001' })[0]!.ID],
   ['CheckProblem/GetCheckProblemReportStatistics', ofProject],
+  ['Schedule/GetBuildingPlan', ofProject],
+  ['Schedule/GetScheduleItemList', () => ({ ScheduleID: node().ScheduleID })],
+  ['Schedule/GetSingleScheduleItemDetails', () => node().ScheduleItemID],
+  ['Schedule/Approved', () => ({ ScheduleItemID: node().ScheduleItemID, Content: '……' })],
+  ['Engineering/MechanicalEquipment/GetAuthorityGetPage', ofProject],
+  ['Engineering/MechanicalEquipment/GetDetails', () => store.table(mechanicalEquipment).where({ ProjectID: ProID })[0]!.MEID],
+  ['Statistics/GetStaffWorkloadCount', () => ({ ProID, OrgType: [3] })],
 ])('%s gives a stranger nothing and takes nothing from him', async (action, content) => {
   const before = store.table(checkProblems).all()
   const { State: state, Msg, PostContent } = await askAsStranger(action, content())

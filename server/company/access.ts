@@ -1,3 +1,4 @@
+import { refuse } from '../envelope'
 import type { Store } from '../store/store'
 import type { TableDefinition, Viewer } from '../store/table'
 import { contractors, memberships, type Organisation, OrgType, type Project, projects } from './records'
@@ -12,6 +13,11 @@ export function projectsOf({ whole: store }: Store, organisation: Organisation):
   const places = new Set(store.table(contractors).where({ OrgID: organisation.id }).map(row => row.ProID))
   return all.filter(project => places.has(project.ProID))
 }
+
+/** One of them; other projects are none of the asker's business. */
+export const needProject = (
+  { store, asker }: { store: Store; asker: { organisation: Organisation } }, ProID: string,
+): Readonly<Project> => projectsOf(store, asker.organisation).find(project => project.ProID === ProID) ?? refuse('您不在此项目中')
 
 /** The store as somebody of this organisation sees it. Every action for people who are signed in gets it so. */
 export function storeFor(store: Store, accountID: string, organisation: Organisation): Store {

@@ -3,10 +3,10 @@ import { isSubmitted, pilingDeclarations, type StoredDeclaration } from '../work
 import { foundationPitSchemes } from '../work/foundationPits'
 import { type MaterialAcceptance, materialAcceptances } from '../work/materialAcceptances'
 import { type Measurement, measurements } from '../work/measurements'
-import { mechanicalEquipment } from '../work/mechanicalEquipment'
+import { EQUIPMENT_STATUS, machinesInUse } from '../work/mechanicalEquipment'
 import { type ProcessAcceptance, processAcceptances } from '../work/processAcceptances'
-import { type ScheduleItem, scheduleItems } from '../work/progressPlans'
-import { type Counting, isLate, percentOf, punctuality, type ReportCall, reportedRows } from './report'
+import { figuresOf, punctualityNow, type ScheduleItem, scheduleItems } from '../work/progressPlans'
+import { type Counting, isLate, percentOf, punctuality, type ReportCall, reportedProjects, reportedRows } from './report'
 
 const DAY = 24 * 60 * 60 * 1000
 const VOID = 255
@@ -58,16 +58,11 @@ const nodes: Counting<ScheduleItem> = {
   table: scheduleItems, projectOf: ({ ProID }) => ProID, timeOf: ({ CompleteTime }) => CompleteTime,
 }
 
-const isNodeLate = ({ CompleteTime, ActualCompleteTime }: ScheduleItem) =>
-  isLate(readTime(CompleteTime), readTime(ActualCompleteTime))
-
 /** The nodes that were due in the period, and the buildings that are behind their plan now. */
 export function scheduleFigures(call: ReportCall) {
-  const due = punctuality(reportedRows(call, nodes), isNodeLate)
-  const behind = reportedRows(call, { ...nodes, timeOf: undefined })
-    .filter(node => !node.ActualCompleteTime && isNodeLate(node))
-  const buildingsBehind = new Set(behind.map(node => node.ScheduleID)).size
-  return { due: due.count, onTime: due.count - due.overdue, buildingsBehind }
+  const { judged, onTime } = figuresOf(reportedRows(call, nodes))
+  const behind = reportedRows(call, { ...nodes, timeOf: undefined }).filter(node => punctualityNow(node) === 'overdue')
+  return { due: judged, onTime, buildingsBehind: new Set(behind.map(node => node.ScheduleID)).size }
 }
 
 export function foundationPitFigures(call: ReportCall) {
@@ -77,6 +72,7 @@ export function foundationPitFigures(call: ReportCall) {
 }
 
 export function equipmentFigures(call: ReportCall) {
-  const machines = reportedRows(call, { table: mechanicalEquipment, projectOf: ({ ProjectID }) => ProjectID })
-  return { machines: machines.length, warnings: machines.filter(({ Status }) => Status === 4).length }
+  const places = new Set(reportedProjects(call).map(({ ProID }) => ProID))
+  const machines = machinesInUse(call.store.whole).filter(({ ProjectID }) => places.has(ProjectID))
+  return { machines: machines.length, warnings: machines.filter(({ Status }) => Status === EQUIPMENT_STATUS.WARNING).length }
 }

@@ -1,14 +1,42 @@
+import type { Equipment, InspectedItem } from '../../src/services/constructionEquipment/records'
+import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
 
-export interface MechanicalEquipment {
+export const EQUIPMENT_STATUS = { NORMAL: 1, ABNORMAL: 2, WARNING: 4, UNKNOWN: -1 } as const
+
+export interface MechanicalEquipment extends Omit<Equipment, 'Status'> {
+  EquipmentModel: string
+  /** 1: in use. 2: taken down. */
+  EnableStatus: number
+  CreateTime: string
+}
+
+export interface EquipmentInspection {
+  MEIRID: string
   MEID: string
-  ProjectID: string
-  EquipmentNo: string
-  /** The kind of machine. */
-  ParameterExtName: string
-  /** 1: normal. 2: something abnormal. 4: warning. */
-  Status: 1 | 2 | 4
-  [field: string]: unknown
+  CreateTime: string
+  CreaterName: string
+  Status: number
+  FileList: { FileName: string; FileUrl: string }[]
+  RecordItemList: InspectedItem[]
 }
 
 export const mechanicalEquipment = defineTable<MechanicalEquipment>('mechanicalEquipment', 'MEID', { project: 'ProjectID' })
+export const equipmentInspections = defineTable<EquipmentInspection>('equipmentInspection', 'MEIRID', { by: 'MEID', of: mechanicalEquipment })
+
+const byTime = (one: { CreateTime: string }, other: { CreateTime: string }) => other.CreateTime.localeCompare(one.CreateTime)
+
+/** The newest first. */
+export const inspectionsOf = (store: Store, MEID: string) => store.table(equipmentInspections).where({ MEID }).sort(byTime)
+
+/** Each machine with the state that its newest inspection found. */
+export function machinesInUse(store: Store, fields: Partial<MechanicalEquipment> = {}) {
+  const newest = new Map<string, EquipmentInspection>()
+  for (const inspection of store.table(equipmentInspections).all()) {
+    const known = newest.get(inspection.MEID)
+    if (!known || known.CreateTime <= inspection.CreateTime) newest.set(inspection.MEID, inspection)
+  }
+  return store.table(mechanicalEquipment).where({ EnableStatus: 1, ...fields })
+    .map(machine => ({ ...machine, Status: newest.get(machine.MEID)?.Status ?? EQUIPMENT_STATUS.UNKNOWN }))
+    .sort((one, other) => other.Status - one.Status || byTime(one, other))
+}

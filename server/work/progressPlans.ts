@@ -1,18 +1,170 @@
+import { randomUUID } from 'node:crypto'
+import type { NodeDecision, NodePhoto, NodeRecording, NodeReport, PlanNode } from '../../src/services/progressPlans/records'
+import {
+  canExamine, canReport, COMPLETED, countNodes, NODE_STATE, type Punctuality, punctualityOf, RECORDING_TYPE,
+} from '../../src/services/progressPlans/rules'
+import { dashTime, readTime, refuse, type SignedCall, State } from '../action'
+import { findPeople } from '../company/directory'
+import { once } from '../company/receipts'
+import { projects } from '../company/records'
+import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
+import { handOn, sendMessage, type Step } from './tasks'
 
 /** A node of a building's plan. */
-export interface ScheduleItem {
-  ScheduleItemID: string
-  /** The plan; each building has one. */
-  ScheduleID: string
-  ProID: string
-  ScheduleItemName: string
-  /** As planned. */
-  CompleteTime: string
-  ActualCompleteTime: string | null
-  /** 2: completed. */
-  Status: number
-  [field: string]: unknown
+export interface ScheduleItem extends PlanNode {
+  BuildingID: string
+  BuildingName: string
+  /** The accounts to which the plan copies what happens to the node, joined with commas. */
+  CcAccountStr: string
+}
+
+/** What somebody has said about a node. */
+export interface StoredRecording extends NodeRecording {
+  CreaterID: string
+  images: NodePhoto[]
 }
 
 export const scheduleItems = defineTable<ScheduleItem>('scheduleItem', 'ScheduleItemID', { project: 'ProID' })
+export const nodeRecordings = defineTable<StoredRecording>('nodeRecording', 'ScheduleItemRecordingID', { by: 'ScheduleItemID', of: scheduleItems })
+
+const { REPORTED, REJECTED, APPROVED } = NODE_STATE
+const MESSAGE = { REPORT: 53, REVIEW: 54, NEWS: 59 } as const
+
+export const punctualityNow = (node: ScheduleItem): Punctuality => punctualityOf(node, time => readTime(time) ?? 0)
+export const figuresOf = (nodes: readonly ScheduleItem[]) => countNodes(nodes.map(punctualityNow))
+
+export const recordingsOf = (store: Store, ScheduleItemID: string) => store.table(nodeRecordings).where({ ScheduleItemID })
+
+const isPerson = (id: string | null | undefined): id is string => Boolean(id)
+
+/** Whose turn it is, with the code and title of the message that tells him. */
+function turnOf(node: ScheduleItem): [next: string[], code: number, title: string] {
+  switch (node.AuditStatus) {
+    case REPORTED: return [[node.ReviewerID].filter(isPerson), MESSAGE.REVIEW, '进度汇报待审核']
+    case REJECTED: return [[node.PrincipalID], MESSAGE.REPORT, '进度汇报审核不通过']
+    case APPROVED: return [[], MESSAGE.NEWS, '进度节点已完成']
+    default: return [[node.PrincipalID], MESSAGE.REPORT, '进度节点待汇报']
+  }
+}
+
+const describe = (store: Store, node: ScheduleItem) => ({
+  module: 21, record: node.ScheduleItemID, place: store.table(projects).get(node.ProID)!,
+  text: `${node.BuildingName} ${node.NodeBreakdownName} ${node.ScheduleItemName}`,
+} as const)
+
+/** Whoever is next gets a task and a message. */
+export function handOnNode(store: Store, node: ScheduleItem, time?: number): Step {
+  const [next, code, title] = turnOf(node)
+  const step = { ...describe(store, node), next, code, title, time }
+  handOn(store, step)
+  return step
+}
+
+function tellOthers({ store, asker }: SignedCall, people: readonly (string | null)[], step: Step) {
+  for (const id of new Set(people.filter(isPerson))) {
+    if (id !== asker.account.ID && !step.next.includes(id)) sendMessage(store, id, { ...step, next: [], code: MESSAGE.NEWS })
+  }
+}
+
+const copied = ({ CcAccountStr }: ScheduleItem) => CcAccountStr.split(',')
+
+/** 1: waits for this person. 2: he has done something to it, and it doesn't wait for him. 3: is copied to him. */
+export function nodesOf(store: Store, AccountID: string, dimension: number): ScheduleItem[] {
+  const nodes = store.table(scheduleItems).all()
+  const waits = (node: ScheduleItem) => canReport(node, AccountID) || canExamine(node, AccountID)
+  const byTime = (field: 'CompleteTime' | 'ReportTime') => (one: ScheduleItem, other: ScheduleItem) =>
+    (one[field] ?? '').localeCompare(other[field] ?? '')
+  if (dimension === 1) return nodes.filter(waits).sort(byTime('CompleteTime'))
+  const own = new Set(dimension === 2
+    ? store.table(nodeRecordings).where({ CreaterID: AccountID }).map(({ ScheduleItemID }) => ScheduleItemID) : [])
+  return nodes.filter(node => (dimension === 2 ? own.has(node.ScheduleItemID) && !waits(node) : copied(node).includes(AccountID)))
+    .sort(byTime('ReportTime')).reverse()
+}
+
+type Recorded = Pick<StoredRecording, 'RecordingType' | 'AuditStatus' | 'ReviewerID' | 'Reviewer'>
+
+/** With a key it takes the place of what its author said before. */
+function note(
+  { store, asker: { account, organisation } }: SignedCall, { ScheduleItemID, Content }: NodeDecision, facts: Recorded,
+  images: readonly NodePhoto[] = [], key = '',
+) {
+  const known = store.table(nodeRecordings).get(key)
+  return store.table(nodeRecordings).put({
+    ScheduleItemRecordingID: known?.ScheduleItemRecordingID ?? randomUUID(), ScheduleItemID, Content, ...facts,
+    CreaterID: account.ID, CreaterName: account.UserName, CompanyLevelOrgName: organisation.name,
+    AccountHeadImg: account.HeadImg, CreateTime: known?.CreateTime ?? dashTime(),
+    images: images.map(({ FileUrl, FileType }, Number) => ({ FileUrl, FileType, Number })),
+  })
+}
+
+const nodeFor = ({ store }: SignedCall, id: string) => store.table(scheduleItems).get(id) ?? refuse('该节点不存在')
+
+/** Who looks at a completion: the person whom the report names, or the node's own reviewer. */
+function reviewerOf({ store, asker }: SignedCall, node: ScheduleItem, wanted: string | null | undefined) {
+  const id = wanted || node.ReviewerID || refuse('该节点没有审核人，请选择审核人')
+  const person = findPeople(store, { TopOrgID: asker.organisation.TopOrgID, ProID: node.ProID })
+    .find(({ AccountID }) => AccountID === id) ?? refuse('审核人不在此项目中')
+  return { ReviewerID: id, Reviewer: person.AccountName }
+}
+
+/** With a key it takes the place of the report that its author sent before; `node` is what it was until then. */
+function takeReport(call: SignedCall, node: ScheduleItem, wish: NodeReport, key?: string): string {
+  const { ScheduleItemRecordingModel: model, ScheduleItemRecordingImgList: images } = wish
+  const { STAGE, COMPLETION } = RECORDING_TYPE
+  const { store } = call
+  const isStage = Number(model.RecordingType) === STAGE
+  const wasCompletion = store.table(nodeRecordings).get(key ?? '')?.RecordingType === COMPLETION
+  const reviewer = isStage ? {} : reviewerOf(call, node, model.ReviewerID)
+  const type = isStage ? { RecordingType: STAGE, AuditStatus: 0 } : { RecordingType: COMPLETION, AuditStatus: REPORTED }
+  const { ScheduleItemRecordingID, CreateTime: ReportTime } = note(call, model, { ...type, ...reviewer }, images, key)
+  const changed = store.table(scheduleItems)
+    .update(node.ScheduleItemID, { ...node, ...reviewer, ReportTime, ...(!isStage && { AuditStatus: REPORTED }) })
+  // Between the stages it stays the turn of whoever reports.
+  if (!isStage || wasCompletion) tellOthers(call, copied(node), handOnNode(store, changed))
+  else {
+    const news = { ...describe(store, node), next: [], code: MESSAGE.NEWS, title: '进度节点阶段汇报' }
+    tellOthers(call, [node.ReviewerID, ...copied(node)], news)
+  }
+  return ScheduleItemRecordingID
+}
+
+const isLast = (store: Store, { ScheduleItemID }: ScheduleItem, recording: string) =>
+  recordingsOf(store, ScheduleItemID).at(-1)?.ScheduleItemRecordingID === recording
+
+export function report(call: SignedCall<NodeReport>): void {
+  const { content, store, asker } = call
+  const { ScheduleItemID, Content } = content.ScheduleItemRecordingModel
+  if (!Content.trim()) refuse('请输入内容')
+  once(call, `node report ${ScheduleItemID}`, undefined, () => {
+    const before = nodeFor(call, ScheduleItemID)
+    if (before.PrincipalID !== asker.account.ID) refuse('只有节点负责人可以汇报')
+    if (!canReport(before, asker.account.ID)) refuse('该节点已汇报，不能重复汇报', State.alreadyHandled)
+    return { before, sent: JSON.stringify(content), recording: takeReport(call, before, content) }
+  }, ({ before, sent, recording }) => {
+    // Its answer got lost, and its author has changed it. Whatever followed was decided on the first version.
+    if (sent !== JSON.stringify(content) && isLast(store, before, recording)) takeReport(call, before, content, recording)
+  })
+}
+
+export function decide(call: SignedCall<NodeDecision>, isApproved: boolean): void {
+  const { content, store, asker } = call
+  const { ScheduleItemID, Content } = content
+  if (!Content.trim()) refuse('请输入内容')
+  const facts = { RecordingType: RECORDING_TYPE.COMPLETION, AuditStatus: isApproved ? APPROVED : REJECTED }
+  once(call, `node decision ${String(isApproved)} ${ScheduleItemID}`, undefined, () => {
+    const node = nodeFor(call, ScheduleItemID)
+    if (node.ReviewerID !== asker.account.ID) refuse('只有节点审核人可以审核')
+    if (!canExamine(node, asker.account.ID)) refuse('该节点已审核', State.alreadyHandled)
+    const { ScheduleItemRecordingID } = note(call, content, facts)
+    const changed = store.table(scheduleItems).update(ScheduleItemID, {
+      AuditStatus: facts.AuditStatus,
+      // What was accepted is the report: the node was completed then, however long it has waited.
+      ...(isApproved && { Status: COMPLETED, ActualCompleteTime: node.ReportTime }),
+    })
+    tellOthers(call, [node.PrincipalID, ...copied(node)], handOnNode(store, changed))
+    return ScheduleItemRecordingID
+  }, known => {
+    if (isLast(store, nodeFor(call, ScheduleItemID), known)) note(call, content, facts, [], known)
+  })
+}

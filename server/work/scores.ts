@@ -8,8 +8,8 @@ import { materialAcceptances } from './materialAcceptances'
 import { measurements } from './measurements'
 import { processAcceptances } from './processAcceptances'
 
-/** Something for which somebody gets or loses points. */
-interface Deed {
+/** Something that somebody has done. */
+export interface Deed {
   key: string
   account: unknown
   project: unknown
@@ -42,7 +42,7 @@ const VOID = 255
 const checkers: Role[] = ['groupManager', 'regionManager', 'siteEngineer', 'supervisor']
 const builders: Role[] = ['contractor', 'subcontractor']
 
-function stepDeeds(type: StepKind, wanted: (late: boolean) => boolean = () => true) {
+export function stepDeeds(type: StepKind, wanted: (late: boolean) => boolean = () => true) {
   return (store: Store): Deed[] => store.table(problemTrackings).where({ ProblemTrackingType: type }).flatMap(step => {
     const problem = store.table(checkProblems).get(step.CheckProblemID)
     const late = (readTime(step.CreateTime) ?? 0) > (readTime(problem?.RectificationDate) ?? Infinity)
@@ -51,18 +51,18 @@ function stepDeeds(type: StepKind, wanted: (late: boolean) => boolean = () => tr
   })
 }
 
-const acceptanceDeeds = (account: 'CreaterID' | 'AcceptanceAccountStr', time: 'DeclareTime' | 'EndTime') =>
+export const acceptanceDeeds = (account: 'CreaterID' | 'AcceptanceAccountStr', time: 'DeclareTime' | 'EndTime') =>
   (store: Store) => store.table(processAcceptances).all()
     .map(({ ProcessAcceptanceID, ProID, ProcessAcceptanceModel: model }): Deed =>
       ({ key: ProcessAcceptanceID, account: model[account], project: ProID, time: model[time] }))
 
+export const registrations = (store: Store): Deed[] => store.table(checkProblems).all()
+  .filter(({ Status }) => Status !== VOID)
+  .map(({ CheckProblemID, CreaterID, ProID, CreateTime }) =>
+    ({ key: CheckProblemID, account: CreaterID, project: ProID, time: CreateTime }))
+
 const rules: Rule[] = [
-  {
-    business: '日常检查', item: '登记一条检查问题', score: 2, roles: checkers,
-    deeds: store => store.table(checkProblems).all().filter(({ Status }) => Status !== VOID)
-      .map(({ CheckProblemID, CreaterID, ProID, CreateTime }) =>
-        ({ key: CheckProblemID, account: CreaterID, project: ProID, time: CreateTime })),
-  },
+  { business: '日常检查', item: '登记一条检查问题', score: 2, roles: checkers, deeds: registrations },
   { business: '问题整改', item: '按期回复整改', score: 3, roles: builders, deeds: stepDeeds(STEP.REPLY, late => !late) },
   { business: '问题整改', item: '逾期回复整改', score: -1, roles: builders, deeds: stepDeeds(STEP.REPLY, late => late) },
   { business: '问题销项', item: '复查并同意销项', score: 1, roles: checkers, deeds: stepDeeds(STEP.AGREE) },

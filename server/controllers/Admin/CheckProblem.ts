@@ -100,6 +100,8 @@ export const GetAppAuthPage = action<ProblemFilter | null>(call => {
     ({ ...problemAnswer(problem), FirstPicUrl: problem.images[0]?.FileUrl ?? null })
   return { ...page, Items: Items.map(row) }
 })
+/** The records of large machines ask for their problems by this name. */
+export { GetAppAuthPage as GetPage }
 
 /** How many problems were found on each check item, of those that a list with the same filter shows. */
 export const GetCheckItemGroup = action<ProblemFilter | null>(call => {

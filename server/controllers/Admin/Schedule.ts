@@ -1,7 +1,11 @@
-import { dashTime } from '../../action'
+import type { NodeDecision, NodeReport } from '../../../src/services/progressPlans/records'
+import { groupBy } from '../../../src/utils/lists'
+import { action, dashTime, paged, refuse } from '../../action'
+import { needProject } from '../../company/access'
 import { scheduleFigures } from '../../figures/areas'
-import { report } from '../../figures/report'
+import { report as reportOf } from '../../figures/report'
 import { startOfDay } from '../../times'
+import { decide, figuresOf, nodesOf, recordingsOf, report, scheduleItems } from '../../work/progressPlans'
 
 /** Without a period: the month before this one. */
 function lastMonth() {
@@ -9,7 +13,36 @@ function lastMonth() {
   return { StartTime: dashTime(first(-1)), EndTime: dashTime(first(0) - 1000) }
 }
 
-export const GetScheduleCount = report('800709', call => {
+export const GetScheduleCount = reportOf('800709', call => {
   const { due, onTime, buildingsBehind } = scheduleFigures({ ...call, content: { ...lastMonth(), ...call.content } })
   return { ACount: due, BCount: onTime, CCount: buildingsBehind }
 })
+
+export const GetBuildingPlan = action<{ ProjectID: string }>(call => {
+  const { ProID } = needProject(call, call.content.ProjectID)
+  const plans = groupBy(call.store.table(scheduleItems).where({ ProID }), ({ ScheduleID }) => ScheduleID)
+  return Array.from(plans, ([ScheduleID, nodes]) => {
+    const { rate, late } = figuresOf(nodes)
+    return { ScheduleID, BuildingName: nodes[0]!.BuildingName, OnTimeRate: rate, DelayCount: late }
+  })
+})
+
+export const GetScheduleItemList = action<{ ScheduleID: string }>(({ content: { ScheduleID }, store }) =>
+  store.table(scheduleItems).where({ ScheduleID })
+    .sort((one, other) => one.CompleteTime.localeCompare(other.CompleteTime)))
+
+export const GetSingleScheduleItemDetails = action<string>(({ content, store }) => {
+  const node = store.table(scheduleItems).get(content) ?? refuse('该节点不存在')
+  return {
+    BuildingName: node.BuildingName, ScheduleItemModel: node,
+    ScheduleItemRecordingList: recordingsOf(store, content).map(({ images, ...model }) =>
+      ({ ScheduleItemRecordingModel: model, ScheduleItemRecordingImgList: images })),
+  }
+})
+
+export const GetScheduleItemPageList = action<{ AuditDimension: number }>(({ content, store, asker, page }) =>
+  paged(nodesOf(store, asker.account.ID, content.AuditDimension), page))
+
+export const ProgressReport = action<NodeReport>(call => { report(call) })
+export const Approved = action<NodeDecision>(call => { decide(call, true) })
+export const Reject = action<NodeDecision>(call => { decide(call, false) })

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import noPicture from './noPicture.svg'
+import noPicture from '../noPicture.svg'
 import { deadlineOf, itemDataHandler, placeTree } from './lists'
 import type { CheckProblemModel } from './records'
 

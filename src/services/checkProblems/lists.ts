@@ -3,7 +3,7 @@ import { type PagedResult, post, type RequestFields } from '@/app/request'
 import { formatDate, groupBy, timeDistance } from '@/utils'
 import { OPEN_STATUSES, PROBLEM_STATUS } from './actions'
 import { ContractorService } from './contractors'
-import noPicture from './noPicture.svg'
+import noPicture from '../noPicture.svg'
 import { placeLines, withUnit } from './places'
 import type { CheckProblemModel } from './records'
 

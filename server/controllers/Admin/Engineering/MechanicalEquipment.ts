@@ -1,7 +1,32 @@
+import { action, paged, refuse } from '../../../action'
+import { needProject } from '../../../company/access'
 import { equipmentFigures } from '../../../figures/areas'
 import { report } from '../../../figures/report'
+import { EQUIPMENT_STATUS, inspectionsOf, machinesInUse, mechanicalEquipment } from '../../../work/mechanicalEquipment'
 
 export const GetEquipmentCount = report('800701', call => {
   const { machines, warnings } = equipmentFigures(call)
   return { Count: machines, ERCount: warnings }
+})
+
+interface MachineWish {
+  ProjectID: string
+  EnableStatus: number
+}
+
+export const GetAuthorityGetPage = action<MachineWish>(call => {
+  const { ProjectID, EnableStatus } = call.content
+  needProject(call, ProjectID)
+  return paged(machinesInUse(call.store, { ProjectID, EnableStatus }), call.page)
+})
+
+export const GetDetails = action<string>(({ content, store }) => {
+  const { EquipmentModel, ...machine } = store.table(mechanicalEquipment).get(content) ?? refuse('该设备不存在')
+  const inspections = inspectionsOf(store, content)
+  return {
+    MechanicalEquipmentModel: { ...machine, Status: inspections[0]?.Status ?? EQUIPMENT_STATUS.UNKNOWN },
+    ExtModel: { EquipmentModel },
+    RecordList: inspections.map(({ MEIRID, MEID, CreateTime, CreaterName, Status }) =>
+      ({ MEIRID, MEID, CreateTime, CreaterName, Status })),
+  }
 })

@@ -1,0 +1,9 @@
+import { action, refuse } from '../../../action'
+import { equipmentInspections, mechanicalEquipment } from '../../../work/mechanicalEquipment'
+
+export const GetDetails = action<string>(({ content, store }) => {
+  const inspection = store.table(equipmentInspections).get(content) ?? refuse('该巡检记录不存在')
+  const { ProjectName, ParameterExtName, PrimaryCompanyName, ContractRangeName, Position } =
+    store.table(mechanicalEquipment).get(inspection.MEID)!
+  return { ...inspection, ProjectName, ParameterExtName, PrimaryCompanyName, ContractRangeName, Position }
+})

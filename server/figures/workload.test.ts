@@ -1,0 +1,24 @@
+import { expect, it } from 'vitest'
+import type { StaffWork } from '../../src/services/workload'
+import { CONTRACTOR, OWNER, SampleCompany, SUPERVISOR } from '../../tests/support/sampleCompany'
+import { slashTime } from '../times'
+
+const company = await SampleCompany.founded()
+const { project: { ProID } } = company
+
+it('counts what somebody does for his party alone, in its period', async () => {
+  const ask = company.sender('Statistics')
+  const ofParty = async (OrgType: number[], StartTime: string | null, EndTime: string | null) =>
+    (await ask<StaffWork[]>(OWNER, 'GetStaffWorkloadCount', { ProID, OrgType, StartTime, EndTime })).PostContent
+  const problemsOf = (rows: StaffWork[]) => rows.find(({ UserName }) => UserName === '周敏')?.CheckProblemNum
+  const today = [slashTime(Date.now() - 60_000), slashTime(Date.now() + 60_000)] as const
+  const [before, all] = [problemsOf(await ofParty([3], ...today)), problemsOf(await ofParty([3], null, null))]
+
+  await company.sender('CheckProblem')(OWNER, 'BatchCreate', [{ CheckProblemModel: { ProID, ProblemDescription: '……' } }])
+  expect(problemsOf(await ofParty([3], ...today))).toBe(before! + 1)
+  expect(problemsOf(await ofParty([3], null, null))).toBe(all! + 1)
+  expect(problemsOf(await ofParty([4], null, null))).toBeUndefined()
+  expect((await ofParty([1, 5], null, null)).filter(row => row.MeasureRecordNum && row.ProcessCreateNum).length).toBeGreaterThan(0)
+  expect((await ask(CONTRACTOR, 'GetStaffWorkloadCount', { ProID, OrgType: [3] })).State).toBe(7)
+  expect((await ask(SUPERVISOR, 'GetStaffWorkloadCount', { ProID: 'other', OrgType: [3] })).Msg).toBe('您不在此项目中')
+})

@@ -1,0 +1,70 @@
+import { STEP } from '../../src/services/checkProblems/actions'
+import { TRACK } from '../../src/services/materialAcceptance/rules'
+import type { StaffWork } from '../../src/services/workload'
+import { readTime, type SignedCall } from '../action'
+import { needProject } from '../company/access'
+import { findPeople } from '../company/directory'
+import { accounts, memberships, organisations } from '../company/records'
+import type { Store } from '../store/store'
+import { materialAcceptances } from '../work/materialAcceptances'
+import { measurements } from '../work/measurements'
+import { acceptanceDeeds, type Deed, registrations, stepDeeds } from '../work/scores'
+
+export interface WorkloadWish {
+  StartTime: string | null
+  EndTime: string | null
+  ProID: string
+  OrgType: number[]
+}
+
+type Count = Exclude<keyof StaffWork, 'UserName' | 'CompanyName'>
+
+/** What is counted, each thing once for everybody who has done it. */
+const counted: Record<Count, (store: Store) => Deed[]> = {
+  CheckProblemNum: registrations,
+  ActualRectificationNum: stepDeeds(STEP.REPLY),
+  ProcessCreateNum: acceptanceDeeds('CreaterID', 'DeclareTime'),
+  ProcessAcceptanceNum: acceptanceDeeds('AcceptanceAccountStr', 'EndTime'),
+  MeasureRecordNum: store => store.table(measurements).all().map(({ ProID, MeasureModel: model }) =>
+    ({ key: model.FloorID, account: model.CreaterID, project: ProID, time: model.CreateTime })),
+  MaterialAcceptanceCount: store => store.table(materialAcceptances).all().flatMap(({ ProjectID, TrackList }) => TrackList
+    .filter(({ TrackingModel }) => TrackingModel.MaterialAcceptanceType !== TRACK.VOID)
+    .map(({ TrackingModel: { MaterialAcceptanceID, CreaterID, CreateTime } }) =>
+      ({ key: MaterialAcceptanceID, account: CreaterID, project: ProjectID, time: CreateTime }))),
+}
+
+const counts = Object.keys(counted) as Count[]
+
+/** By account; the things themselves, so that none counts twice. */
+function workOf(store: Store, { ProID, StartTime, EndTime }: WorkloadWish) {
+  const [start, end] = [readTime(StartTime) ?? -Infinity, (readTime(EndTime) ?? Infinity) + 1000]
+  const work = new Map<string, Partial<Record<Count, Set<string>>>>()
+  for (const count of counts) {
+    for (const { key, account, project, time } of counted[count](store)) {
+      const moment = project === ProID && account ? readTime(time) : null
+      if (moment === null || moment < start || moment >= end) continue
+      const own = work.get(String(account)) ?? {}
+      work.set(String(account), own)
+      ;(own[count] ??= new Set()).add(key)
+    }
+  }
+  return work
+}
+
+/** The people of one party on a project, and whoever else of it has worked there. */
+export function staffWorkload(call: SignedCall<WorkloadWish>): StaffWork[] {
+  const { store: { whole: store }, asker: { organisation: { TopOrgID } }, content } = call
+  const { ProID } = needProject(call, content.ProID)
+  const work = workOf(store, content)
+  const people = new Map(findPeople(store, { TopOrgID, ProID, orgTypes: content.OrgType })
+    .map(({ AccountID, OrgName }) => [AccountID, OrgName]))
+  for (const { AccountID, OrgID } of store.table(memberships).where({ TopOrgID })) {
+    const organisation = store.table(organisations).get(OrgID)
+    if (!work.has(AccountID) || people.has(AccountID) || !organisation) continue
+    if (content.OrgType.includes(organisation.OrgType)) people.set(AccountID, organisation.name)
+  }
+  return Array.from(people, ([AccountID, CompanyName]) => ({
+    UserName: store.table(accounts).get(AccountID)?.UserName ?? '', CompanyName,
+    ...Object.fromEntries(counts.map(count => [count, work.get(AccountID)?.[count]?.size ?? 0])) as Record<Count, number>,
+  }))
+}

@@ -1,0 +1,93 @@
+import { PROBLEM_STATUS, STEP } from '../../src/services/checkProblems/actions'
+import { type Building, buildings, sampleId, sections } from '../company/records'
+import { documentFile } from '../drawings/documents'
+import type { Store } from '../store/store'
+import { dashTime } from '../times'
+import { handOnProblem } from '../work/checkProblems'
+import { EQUIPMENT_STATUS, equipmentInspections, type MechanicalEquipment, mechanicalEquipment } from '../work/mechanicalEquipment'
+import { sendMessage } from '../work/tasks'
+import { addStory, builder, engineer, type Story, supervisor } from './parts/problems'
+import { byMobile, Chance, DAY, type Site, sitesOf } from './parts/sites'
+
+const { NORMAL, ABNORMAL, WARNING } = EQUIPMENT_STATUS
+const machines = [['塔式起重机', 'QTZ80'], ['施工升降机', 'SC200/200'], ['物料提升机', 'SSD100']] as const
+
+const checklist: [group: string, content: string][] = [
+  ['基础与结构', '基础无积水、无沉降'], ['基础与结构', '标准节连接螺栓紧固'], ['安全装置', '限位器和力矩限制器灵敏'],
+  ['安全装置', '吊钩保险完好'], ['电气系统', '电缆无破损，接地可靠'],
+]
+
+/** What was wrong, by its place in the list. */
+const faults: Record<number, Pick<Story, 'text' | 'photo' | 'level' | 'status' | 'due' | 'steps'>> = {
+  1: { text: '标准节连接螺栓松动 3 处', photo: 'crack', status: PROBLEM_STATUS.OPEN, due: 2, level: '一般' },
+  2: { text: '起重力矩限制器失灵', photo: 'opening', status: PROBLEM_STATUS.OPEN, due: -1, level: '紧急' },
+  4: {
+    text: '配电箱接地线脱落', photo: 'opening', status: PROBLEM_STATUS.RECTIFIED, due: 1, level: '重要',
+    steps: [[STEP.REPLY, 'rectifier', '已重新接地并测试']],
+  },
+}
+
+/** The faults that each inspection of a machine found, the oldest first. */
+const careers: number[][][] = [[[], [], []], [[], [1, 4]], [[4], [2]], []]
+
+function inspect(store: Store, site: Site, machine: MechanicalEquipment, found: number[], time: number, chance: Chance, isNewest: boolean) {
+  const inspector = byMobile(store, site.supervisors, supervisor)!
+  const MEIRID = sampleId(`inspection ${machine.MEID} ${Math.round(time / DAY)}`)
+  const problems = new Map(found.map(item => {
+    const fault = faults[item]!
+    // What earlier inspections found has been dealt with.
+    const story: Story = isNewest ? fault : {
+      ...fault, status: PROBLEM_STATUS.DONE, steps: [[STEP.REPLY, 'rectifier', '已整改'], [STEP.AGREE, 'retester', '复查合格']],
+    }
+    const problem = addStory(store, site, { ...story, rectifier: builder, creator: supervisor, retester: engineer }, item, time, chance, {
+      CheckProblemID: sampleId(`problem ${MEIRID} ${item}`), ProblemType: 7, BuildingName: machine.Position,
+    })
+    if (isNewest) handOnProblem(store, problem, time)
+    return [item, problem.CheckProblemID]
+  }))
+  const title = `${machine.ParameterExtName}巡检表`
+  store.table(equipmentInspections).put({
+    MEIRID, MEID: machine.MEID, CreateTime: dashTime(time), CreaterName: inspector.UserName,
+    Status: found.includes(2) ? WARNING : found.length ? ABNORMAL : NORMAL,
+    FileList: ['pdf', 'jpg'].map(type => ({ FileName: `${title}.${type}`, FileUrl: documentFile(title, type) })),
+    RecordItemList: checklist.map(([GroupName, Content], item) => ({
+      GroupName, Content, IsNormal: !problems.has(item), InspectionResult: problems.has(item) ? faults[item]!.text : '符合要求',
+      CheckProblemID: problems.get(item) ?? null,
+    })),
+  })
+}
+
+function addMachine(store: Store, { project: { ProID, ProName }, builders }: Site, building: Building, number: number, EnableStatus = 1) {
+  const [ParameterExtName, EquipmentModel] = machines[number % machines.length]!
+  return store.table(mechanicalEquipment).put({
+    MEID: sampleId(`machine ${ProID} ${number}`), ProjectID: ProID, ProjectName: ProName, Position: building.BuildingName,
+    EquipmentNo: `JX-${String(number + 1).padStart(3, '0')}`, ParameterExtName, EquipmentModel, EnableStatus,
+    ContractRangeName: store.table(sections).get(building.PrimaryContractRangeID)?.PrimaryContractRangeName ?? '',
+    PrimaryCompanyName: builders[0]!.OrgName, CreateTime: dashTime(Date.now() - (90 - number) * DAY),
+  })
+}
+
+function warn(store: Store, { project, engineers }: Site, { MEID, ParameterExtName, Position }: MechanicalEquipment) {
+  sendMessage(store, byMobile(store, engineers, engineer)!.ID, {
+    module: 22, record: MEID, place: project, next: [], code: 58, title: '大型机械设备预警', text: `${ParameterExtName}(${Position})`,
+    time: Date.now() - DAY,
+  })
+}
+
+/** A machine at each building. Those of the first project show every state, and one has been taken down. */
+export function fill(store: Store): void {
+  const chance = new Chance()
+  sitesOf(store).forEach((site, place) => {
+    const places = store.table(buildings).where({ ProjectID: site.project.ProID })
+    places.forEach((building, number) => {
+      const machine = addMachine(store, site, building, number)
+      const career = place ? [[], []] : careers[number % careers.length]!
+      career.forEach((found, index) => {
+        const isNewest = index === career.length - 1
+        inspect(store, site, machine, found, Date.now() - ((career.length - index) * 10 - 8) * DAY, chance, isNewest)
+        if (isNewest && found.includes(2)) warn(store, site, machine)
+      })
+    })
+    if (!place) addMachine(store, site, places[0]!, places.length, 2)
+  })
+}

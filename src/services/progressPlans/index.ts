@@ -1,0 +1,102 @@
+import { ApplicationEx } from '@/app/objectStorage'
+import { action, paged } from '@/app/request/actions'
+import type { EndpointKey } from '@/config/requestUrl'
+import type { PhotoRecord } from '@/native/photos/records'
+import { imagesOf } from '@/sync/photos'
+import { sendAlone } from '@/sync/queue'
+import type { UploadedFile } from '@/native/transfers'
+import { timeText } from '@/utils'
+import noPicture from '../noPicture.svg'
+import type {
+  BuildingPlan, NodeAnswer, NodeCounts, NodeDecision, NodePhoto, NodeRecording, NodeReport, PlanNode,
+} from './records'
+import { RECORDING_TYPE } from './rules'
+import { dayOf, timedNode, type TimedNode } from './texts'
+
+export type * from './records'
+export { canExamine, canReport } from './rules'
+export { nodeName, nodeState, recordingLabel, type TimedNode } from './texts'
+
+export const ScheduleGetBuildingPlan = action<{ ProjectID: string }, BuildingPlan[]>('ScheduleGetBuildingPlan')
+
+/** Of one plan. */
+export const EngineeringScheduleItemGetScheduleItemCount =
+  action<string, NodeCounts>('EngineeringScheduleItemGetScheduleItemCount')
+
+const nodesOf = action<{ ScheduleID: string; OrderBy: string }, PlanNode[]>('GetScheduleItemList')
+
+/** The nodes of a plan, by their dates, each with how far it is from its own. */
+export const GetScheduleItemList = async (ScheduleID: string): Promise<TimedNode[]> => {
+  const nodes = await nodesOf({ ScheduleID, OrderBy: 'CompleteTime ASC' })
+  const now = new Date()
+  return nodes.map((node) => timedNode(node, now))
+}
+
+export interface ShownRecording extends NodeRecording {
+  /** A small copy and the whole picture. */
+  pictures: { thumbnail: string; path: string }[]
+}
+
+export interface NodeDetails {
+  node: PlanNode & { BuildingName: string }
+  recordings: ShownRecording[]
+}
+
+const thumbnailOf = (address: string) => ApplicationEx.getPublicThumbnail(ApplicationEx.fillSourceHost(address))
+
+const pictureOf = ({ FileUrl }: NodePhoto) => (FileUrl
+  ? { thumbnail: thumbnailOf(FileUrl), path: ApplicationEx.fillSourceHost(FileUrl) }
+  : { thumbnail: noPicture, path: noPicture })
+
+const details = action<string, NodeAnswer>('GetSingleScheduleItemDetails')
+
+export async function GetSingleScheduleItemDetails(id: string): Promise<NodeDetails> {
+  const { BuildingName, ScheduleItemModel: node, ScheduleItemRecordingList } = await details(id)
+  const { CompleteTime, ActualCompleteTime } = node
+  return {
+    node: { ...node, BuildingName, CompleteTime: dayOf(CompleteTime), ActualCompleteTime: dayOf(ActualCompleteTime) },
+    recordings: (ScheduleItemRecordingList ?? []).map(({ ScheduleItemRecordingModel: model, ScheduleItemRecordingImgList }) => ({
+      ...model, CreateTime: timeText(model.CreateTime, 'yyyy-MM-dd hh:mm:ss'),
+      AccountHeadImg: model.AccountHeadImg && thumbnailOf(model.AccountHeadImg),
+      pictures: (ScheduleItemRecordingImgList ?? []).map(pictureOf),
+    })),
+  }
+}
+
+const nodePage = paged<{ AuditDimension: number; IsDeleted: false }, PlanNode>('ScheduleGetScheduleItemPageList')
+
+/** 1: what waits for the user. 2: what he has dealt with. 3: what is copied to him. */
+export async function ScheduleGetScheduleItemPageList(AuditDimension: number, page: Parameters<typeof nodePage>[1]) {
+  const answer = await nodePage({ AuditDimension, IsDeleted: false }, page)
+  return { ...answer, Items: answer.Items.map((node) => ({ ...node, ReportTime: dayOf(node.ReportTime) })) }
+}
+
+/** A report as its form holds it. */
+export interface ReportForm {
+  /** Through every attempt the same, so that the report is made once. */
+  saveLocalTime: string
+  Content: string
+  pics: PhotoRecord[]
+  /** The node is completed, which the reviewer has to accept. */
+  done: boolean
+  ReviewerID: string
+  Reviewer: string
+}
+
+export function ProgressReport(ScheduleItemID: string, report: ReportForm, files: readonly UploadedFile[]) {
+  const { saveLocalTime, Content, done, ReviewerID, Reviewer } = report
+  const content: NodeReport = {
+    ScheduleItemRecordingModel: {
+      ScheduleItemID, Content, RecordingType: done ? RECORDING_TYPE.COMPLETION : RECORDING_TYPE.STAGE,
+      ...(done && { ReviewerID, Reviewer }),
+    },
+    ScheduleItemRecordingImgList: imagesOf(files),
+  }
+  return sendAlone({ saveLocalTime }, (post) => post('ProgressReport', content))
+}
+
+const decision = (key: EndpointKey) => (content: NodeDecision, saveLocalTime: string) =>
+  sendAlone({ saveLocalTime }, (post) => post(key, content))
+
+export const ScheduleApproved = decision('ScheduleApproved')
+export const ScheduleReject = decision('ScheduleReject')

@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest'
+import type { PlanNode } from './records'
+import { canExamine, canReport, countNodes, type Punctuality } from './rules'
+import { recordingLabel, timedNode } from './texts'
+
+const now = new Date('2026-03-10T12:00:00')
+const node = (fields: Partial<PlanNode>) => timedNode({ Status: 1, ActualCompleteTime: null, ...fields } as PlanNode, now)
+
+test.each([
+  [{ CompleteTime: '2026-03-17 12:00:00' }, '剩余7天', ''],
+  [{ CompleteTime: '2026/03/17 11:59:00' }, '剩余6天23小时', 'surplus'],
+  [{ CompleteTime: '2026-03-10 12:00:00' }, '剩余不到1分钟', 'surplus'],
+  [{ CompleteTime: '2026-03-10 11:59:00' }, '超时1分钟', 'exceed'],
+  [{ Status: 2, CompleteTime: '2026-03-05 18:00:00', ActualCompleteTime: '2026-03-05 18:00:00' }, '实际完成2026-03-05 延期不到1分钟', ''],
+  [{ Status: 2, CompleteTime: '2026-03-05 18:00:00', ActualCompleteTime: '2026-03-04 18:00:00' }, '实际完成2026-03-04 提前1天', ''],
+  [{ Status: 2, CompleteTime: '2026-03-05 18:00:00' }, '实际完成', ''],
+])('a node with %o reads "%s"', (fields, timeText, look) => {
+  expect(node(fields)).toMatchObject({ timeText, class: look, CompleteTime: expect.stringMatching(/^\d{4}-\d\d-\d\d$/) as string })
+})
+
+test('a plan is judged by what is done or overdue, and not by what may still be in time', () => {
+  const of = (count: number, kind: Punctuality) => Array<Punctuality>(count).fill(kind)
+  const plan = [...of(5, 'early'), ...of(2, 'delayed'), ...of(1, 'overdue'), ...of(2, 'soon')]
+  expect(countNodes([...plan, 'ahead'])).toMatchObject({ count: 11, done: 7, late: 3, rate: 63 })
+  expect(countNodes([...plan, 'early'])).toMatchObject({ count: 11, done: 8, late: 3, rate: 67 })
+  expect(countNodes(['ahead'])).toMatchObject({ judged: 0, rate: 0 })
+})
+
+test.each([[8, true, false], [2, true, false], [1, false, true], [4, false, false], [5, false, false]])(
+  'in state %i its principal may report: %s, its reviewer decide: %s', (AuditStatus, reports, examines) => {
+    const judged = { AuditStatus, PrincipalID: 'p', ReviewerID: 'r' }
+    expect([canReport(judged, 'p'), canReport(judged, 'r')]).toEqual([reports, false])
+    expect([canExamine(judged, 'r'), canExamine(judged, 'p')]).toEqual([examines, false])
+  })
+
+test.each([
+  [1, 1, '阶段汇报'], [1, 2, '完成汇报'], [0, 2, '完成汇报'], [8, 3, '未知'], [2, 2, '审核不通过'], [4, 2, '审核通过'],
+  [5, 1, '待汇报'], [3, 1, '未知'],
+])('a recording in state %i and of type %i is called %s', (AuditStatus, RecordingType, text) => {
+  expect(recordingLabel({ AuditStatus, RecordingType }).text).toBe(text)
+})
