@@ -97,7 +97,7 @@ function addPlan(store: Store, { ProID }: Site['project'], { BuildingID, Buildin
 function peopleOf(store: Store, site: Site, number: number): People {
   const pick = (people: Person[], mobile: string) => byMobile(store, people, mobile)!
   const known = [pick(site.builders, builder), pick(site.supervisors, supervisor), pick(site.engineers, engineer)] as const
-  if (!number) return { principal: known[0], reviewers: [known[2], known[1]], copied: [known[2]] }
+  if (!number) return { principal: known[0], reviewers: [known[1], known[2]], copied: [known[2]] }
   const others = (people: Person[]) => people.filter(({ ID }) => !store.table(accounts).get(ID)?.Mobile.startsWith('138'))
   const builders = others(site.builders)
   return {
