@@ -1,5 +1,6 @@
-import type { PageRequest } from '@/components/list'
+import { needNetwork } from '@/app/online'
 import { action, paged } from '@/app/request/actions'
+import type { PageRequest } from '@/components/list'
 import { DBUtils } from '@/db'
 import type { LocalStation, Progress, StationRecord, SupervisorLog } from './records'
 import { TABLES } from './tables'
@@ -47,6 +48,7 @@ export const storedStations = async () =>
 const getPage = paged<{ ProjectID: string; OrderBy: string }, SupervisorLog>('SupervisorLogGetPage')
 
 export async function SupervisorLogGetPage(ProjectID: string, page: PageRequest) {
+  needNetwork()
   const answer = await getPage({ ProjectID, OrderBy: 'CreateTime DESC' }, page)
   return { ...answer, Items: answer.Items.map((log) => fromServer(log)) }
 }
