@@ -225,5 +225,7 @@ export function openProblems(store: Store): Map<string, number> {
 /** The head of a watch as phones know it. */
 export function logOf({ SupervisorLogID, Version, facts, place, end }: Watch, open: ReadonlyMap<string, number>): SupervisorLog {
   const CheckProblemDescription: Progress = String(open.get(SupervisorLogID) ?? FINISHED)
-  return { ...facts, ...without(place, 'stamp'), ...without(end, 'stamp'), SupervisorLogID, Version, CheckProblemDescription }
+  const log = { ...facts, ...place, ...end, SupervisorLogID, Version, CheckProblemDescription }
+  // Nobody else needs it, and an answer has no place for what is undefined.
+  return Object.assign(log, { stamp: undefined })
 }

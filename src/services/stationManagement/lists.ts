@@ -5,8 +5,16 @@ import { DBUtils } from '@/db'
 import type { LocalStation, Progress, StationRecord, SupervisorLog } from './records'
 import { TABLES } from './tables'
 
+/** What a list shows of a record. */
+const SHOWN = [
+  'SupervisorLogID', 'SupervisorTypeName', 'CheckProblemDescription', 'Status', 'StartTime', 'BuildingName', 'UnitName',
+  'FloorName', 'RoomName',
+] as const satisfies readonly (keyof SupervisorLog)[]
+
+type ShownLog = Pick<SupervisorLog, typeof SHOWN[number]>
+
 /** A record in a list, with what the phone knows of its own version. */
-export interface ListedStation extends SupervisorLog {
+export interface ListedStation extends ShownLog {
   /** Tells the rows apart. */
   key: string
   saveLocalTime?: string
@@ -17,17 +25,17 @@ const fromPhone = ({ SupervisorLog: log, saveLocalTime, missionStatus }: LocalSt
   ({ ...log, key: saveLocalTime, saveLocalTime, missionStatus })
 
 /** Of a record that has a version of its own on this phone, that version's state is shown. */
-function fromServer(log: SupervisorLog, own?: LocalStation): ListedStation {
+function fromServer(log: ShownLog, own?: LocalStation): ListedStation {
   const key = log.SupervisorLogID!
   if (!own) return { ...log, key }
   const CheckProblemDescription: Progress = own.SupervisorLog.CheckProblemDescription
   return { ...log, key, saveLocalTime: own.saveLocalTime, missionStatus: own.missionStatus, CheckProblemDescription }
 }
 
-const latestFirst = (one: SupervisorLog, other: SupervisorLog) => ((one.StartTime ?? '') < (other.StartTime ?? '') ? 1 : -1)
+const latestFirst = (one: ShownLog, other: ShownLog) => ((one.StartTime ?? '') < (other.StartTime ?? '') ? 1 : -1)
 
 /** Everything on the phone: what was begun here, then the user's records of the server, the latest first. */
-export function listedStations(own: readonly LocalStation[], copies: readonly SupervisorLog[]): ListedStation[] {
+export function listedStations(own: readonly LocalStation[], copies: readonly ShownLog[]): ListedStation[] {
   const isFromServer = ({ SupervisorLog: { SupervisorLogID } }: LocalStation) => Boolean(SupervisorLogID)
   const versions = new Map(own.filter(isFromServer).map((row) => [row.SupervisorLog.SupervisorLogID!, row]))
   const known = copies.map((log) => {
@@ -40,10 +48,15 @@ export function listedStations(own: readonly LocalStation[], copies: readonly Su
   return [...own.filter((row) => !isFromServer(row)).map(fromPhone), ...[...known, ...others].sort(latestFirst)]
 }
 
-const read = <Row>(table: string) => DBUtils.sql.select<Row>(table).catch((): Row[] => [])
+/** Somebody may have thousands of them. */
+async function readCopies(): Promise<ShownLog[]> {
+  const { rows } = await DBUtils.sql.execute(`SELECT ${SHOWN.join()} FROM ${TABLES.LOGS}`)
+  return DBUtils.DBRowsToArray<ShownLog>(rows)
+}
 
-export const storedStations = async () =>
-  listedStations(await read<LocalStation>(TABLES.LOCAL), await read<SupervisorLog>(TABLES.LOGS))
+/** What can't be read counts as none, and keeps back no other. */
+export const storedStations = async () => listedStations(
+  await DBUtils.sql.select<LocalStation>(TABLES.LOCAL).catch(() => []), await readCopies().catch(() => []))
 
 const getPage = paged<{ ProjectID: string; OrderBy: string }, SupervisorLog>('SupervisorLogGetPage')
 

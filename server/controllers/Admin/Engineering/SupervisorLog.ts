@@ -12,11 +12,13 @@ import {
 export const Create = action<WatchWish>(call => startWatch(call, call.content))
 export const Update = action<WatchWish>(call => changeWatch(call, call.content))
 
-export const GetPage = action<{ ProjectID?: string } | null>(call => {
-  const { ProjectID, ...filter } = call.content ?? {}
-  const rows = call.store.table(watches).all().filter(watch => !ProjectID || watch.ProjectID === ProjectID)
+/** Of many thousands only those on the page are made up. */
+export const GetPage = action<Record<string, unknown> | null>(call => {
+  const rows = call.store.table(watches).all().map(({ SupervisorLogID, ProjectID, end: { Status }, facts: { CreateTime } }) =>
+    ({ SupervisorLogID, ProjectID, Status, CreateTime }))
+  const { Items, ...page } = paged(filtered(rows, call.content), call.page)
   const open = openProblems(call.store)
-  return paged(filtered(rows.map(watch => logOf(watch, open)), filter), call.page)
+  return { ...page, Items: Items.map(row => logOf(call.store.table(watches).get(row.SupervisorLogID)!, open)) }
 })
 
 export const Get = action<string>(({ content, store }) => {
