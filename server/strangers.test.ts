@@ -15,6 +15,7 @@ import { materialSealings } from './work/materialSealings'
 import { piles } from './work/piles'
 import { mechanicalEquipment } from './work/mechanicalEquipment'
 import { scheduleItems } from './work/progressPlans'
+import { watches } from './work/sideStations/watches'
 import { flows } from './work/workflow/flows'
 
 const store = new Store()
@@ -41,6 +42,7 @@ const problem = () => store.table(checkProblems).where({ ProID, Status: 1 })[0]!
 const step = () => ({ ProblemTrackingModel: { CheckProblemID: problem().CheckProblemID, Content: '……' } })
 const contract = () => store.table(incContracts).where({ ProID })[0]!.IncContractID
 const node = () => store.table(scheduleItems).where({ ProID, AuditStatus: 1 })[0]!
+const watch = () => store.table(watches).where({ ProjectID: ProID })[0]!
 const ofProject = () => ({ ProjectID: ProID, ProID, ProjectGuidList: [ProID], ProjectIDList: [ProID] })
 
 it.each<[action: string, content: () => unknown]>([
@@ -77,6 +79,11 @@ it.each<[action: string, content: () => unknown]>([
   ['WorkFlow/GetCommonInfos', () => store.table(flows).all()[0]!.BusinessTableID],
   ['Account/GetAccountPhone', () => store.table(accounts).where({ Mobile: '13800000001' })[0]!.ID],
   ['CheckProblem/GetCheckProblemReportStatistics', ofProject],
+  ['CheckProblem/GetList', () => ({ CheckBatchID: watch().SupervisorLogID })],
+  ['Engineering/SupervisorLog/Get', () => watch().SupervisorLogID],
+  ['Engineering/SupervisorLog/GetPage', ofProject],
+  ['Engineering/SupervisorLog/Create', () => ({ SupervisorLog: ofProject() })],
+  ['Engineering/SupervisorLog/Update', () => ({ SupervisorLog: { SupervisorLogID: watch().SupervisorLogID } })],
   ['Schedule/GetBuildingPlan', ofProject],
   ['Schedule/GetScheduleItemList', () => ({ ScheduleID: node().ScheduleID })],
   ['Schedule/GetSingleScheduleItemDetails', () => node().ScheduleItemID],

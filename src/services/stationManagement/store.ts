@@ -1,6 +1,7 @@
 import type { Transaction } from '@shell'
 import { DBUtils } from '@/db'
 import { within } from '@/db/connection'
+import { releasePhotos } from '@/native/photos/owners'
 import { forgetCopies } from './copies'
 import type { ConstructionEntry, LocalStation, MeasuredValue, SupervisorLog } from './records'
 import { TABLES } from './tables'
@@ -33,13 +34,21 @@ async function deleteRow(saveLocalTime: string, transaction: Transaction) {
   await DBUtils.sql.delete(TABLES.LOCAL, { saveLocalTime }, transaction)
 }
 
+/** The photos and videos of records that have left the phone, unless other work names them, too. */
+export const releaseFilesOf = (records: readonly LocalStation[]) => releasePhotos(records
+  .flatMap(({ ConstructionList }) => ConstructionList ?? []).flatMap(({ ImgList }) => ImgList ?? [])
+  // What the server has is a copy here, which lists go on showing.
+  .filter(({ FileUrl }) => !FileUrl))
+
 export const discardDraft = (saveLocalTime: string) =>
   within(undefined, (transaction) => deleteRow(saveLocalTime, transaction))
 
 /** The phone may have given up its copy of the server's record for the draft: then the next download brings it again. */
-export async function deleteDraft({ saveLocalTime, SupervisorLog: { SupervisorLogID } }: LocalStation) {
+export async function deleteDraft(record: LocalStation) {
+  const { saveLocalTime, SupervisorLog: { SupervisorLogID } } = record
   await discardDraft(saveLocalTime)
   if (SupervisorLogID && !(await readLog(SupervisorLogID))) forgetCopies()
+  await releaseFilesOf([record])
 }
 
 /** What the phone changes once the server has the record. */
@@ -47,10 +56,13 @@ export async function settleSent({ SupervisorLog: { SupervisorLogID } }: LocalSt
   if (SupervisorLogID) await dropCopies(SupervisorLogID, transaction)
 }
 
-export const clearSent = (record: LocalStation) => within(undefined, async (transaction) => {
-  await deleteRow(record.saveLocalTime, transaction)
-  await settleSent(record, transaction)
-})
+export async function clearSent(record: LocalStation) {
+  await within(undefined, async (transaction) => {
+    await deleteRow(record.saveLocalTime, transaction)
+    await settleSent(record, transaction)
+  })
+  await releaseFilesOf([record])
+}
 
 async function readLog(SupervisorLogID: string): Promise<SupervisorLog | undefined> {
   const [log] = await DBUtils.sql.select<SupervisorLog>(TABLES.LOGS, { SupervisorLogID })

@@ -1,3 +1,4 @@
+import { DBUtils } from '@/db'
 import type { PhotoRecord } from '@/native/photos/records'
 import type { UploadedFile } from '@/native/transfers'
 import type { Report } from '@/sync/area'
@@ -7,7 +8,7 @@ import { type Effect, type PostRecord, type Queue, sendAlone, sendQueue, WAITING
 import { noReport } from '@/sync/store'
 import { UserError } from '@/utils/userError'
 import type { ConstructionEntry, LocalStation, StationFile } from './records'
-import { settleSent } from './store'
+import { releaseFilesOf, settleSent } from './store'
 import { TABLES } from './tables'
 
 const FILES_LOST = '照片上传失败'
@@ -64,4 +65,7 @@ export const stationQueue: Queue<LocalStation> = {
 }
 
 /** Sends the records that wait for it; drafts stay. */
-export const uploadStations = (progress: Report = noReport) => sendQueue(stationQueue, progress)
+export async function uploadStations(progress: Report = noReport) {
+  const records = await DBUtils.sql.select<LocalStation>(TABLES.LOCAL, WAITING).catch(() => [])
+  await sendQueue(stationQueue, progress).finally(() => releaseFilesOf(records))
+}

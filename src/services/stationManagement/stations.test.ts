@@ -1,0 +1,110 @@
+import { shell } from '@shell'
+import { beforeAll, beforeEach, expect, it } from 'vitest'
+import { buildings, projects } from '../../../server/company/records'
+import { SLAB_CONCRETING } from '../../../server/dictionaries/stationTexts'
+import { stationTypes } from '../../../server/dictionaries/stationTypes'
+import { fillSamples } from '../../../server/samples/fill'
+import { Store } from '../../../server/store/store'
+import { present } from '../../../server/work/sideStations/merging'
+import { watches } from '../../../server/work/sideStations/watches'
+import { memoryDatabase } from '../../../tests/support/memoryDatabase'
+import { memoryPhone } from '../../../tests/support/memoryPhone'
+import { MemoryServer } from '../../../tests/support/memoryServer'
+import type { UserRecord } from '@/app/permissions'
+import { installRequestLayer, post } from '@/app/request'
+import { Expansion } from '@/config/expansion'
+import { DBUtils } from '@/db'
+import { forgetCopies, SupervisorLogSynchronizeMyList } from './copies'
+import { emptyStation, switchedCompletion } from './form'
+import { storedStations } from './lists'
+import type { ConstructionEntry, LocalStation, StationFile, SupervisorLog } from './records'
+import { deleteDraft, readCopy, saveStation } from './store'
+import { TABLES } from './tables'
+import { uploadStations } from './upload'
+
+const store = new Store()
+const server = new MemoryServer(store)
+installRequestLayer({ returnToLogin: () => Promise.resolve() })
+Expansion.AliOSS.open = false
+shell.transfers.send = server.takeFile
+const removed: string[] = []
+shell.files.remove = (path) => {
+  removed.push(path)
+  return Promise.resolve()
+}
+shell.files.read = (path) => Promise.resolve(new Blob([path]))
+
+let log: SupervisorLog
+
+beforeAll(async () => {
+  await fillSamples(store)
+  const { Msg, PostContent: user } = await post<UserRecord>('login', { PostContent: { UserName: '13800000002', Password: 'site2026' } })
+  memoryPhone.storage.set('UserToken', JSON.stringify(Msg))
+  const { ProID } = store.table(projects).where({ ProName: '滨江澜庭' })[0]!
+  const { BuildingID } = store.table(buildings).where({ ProjectID: ProID })[0]!
+  const { SupervisorTypeID } = store.table(stationTypes).where({ SupervisorTypeName: SLAB_CONCRETING })[0]!
+  log = { ...emptyStation().SupervisorLog, SupervisorTypeID, ProjectID: ProID, BuildingID, HandoverID: user.ID }
+}, 60_000)
+
+beforeEach(async () => {
+  Object.assign(shell, { database: await memoryDatabase() })
+  await DBUtils.openDatabase('zelmora', '')
+  forgetCopies()
+  server.cut = null
+})
+
+const entry = (...ImgList: StationFile[]) => ({ SupervisorTypeCheckItemID: 'item', ImgList }) as ConstructionEntry
+const station = (saveLocalTime: string, more: Partial<LocalStation> = {}): LocalStation =>
+  ({ ...emptyStation(), SupervisorLog: log, saveLocalTime, missionStatus: 200, ...more })
+
+it('after a broken line only the record goes up, and each verdict has its own photos', async () => {
+  await saveStation(station('long watch', { ConstructionList: [
+    { ...entry({ source: '_doc/video.mp4', category: 'video' }), CreateTime: '2026-03-01 08:00:00' },
+    { ...entry({ source: '_doc/1.jpg', foreground: '_doc/1.png', category: 'camera' }), CreateTime: '2026-03-01 09:00:00' },
+  ] }))
+  server.requests = 0
+  server.cut = { request: 3, after: false }
+  await expect(uploadStations()).rejects.toThrow()
+  expect(await DBUtils.sql.select(TABLES.LOCAL, { missionStatus: 200 })).toHaveLength(1)
+  expect(removed).toEqual([])
+  server.cut = null
+  server.requests = 0
+  await uploadStations()
+  expect(server.requests).toBe(1)
+  expect(await DBUtils.sql.select(TABLES.LOCAL)).toEqual([])
+  expect(removed.sort()).toEqual(['_doc/1.jpg', '_doc/1.png', '_doc/video.mp4'])
+  const files = present(store.table(watches).all().at(-1)!.entries).map(({ Attachment }) => JSON.parse(Attachment!) as StationFile[])
+  // Photos with a layer go first.
+  expect(files).toMatchObject([[{ FileUrl: 'file-1.jpg', category: 'video' }], [{ FileUrl: 'file-0.jpg', FileName: 'file-0.jpg', category: 'camera' }]])
+})
+
+it('a record that the server refuses is a draft again, with its reason', async () => {
+  await saveStation(station('refused', { SupervisorLog: { ...log, BuildingID: 'elsewhere' } }))
+  await expect(uploadStations()).rejects.toThrow('旁站部位不在此项目中')
+  expect(await DBUtils.sql.select(TABLES.LOCAL)).toMatchObject([{ saveLocalTime: 'refused', missionStatus: 0 }])
+})
+
+it('a waiting version takes the place of its copy, which comes back when the version is given up', async () => {
+  await SupervisorLogSynchronizeMyList()
+  const [first, ...others] = await storedStations()
+  const copy = (await readCopy(first!.SupervisorLogID!))!
+  expect(copy.ConstructionList.length).toBeGreaterThan(0)
+  const version = { ...copy, CheckProblemList: [], saveLocalTime: 'changed', missionStatus: 200 }
+  await saveStation(version)
+  expect(await readCopy(first!.SupervisorLogID!)).toBeNull()
+  expect(await storedStations()).toEqual([{ ...first, key: 'changed', saveLocalTime: 'changed', missionStatus: 200 }, ...others]
+    .map((row) => expect.objectContaining(row) as object))
+  await deleteDraft(version)
+  await SupervisorLogSynchronizeMyList()
+  expect(await storedStations()).toEqual([first, ...others])
+})
+
+it.each<[string, Partial<SupervisorLog>, Partial<SupervisorLog> | null]>([
+  ['not before everything is checked', { ConstructionDescription: '2/5', CheckDataDescription: 'finish' }, null],
+  ['on, without a successor', { ConstructionDescription: 'finish', CheckDataDescription: 'finish' }, { IsCompleted: 1, Status: 2, HandoverID: null }],
+  ['off, also when a check is no longer finished', { IsCompleted: 1, ConstructionDescription: '4/5' }, { IsCompleted: 0, Status: 1 }],
+])('a watch is switched %s', (_name, state, changes) => {
+  const switched = switchedCompletion({ ...log, ...state })
+  if (changes) expect(switched).toMatchObject(changes)
+  else expect(switched).toBeNull()
+})
