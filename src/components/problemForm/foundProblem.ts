@@ -21,12 +21,6 @@ export const foundChecks: Check<FoundValues>[] = [
   [({ RetestID }) => RetestID, '请选择复验人'],
 ]
 
-type Part = { [Field in 'BuildingName' | 'UnitName' | 'FloorName' | 'RoomName']?: string | null }
-
-/** Each part on a line of its own, known or not. */
-export const positionOf = ({ BuildingName, UnitName, FloorName, RoomName }: Part) =>
-  [BuildingName, UnitName && `${UnitName}单元`, FloorName && `${FloorName}层`, RoomName].map((part) => part ?? '').join('\n')
-
 const places: readonly (keyof ProblemPlace | 'position')[] = [
   'BuildingID', 'BuildingName', 'BuildingUnitID', 'BuildingUnitName', 'FloorID', 'FloorName', 'RoomID', 'RoomName', 'position',
 ]

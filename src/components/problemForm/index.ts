@@ -1,6 +1,6 @@
 export { useFoundChoices } from './foundChoices'
 export { default as FoundFields } from './FoundFields.vue'
-export { emptyFound, foundChecks, foundProblemOf, type FoundValues, positionOf } from './foundProblem'
+export { emptyFound, foundChecks, foundProblemOf, type FoundValues } from './foundProblem'
 export { type Description, keepChoices, keepDescription, latestChoices, ownDescriptions } from './latestChoices'
 export { default as ProblemFrame } from './ProblemFrame.vue'
 export { type ProblemKind, useProblemForm } from './problemForm'

@@ -6,7 +6,7 @@ export {
   deadlineOf, listed, type ListedProblem, NO_UNIT, type PlaceNode, type ProblemFilter, ProblemListService, timeOf,
 } from './lists'
 export { type Position, projectPositions } from './positions'
-export { marksOf, placeText } from './places'
+export { marksOf, placeText, positionText } from './places'
 export { CheckProblemService } from './problems'
 export { CheckProblemQueries, type QueriedFilter, type QueriedProblem } from './queries'
 export {

@@ -6,6 +6,12 @@ export const withUnit = (name: string | null | undefined, unit: string) => (name
 const partsOf = ({ BuildingName, BuildingUnitName, FloorName, RoomName }: ProblemPlace) =>
   [BuildingName ?? '', withUnit(BuildingUnitName, '单元'), withUnit(FloorName, '层'), RoomName ?? ''] as const
 
+type NamedPlace = { [Field in 'BuildingName' | 'UnitName' | 'FloorName' | 'RoomName']?: string | null }
+
+/** Each part on a line of its own; one that is missing leaves its line empty. */
+export const positionText = ({ BuildingName, UnitName, FloorName, RoomName }: NamedPlace) =>
+  [BuildingName ?? '', withUnit(UnitName, '单元'), withUnit(FloorName, '层'), RoomName ?? ''].join('\n')
+
 /** In a form: "3#楼2单元5层502" */
 export const placeText = (place: ProblemPlace) => partsOf(place).join('')
 

@@ -6,7 +6,7 @@ import { distinct, formatDate, timeDistance } from '@/utils'
 import { PROBLEM_STATUS } from './actions'
 import type { StoredProblem } from './copies'
 import { timeOf } from './lists'
-import { withUnit } from './places'
+import { positionText } from './places'
 import type { QueriedProblem } from './queries'
 import type { CheckProblemModel } from './records'
 
@@ -49,7 +49,7 @@ export function followed(problem: CheckProblemModel & Pick<FollowedProblem, 'ISo
   return {
     ...problem,
     description: [problem.ProblemDescription, problem.ProblemSupplement].filter(Boolean).join(' '),
-    positionText: [BuildingName, withUnit(BuildingUnitName, '单元'), withUnit(FloorName, '层'), RoomName].join('\n'),
+    positionText: positionText({ BuildingName, UnitName: BuildingUnitName, FloorName, RoomName }),
     ...(deadline ? overdue(problem, deadline) : { isLate: false, overdueText: '' }),
     deadline: deadline ? formatDate(deadline, 'yyyy-MM-dd') : '',
   }

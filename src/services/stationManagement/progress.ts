@@ -1,4 +1,4 @@
-import { type ConstructionEntry, FINISHED, type Progress, type StationPlace } from './records'
+import { type ConstructionEntry, FINISHED, type Progress } from './records'
 
 const progress = (done: number, total: number): string => (done === total ? FINISHED : `${done}/${total}`)
 
@@ -25,8 +25,4 @@ export function problemState(problems: readonly { Status: number }[]): string {
   return closed === counted ? FINISHED : `待整改（${closed}/${counted}）`
 }
 
-type NamedPlace = Partial<Pick<StationPlace, 'BuildingName' | 'UnitName' | 'FloorName' | 'RoomName'>>
-
-/** Each part on a line of its own; one that is missing leaves its line empty. */
-export const positionText = ({ BuildingName, UnitName, FloorName, RoomName }: NamedPlace) =>
-  [BuildingName ?? '', UnitName ? `${UnitName}单元` : '', FloorName ? `${FloorName}层` : '', RoomName ?? ''].join('\n')
+export { positionText } from '../checkProblems/places'

@@ -1,9 +1,9 @@
 import { shell } from '@shell'
 import { handedOver } from '@/components/handOver'
-import { emptyFound, type FoundValues, freshValues, positionOf, valuesOfDraft } from '@/components/problemForm'
+import { emptyFound, type FoundValues, freshValues, valuesOfDraft } from '@/components/problemForm'
 import { NativeUtil } from '@/native'
 import type { PlanMark } from '@/services/checkProblems'
-import { CheckProblemService } from '@/services/checkProblems'
+import { CheckProblemService, positionText } from '@/services/checkProblems'
 import type { MeasuredPart } from '@/services/measuredQuantity/points'
 
 const HAND_OVER = 'realQuantityCheckProblem'
@@ -66,7 +66,7 @@ export function newMeasured(): Partial<FoundValues> | null {
   const { BuildingID, BuildingName, BuildingUnitID, UnitName, FloorID, FloorName, RoomID, RoomName } = part
   return {
     ...freshValues({ days: DAYS }), ...recentPeople(), CheckBatchID, CheckItemID: checkItemID, CheckItemName: checkItemName,
-    ProjectPicUrl: ProjectPicUrl ?? '', IsMark: checkPointList, position: positionOf(part), BuildingID, BuildingName,
+    ProjectPicUrl: ProjectPicUrl ?? '', IsMark: checkPointList, position: positionText(part), BuildingID, BuildingName,
     BuildingUnitID, BuildingUnitName: UnitName ?? '', FloorID, FloorName, RoomID, RoomName: RoomName ?? '',
   }
 }

@@ -1,0 +1,61 @@
+import { ApplicationEx, PublicThumbEnum } from '@/app/objectStorage'
+import { distinct, formatDate, groupBy } from '@/utils'
+import type { ConstructionEntry, StationCheckItem, StationFile } from './records'
+
+/** A check item with everybody's verdicts on it. */
+export type JudgedItem = (StationCheckItem | ConstructionEntry) & { entries: ConstructionEntry[] }
+
+const oldestFirst = (one: { CreateTime: string }, other: { CreateTime: string }) =>
+  (one.CreateTime < other.CreateTime ? -1 : Number(one.CreateTime > other.CreateTime))
+
+const itemOf = ({ SupervisorTypeCheckItemID }: StationCheckItem | ConstructionEntry) => SupervisorTypeCheckItemID
+
+function fromServer(file: StationFile): StationFile {
+  const source = ApplicationEx.fillSourceHost(file.FileUrl ?? '')
+  return { ...file, source, path: source, thumb: ApplicationEx.getPublicThumbnail(source, PublicThumbEnum.size_100) }
+}
+
+/** A file that the phone has no copy of is shown by its address. */
+const withFiles = (entry: ConstructionEntry): ConstructionEntry => ({
+  ...entry, ImgList: (entry.ImgList ?? []).map((file) => (file.FileUrl && !file.source ? fromServer(file) : file)),
+})
+
+/** The items of a type, judged or not. */
+export function judgedItems(items: readonly StationCheckItem[], entries: readonly ConstructionEntry[]): JudgedItem[] {
+  const verdicts = groupBy(entries.map(withFiles), itemOf)
+  return items.map((item) => ({ ...item, entries: verdicts.get(itemOf(item)) ?? [] })).sort(oldestFirst)
+}
+
+const attached = ({ Attachment }: ConstructionEntry) =>
+  (Attachment ? (JSON.parse(Attachment) as StationFile[]) : []).map(fromServer)
+
+/** Those of a record of the server: it tells of what was judged alone. */
+export function answeredItems(list: readonly ConstructionEntry[]): JudgedItem[] {
+  const entries = list.map((entry) => ({ ...entry, ImgList: attached(entry) }))
+  const verdicts = groupBy(entries, itemOf)
+  return distinct(entries, 'SupervisorTypeCheckItemID')
+    .map((first) => ({ ...first, entries: verdicts.get(itemOf(first))! })).sort(oldestFirst)
+}
+
+/** The person's own verdict; null as long as there is none, whatever colleagues have found. */
+export function verdictOf({ entries }: JudgedItem, CreaterID: string): boolean | null {
+  const own = entries.find((entry) => entry.CreaterID === CreaterID)
+  return own ? Boolean(own.IsComplete) : null
+}
+
+export interface Finding
+  extends Pick<ConstructionEntry, 'IsComplete' | 'ConstructionDescription' | 'SupervisorTypeID' | 'SupervisorTypeName'> {
+  ImgList: StationFile[]
+}
+
+export function judge(item: JudgedItem, finding: Finding, { ID, UserName }: { ID: string; UserName: string }) {
+  const { entries, ...fields } = item
+  entries.push({
+    ...fields, ...finding, CreaterID: ID, CreaterName: UserName, CreateTime: formatDate(new Date(), 'yyyy-MM-dd hh:mm:ss'),
+  })
+}
+
+/** Colleagues' verdicts stay. */
+export function takeBack(item: JudgedItem, CreaterID: string) {
+  item.entries = item.entries.filter((entry) => entry.CreaterID !== CreaterID)
+}

@@ -1,0 +1,57 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { memoryPhone } from '../../../../tests/support/memoryPhone'
+import { findMistake } from '@/components/form'
+import { foundChecks, type FoundValues } from '@/components/problemForm'
+import { NativeUtil } from '@/native'
+import { keepCurrentProject, type Project } from '@/services/projects'
+import { leaveProblems, type ProblemInfo, recordProblems } from '@/services/stationManagement'
+import { findProblem, keepProblem, ownProblems, removeDraft } from '@/services/stationManagement/problems'
+import { emptyProblem, newProblem, openedProblem, stationProblemOf } from './stationProblem'
+
+const info: ProblemInfo = {
+  BuildingID: 'b', BuildingName: 'A-1栋', BuildingUnitID: null, UnitName: '2', FloorID: 'f', FloorName: '5', RoomID: null, RoomName: null,
+  checkItemID: 'type', checkItemName: '浇筑', ProjectPicUrl: 'plan.png', ProjectPicTagJson: '[{"left":10,"top":20}]', ProjectID: 'p1', ProjectName: '一期',
+}
+const people = { ContractorsID: 'c', RectificationID: 'r', RectificationOrgID: 'o2' }
+
+beforeEach(() => {
+  memoryPhone.reset()
+  vi.useFakeTimers({ now: new Date(2026, 11, 22, 10, 30) })
+  NativeUtil.storage('UserInfo', { ID: 'me', UserName: '周敏', OrgModel: { id: 'o1' } })
+  keepCurrentProject({ ProID: 'p1', ProName: '一期', OrgID: 'o9' } as Project)
+  leaveProblems({ CheckProblemList: [], info })
+})
+afterEach(() => { vi.useRealTimers() })
+
+const raise = async (change: Partial<ProblemInfo> = {}): Promise<FoundValues> => ({ ...emptyProblem, ...await newProblem({ ...info, ...change }) })
+
+it('a new problem has its place from the record, and a week', async () => {
+  expect(stationProblemOf(await raise(), 200)).toEqual({
+    pics: [], CheckProblemType: 1, Status: 1, CheckBatchID: '', CheckBatchName: '', BuildingID: 'b', BuildingName: 'A-1栋',
+    BuildingUnitID: null, BuildingUnitName: '2', FloorID: 'f', FloorName: '5', RoomID: null, RoomName: null,
+    position: 'A-1栋\n2单元\n5层\n', ProjectPicUrl: 'plan.png', ProjectPicTagJson: info.ProjectPicTagJson, CheckItemID: 'type',
+    CheckItemName: '浇筑', ProblemID: '', ProblemDescription: '旁站登记问题', ProblemLevel: '一般', ProblemSupplement: '',
+    ContractorsID: '', ContractorsName: '', RectificationOrgID: '', RectificationID: '', RectificationName: '',
+    RectificationDate: '2026-12-29 23:59:59', RetestOrgID: 'o1', RetestID: 'me', RetestName: '周敏', CcAccountStr: '',
+    CcAccountNameStr: '', ProID: 'p1', ProName: '一期', OrgID: 'o9', missionStatus: 200, ProblemType: 5, IsDirect: true,
+    saveLocalTime: expect.any(String) as string,
+  })
+})
+
+it.each<[string, Partial<ProblemInfo>, string | undefined]>([
+  ['with a mark', {}, undefined],
+  ['without one', { ProjectPicTagJson: null }, '请标记位置'],
+  ['in a place without a plan', { ProjectPicTagJson: null, ProjectPicUrl: null }, undefined],
+])('%s', async (_, change, mistake) => expect(findMistake({ ...await raise(change), ...people }, foundChecks)).toBe(mistake))
+
+it('a draft that is opened and submitted stays one problem, which no longer goes', async () => {
+  const values = await raise()
+  for (let count = 0; count < 2; count++) keepProblem(stationProblemOf(values, 0))
+  keepProblem(stationProblemOf(await raise(), 0))
+  expect(ownProblems().map(({ overdueText }) => overdueText)).toEqual(['草稿', '草稿'])
+  const opened = { ...emptyProblem, ...openedProblem(findProblem(values.saveLocalTime)!) }
+  expect(opened).toMatchObject({ ...values, CreateTime: expect.any(Number) as number })
+  keepProblem(stationProblemOf(opened, 200))
+  expect(ownProblems().map(({ overdueText }) => overdueText)).toEqual(['待上传', '草稿'])
+  expect([removeDraft(values.saveLocalTime), recordProblems()]).toMatchObject([false, { info, CheckProblemList: [{}, {}] }])
+})

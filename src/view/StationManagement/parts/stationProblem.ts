@@ -1,0 +1,84 @@
+import { EventUtil } from '@/app/events'
+import { type Form, useForm } from '@/components/form'
+import {
+  emptyFound, foundChecks, foundProblemOf, type FoundValues, freshValues, projectValues, useFoundChoices, valuesOfDraft,
+} from '@/components/problemForm'
+import { NativeUtil } from '@/native'
+import { useQuery } from '@/router/query'
+import type { LocalProblem } from '@/services/checkProblems'
+import { currentProject, storedProjects } from '@/services/projects'
+import { type ProblemInfo, recordProblems, type StationProblem } from '@/services/stationManagement'
+import { findProblem, keepProblem, placeOfProblem, removeDraft } from '@/services/stationManagement/problems'
+
+const SIDE_STATION = 5
+const DAYS = 7
+
+export const emptyProblem = { ...emptyFound, CheckProblemType: 1 as number | null, ProblemDescription: '旁站登记问题' }
+
+/** What a problem lacks comes from the user and the day. */
+export function openedProblem(problem: Partial<StationProblem>): Partial<FoundValues> {
+  const fresh = freshValues({ days: DAYS })
+  const known = valuesOfDraft(problem as unknown as LocalProblem)
+  return { ...fresh, ...known, RectificationDate: known.RectificationDate ?? fresh.RectificationDate }
+}
+
+/** The record may belong to another project than the current one. */
+async function projectOf({ ProjectID: ProID, ProjectName }: ProblemInfo) {
+  if (!ProID || ProID === currentProject()?.ProID) return projectValues()
+  const project = (await storedProjects()).find((each) => each.ProID === ProID)
+  return { ProID, ProName: ProjectName ?? '', OrgID: project?.OrgID ?? '' }
+}
+
+export async function newProblem(info: ProblemInfo): Promise<Partial<FoundValues>> {
+  const { checkItemID: CheckItemID, checkItemName: CheckItemName } = info
+  return openedProblem({
+    ...placeOfProblem(info), ...await projectOf(info), CheckItemID: CheckItemID ?? '', CheckItemName: CheckItemName ?? '',
+  })
+}
+
+export function stationProblemOf(values: FoundValues, missionStatus: 0 | 200): StationProblem {
+  const { IsMark = [], ...problem }: Partial<LocalProblem> = foundProblemOf(values, missionStatus)
+  delete problem.CreateTime
+  return {
+    ...problem as unknown as StationProblem, pics: [], ProblemType: SIDE_STATION,
+    ProjectPicTagJson: IsMark.length ? JSON.stringify(IsMark) : [],
+  }
+}
+
+/** A problem that somebody finds while he stands by. It stays in the record until that goes up. */
+export function useStationProblem() {
+  const { saveLocalTime, path } = useQuery({ saveLocalTime: 'text', path: 'text' })
+  const { REFRESH_LIST, BACK_BUTTON } = EventUtil.ENUMS
+  const tell = () => NativeUtil.triggerIn(path, REFRESH_LIST)
+
+  async function start() {
+    const stored = saveLocalTime && findProblem(saveLocalTime)
+    if (stored) return openedProblem(stored)
+    const info = recordProblems()?.info
+    if (saveLocalTime || !info) throw new Error('the record is no longer open')
+    return newProblem(info)
+  }
+
+  const keepAs = (missionStatus: 0 | 200) => async (values: FoundValues) => {
+    keepProblem(stationProblemOf(values, missionStatus))
+    await Promise.resolve(tell())
+  }
+
+  const form: Form<FoundValues> = useForm<FoundValues>({
+    values: emptyProblem,
+    start,
+    startFailure: '参数错误',
+    checks: foundChecks,
+    onPhone: true,
+    send: keepAs(200),
+    draft: {
+      save: keepAs(0),
+      remove: async () => { if (removeDraft(form.values.saveLocalTime)) tell() },
+      onLeave: 'ask',
+      hasWork: (values) => values.saveLocalTime,
+    },
+    done: () => EventUtil.trigger(BACK_BUTTON, { answered: true }),
+    texts: { sent: '保存成功', failed: '保存失败', removed: '', unsaved: '问题还没有保存，是否继续退出页面？' },
+  })
+  return { form, choices: useFoundChoices(form.values, 'constructionAddProblem'), isDraft: Boolean(saveLocalTime) }
+}
