@@ -1,0 +1,128 @@
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { SampleServer } from '../server/start'
+import { FollowUp } from './support/followUp'
+import { writePhoto } from './support/photo'
+import { startSite, TestPhone } from './support/site'
+import { Watcher, writeVideo } from './support/watching'
+
+const TYPE = ['主体结构', '混凝土工程', '楼板混凝土浇筑']
+const PLACE = '-2层'
+const PROBLEM = '旁站登记问题'
+
+let server: SampleServer
+let supervisor: Watcher
+let colleague: Watcher
+let contractor: FollowUp
+let photo: string
+let video: string
+
+beforeAll(async () => {
+  server = await startSite()
+  const phones = await Promise.all(['13800000002', '13900000040', '13800000003'].map((number) =>
+    TestPhone.signedIn(server, number)))
+  const [first, second, third] = phones as [TestPhone, TestPhone, TestPhone]
+  photo = await writePhoto(first.page, join(first.folder, 'photo.jpg'), { width: 1600, height: 1200 })
+  video = await writeVideo(first.page, join(first.folder, 'film.webm'))
+  supervisor = new Watcher(first, photo)
+  colleague = new Watcher(second, photo)
+  contractor = new FollowUp(third, photo)
+  // His first synchronisation runs by itself.
+  await (await second.view('console')).getByText('数据同步', { exact: true }).waitFor()
+})
+
+afterAll(async () => {
+  await Promise.all([supervisor, colleague, contractor].map(({ phone }) => phone.close()))
+  await server.close()
+})
+
+/** In a basement: what the first supervisor enters before his watch is over. */
+async function watchOffline() {
+  await supervisor.phone.context.setOffline(true)
+  await supervisor.begin(TYPE, '1#楼-1', '2层')
+  await supervisor.mark()
+  await supervisor.judge({
+    模板与支撑: { photo: true }, 钢筋与预埋: {}, 混凝土坍落度: { video, note: '每车目测' }, 振捣与分层: { passed: false, note: '局部漏振' },
+  })
+  expect(await supervisor.says('施工情况')).toBe('待检查（4/6）')
+  await supervisor.measure({ 坍落度: '180', 入模温度: '0', 分层厚度: '300' })
+  expect(await supervisor.says('检测数据')).toBe('待检查（3/7）')
+  await supervisor.raiseProblem('砺石建设工程有限公司', '高建军', '局部振捣不密实')
+  await supervisor.choosePerson('stationAdd', '交接人', '赵伟')
+  await supervisor.confirm('提交')
+  await supervisor.phone.page.getByText('当前无网络，已保存为待上传').waitFor()
+  await supervisor.rows(await supervisor.page('stationManagementIndex'), PLACE).getByText('待上传').waitFor()
+}
+
+async function sendAfterKill() {
+  const { folder } = supervisor.phone
+  await supervisor.phone.kill()
+  supervisor = new Watcher(await TestPhone.start(server.url, { folder }), photo)
+  await supervisor.phone.inFront('console')
+  const waiting = (await supervisor.phone.view('console')).getByText('1 条未上传')
+  await waiting.waitFor()
+  await supervisor.synchronise()
+  await waiting.waitFor({ state: 'detached' })
+}
+
+/** Both tabs have the record, once. */
+async function expectListed(state: string) {
+  const list = await supervisor.open('stationManagementIndex')
+  const row = supervisor.rows(list, PLACE)
+  await row.getByText(state).waitFor()
+  await list.getByRole('tab', { name: '已上传（在线）' }).click()
+  await row.getByText('存在问题').waitFor()
+  expect(await row.count()).toBe(1)
+  await supervisor.goBack('console')
+}
+
+async function complete() {
+  await colleague.synchronise()
+  await colleague.rows(await colleague.open('stationManagementIndex'), PLACE).click()
+  await colleague.judge({ 钢筋与预埋: { note: '复查合格' }, 板厚与标高: {}, 试块与养护: {} })
+  expect(await colleague.says('施工情况')).toBe('已检查')
+  await colleague.measure({ 板厚: '121', 标高偏差: '4', 试块组数: '3', 环境温度: '19' })
+  expect(await colleague.says('检测数据')).toBe('已检查')
+  const form = await colleague.form()
+  await form.getByRole('switch').click()
+  await form.getByRole('button', { name: '完成时间' }).click()
+  await form.getByRole('button', { name: '确认' }).click()
+  await colleague.confirm('提交')
+  await colleague.answer('立即上传')
+  await colleague.phone.page.getByText('提交成功').waitFor()
+}
+
+async function rectify() {
+  await (await contractor.openTodo(PROBLEM)).getByRole('button', { name: '完成整改' }).click()
+  await contractor.say('已补振并修整', true)
+  await contractor.rows(await contractor.todos(), PROBLEM).waitFor({ state: 'detached' })
+}
+
+async function closeProblem() {
+  const checker = new FollowUp(supervisor.phone, photo)
+  await (await checker.openTodo(PROBLEM)).getByRole('button', { name: '同意销项' }).click()
+  await checker.say('复查合格')
+}
+
+async function expectFinished() {
+  const list = await supervisor.open('stationManagementIndex')
+  await list.getByRole('tab', { name: '已上传（在线）' }).click()
+  await supervisor.rows(list, PLACE).getByText('已完成').click()
+  const record = await supervisor.page('stationdetail')
+  await expect.poll(() => record.getByText('已检查').count()).toBe(3)
+  await record.getByRole('button', { name: '施工情况' }).click()
+  const checks = await supervisor.page('constructionDetail')
+  const verdicts = checks.locator('section').filter({ hasText: '钢筋与预埋' }).locator('article')
+  await expect.poll(() => verdicts.count()).toBe(2)
+  await checks.getByText('视频', { exact: true }).click()
+  const player = (await supervisor.phone.view('videoMonitor')).locator('video')
+  await expect.poll(() => player.evaluate((film: HTMLVideoElement) => film.readyState)).toBeGreaterThan(1)
+}
+
+it('a watch goes from a basement to a colleague, who completes it, and its problem to the contractor and back', async () => {
+  await watchOffline()
+  await sendAfterKill()
+  await Promise.all([expectListed('交接中'), complete(), rectify()])
+  await closeProblem()
+  await expectFinished()
+})
