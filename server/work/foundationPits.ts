@@ -1,12 +1,70 @@
+import {
+  type FoundationPit, type PitFile, type PitPoint, type PitRecord, type PitReview, type PitScheme, type PitWish, REVIEW,
+  type SchemeFile, type SchemePitWish, type SchemeRecord,
+} from '../../src/services/foundationPits/records'
+import { refuse, type SignedCall, State } from '../action'
+import { filtered, without } from '../company/lists'
+import { once } from '../company/receipts'
+import { projects } from '../company/records'
 import { defineTable } from '../store/table'
+import { handOn, sendMessage, type Step } from './tasks'
 
-/** The monitoring scheme of a foundation pit. */
-export interface FoundationPitScheme {
-  FoundationPitSchemeID: string
+export interface StoredScheme extends PitScheme {
   ProID: string
-  /** 1: warning. 2: normal. */
-  ObservationState: 1 | 2
-  [field: string]: unknown
+  files: SchemeFile[]
 }
 
-export const foundationPitSchemes = defineTable<FoundationPitScheme>('foundationPitScheme', 'FoundationPitSchemeID', { project: 'ProID' })
+export interface StoredPit extends FoundationPit {
+  ProID: string
+  points: PitPoint[]
+  files: PitFile[]
+  /** The accounts that got a copy. */
+  copied: string[]
+  Opinion: string | null
+}
+
+export const foundationPitSchemes = defineTable<StoredScheme>('foundationPitScheme', 'FoundationPitSchemeID', { project: 'ProID' })
+export const foundationPits = defineTable<StoredPit>('foundationPit', 'FoundationPitID', { project: 'ProID' })
+
+export const PIT_MODULE = 20
+export const PIT_MESSAGE = 26
+
+const answered = (pit: StoredPit): FoundationPit => without(pit, 'points', 'files', 'copied', 'Opinion')
+
+export function findPits({ store, asker: { account } }: SignedCall, { State: tab, ...wish }: PitWish): FoundationPit[] {
+  const mine = (pit: StoredPit) => (tab === 3
+    ? pit.copied.includes(account.ID) : pit.ReviewerID === account.ID && (pit.Status === REVIEW.WAITING) === (tab === 1))
+  return filtered(store.table(foundationPits).all().filter(mine), { ...wish }).map(answered)
+}
+
+export const findSchemePits = ({ store }: SignedCall, wish: SchemePitWish): FoundationPit[] =>
+  filtered(store.table(foundationPits).all(), { ...wish }).map(answered)
+
+export function readPit({ store }: SignedCall, id: string): PitRecord {
+  const pit = store.table(foundationPits).get(id) ?? refuse('该监测记录不存在')
+  return { FoundationPitModel: answered(pit), FoundationPitDetailsList: pit.points, FoundationPitFileList: pit.files }
+}
+
+export function readScheme({ store }: SignedCall, id: string): SchemeRecord {
+  const scheme = store.table(foundationPitSchemes).get(id) ?? refuse('该监测方案不存在')
+  return { FoundationPitSchemeModel: without(scheme, 'files') as PitScheme, FoundationPitSchemeFileList: scheme.files }
+}
+
+/** The reviewer passes the observation, or doesn't; whoever registered it hears of that, and those who have a copy. */
+export function review(call: SignedCall, { FoundationPitID: id, Opinion }: PitReview, Status: number): void {
+  const { store, asker: { account } } = call
+  once(call, `review pit ${id} ${Status}`, null, () => {
+    const pit = store.table(foundationPits).get(id) ?? refuse('该监测记录不存在')
+    if (pit.ReviewerID !== account.ID) refuse('您不是该记录的审核人')
+    if (pit.Status !== REVIEW.WAITING) refuse('该记录已审核', State.alreadyHandled)
+    store.table(foundationPits).update(id, { Status, Opinion })
+    const title = Status === REVIEW.PASSED ? '基坑监测审核通过' : '基坑监测审核不通过'
+    const step: Step = {
+      module: PIT_MODULE, record: id, place: store.table(projects).get(pit.ProID)!, next: [], title, code: PIT_MESSAGE,
+      text: Opinion ? `${pit.FoundationPitCode}：${Opinion}` : pit.FoundationPitCode,
+    }
+    handOn(store, step)
+    for (const person of new Set([pit.CreaterID, ...pit.copied])) sendMessage(store, person, step)
+    return true
+  }, () => { store.table(foundationPits).update(id, { Opinion }) })
+}

@@ -1,0 +1,33 @@
+import type { AttachmentGroup } from '@/components/AttachmentList/groups'
+import { EngineeringFoundationPitGetSingle, type FoundationPit, type PitFile, type PitPoint } from '@/services/foundationPits'
+import { groupBy, readTime, timeDistance, timeText } from '@/utils'
+
+const REPORT = '观测报告及其他附件'
+
+/** How late the observation came; null when it didn't. */
+export function delayOf({ EstimatedObservationTime: due, ObservationTime: done }: Pick<FoundationPit, 'EstimatedObservationTime' | 'ObservationTime'>) {
+  if (!due || !done || readTime(due) >= readTime(done)) return null
+  return timeDistance(readTime(done), readTime(due))
+}
+
+/** The points of one item together, where the item first appears. */
+export const itemsOf = (points: readonly PitPoint[]) =>
+  [...groupBy(points, ({ MonitorProjectID }) => MonitorProjectID).values()]
+    .map((rows) => ({ id: rows[0]!.MonitorProjectID, name: rows[0]!.MonitorProjectName, points: rows }))
+
+const reports = (files: readonly PitFile[]): AttachmentGroup => ({
+  ParameterExtID: 'reportAndAppendix', ParameterExtName: REPORT, ParameterExtValue: REPORT, IsMust: true,
+  list: files.map((file) => ({ ...file, FileItemID: 'reportAndAppendix', FileItemName: REPORT })),
+})
+
+const dayOf = (time: string | null) => timeText(time, 'yyyy-MM-dd')
+
+export async function loadPit(id: string) {
+  const { FoundationPitModel: pit, FoundationPitDetailsList, FoundationPitFileList } = await EngineeringFoundationPitGetSingle(id)
+  const { CreateTime, ObservationTime, NextObservationTime } = pit
+  return {
+    ...pit, beOverdue: delayOf(pit), CreateTime: dayOf(CreateTime), ObservationTime: dayOf(ObservationTime),
+    NextObservationTime: dayOf(NextObservationTime), items: itemsOf(FoundationPitDetailsList ?? []),
+    groups: [reports(FoundationPitFileList ?? [])],
+  }
+}

@@ -1,0 +1,25 @@
+import { expect, it } from 'vitest'
+import '../../../../tests/support/memoryPhone'
+import type { PitPoint } from '@/services/foundationPits'
+import { delayOf, itemsOf } from './pitRecord'
+import { tilesOf } from './schemePits'
+
+it.each([
+  [null, '2026-05-03 10:00:00', null],
+  ['2026-05-03 10:00:00', '2026-05-03 10:00:00', null],
+  ['2026-05-04 00:00:00', '2026-05-03 10:00:00', null],
+  ['2026-05-03 08:00:00', '2026-05-03 10:30:00', '2小时30分钟'],
+])('an observation due at %s and made at %s is late by %s', (EstimatedObservationTime, ObservationTime, delay) => {
+  expect(delayOf({ EstimatedObservationTime, ObservationTime })).toBe(delay)
+})
+
+it('the points of an item stand together where it first appears', () => {
+  const point = (Dot: string, MonitorProjectID: string) => ({ Dot, MonitorProjectID, MonitorProjectName: `${MonitorProjectID}!` }) as PitPoint
+  const items = itemsOf([point('1', 'b'), point('2', 'a'), point('3', 'b')])
+  expect(items.map(({ name, points }) => [name, ...points.map(({ Dot }) => Dot)])).toEqual([['b!', '1', '3'], ['a!', '2']])
+})
+
+it('a tile opens the first photo of its observation among those of all', () => {
+  const pits = [4, 0, 2, 3].map((count) => ({ day: '', photos: Array.from({ length: count }, () => 'https://a.test/a.jpg') }))
+  expect(tilesOf(pits as never).map(({ index }) => index)).toEqual([0, 4, 6])
+})
