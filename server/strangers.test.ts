@@ -11,11 +11,12 @@ import { Store } from './store/store'
 import { checkBatches, checkProblems } from './work/checkProblems'
 import { inspectionBatches } from './work/inspectionBatches'
 import { incContracts } from './work/contracts'
+import { foundationPits } from './work/foundationPits'
 import { materialSealings } from './work/materialSealings'
-import { piles } from './work/piles'
 import { mechanicalEquipment } from './work/mechanicalEquipment'
 import { scheduleItems } from './work/progressPlans'
 import { watches } from './work/sideStations/watches'
+import { piles } from './work/piles'
 import { flows } from './work/workflow/flows'
 
 const store = new Store()
@@ -76,6 +77,9 @@ it.each<[action: string, content: () => unknown]>([
   ['PilingApply/GetPilingApplyCurrentResponse', () => ({ IncContractID: contract(), PilingAcceptanceStatus: 2 })],
   ['PilingAcceptanceImg/List', () => ({ PilingAcceptanceID: store.table(piles).all()[0]!.PilingAcceptanceID })],
   ['EngineeringContact/GetOutputPaymentEngineeringContactPage', () => ({ IncContractID: contract() })],
+  ['PilingAcceptance/GetPilingAcceptanceResponseModel', () => store.table(piles).all()[0]!.PilingAcceptanceID],
+  ['ProjectPic/GetPageByOrgType', ofProject],
+  ['Engineering/FoundationPit/GetSingle', () => store.table(foundationPits).where({ ProID })[0]!.FoundationPitID],
   ['WorkFlow/GetCommonInfos', () => store.table(flows).all()[0]!.BusinessTableID],
   ['Account/GetAccountPhone', () => store.table(accounts).where({ Mobile: '13800000001' })[0]!.ID],
   ['CheckProblem/GetCheckProblemReportStatistics', ofProject],

@@ -58,7 +58,7 @@ function addObservation(store: Store, { site: { project }, scheme, people, chanc
   const due = [time - 27 * HOUR, time, null][place % 3]!
   const side = scheme.SupportNameStr!.slice(0, 2)
   const { FoundationPitCode } = store.table(foundationPits).put({
-    FoundationPitID: id, FoundationPitCode: `JK-${side}-${dashTime(time).slice(0, 10).replaceAll('-', '')}-${place + 1}`,
+    FoundationPitID: id, FoundationPitCode: `JK-${project.ProName.slice(0, 2)}${side}-${dashTime(time).slice(0, 10).replaceAll('-', '')}-${place + 1}`,
     FoundationPitSchemeID: scheme.FoundationPitSchemeID, ProID: project.ProID, ProjectName: project.ProName, Status, ObservationState,
     ObservationTime: dashTime(time), EstimatedObservationTime: due === null ? null : dashTime(due), NextObservationTime: dashTime(time + 3 * DAY),
     CreaterID: observer.ID, CreaterName: observer.UserName, CreateTime: dashTime(time + HOUR), CompanyOrgName: OBSERVER,

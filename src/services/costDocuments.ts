@@ -14,7 +14,8 @@ export interface ParameterSettingExt {
 }
 
 export interface DictionaryWish {
-  ParameterID: string
+  /** Not needed where `ParameterValueID` names the owner of the entries. */
+  ParameterID?: string
   ItemName: string
   ParameterValueID?: string
   OrderBy?: string

@@ -1,5 +1,9 @@
-import { action } from '../../action'
+import type { DrawingWish } from '../../../src/services/pileFoundation/records'
+import { action, paged } from '../../action'
 import { projectPics } from '../../dictionaries/records'
+import { findDrawings } from '../../work/pileAcceptances'
 
 /** Null where there is no such drawing. */
 export const LoadProjectPic = action<string>(({ content, store }) => store.table(projectPics).get(content ?? '') ?? null)
+
+export const GetPageByOrgType = action<DrawingWish>(call => paged(findDrawings(call, call.content), call.page))

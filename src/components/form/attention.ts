@@ -9,7 +9,7 @@ const labelOf = (field: Element) =>
 /** The field that the check names, or whose label its message holds; of several labels the longest. */
 function fieldOf<Values>(root: Element, [, message, name]: Check<Values>): Element | undefined {
   const fields = [...root.querySelectorAll('.van-cell')].map((field) => ({ field, label: labelOf(field) }))
-  return fields.filter(({ label }) => label && (name ? label === name : message.includes(label)))
+  return fields.filter(({ label }) => label && (name ? label === name : typeof message === 'string' && message.includes(label)))
     .sort((one, other) => other.label.length - one.label.length)[0]?.field
 }
 

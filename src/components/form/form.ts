@@ -8,7 +8,7 @@ import { UserError } from '@/utils/userError'
 import type { FailureText } from '../failure'
 import { useLeaving } from '../leaving'
 import { whileWaiting } from '../waiting'
-import { type Check, findFailing } from './checks'
+import { type Check, findFailing, messageOf } from './checks'
 import { type DraftOptions, useDraft } from './draft'
 import { chooseWay, guardSending } from './sending'
 import { type Endings, useTasks } from './tasks'
@@ -135,7 +135,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
       if (!loader.data || tasks.busy.value) return
       failing.value = undefined
       failing.value = findFailing(values, checks)
-      if (failing.value) return shell.toast(failing.value[1])
+      if (failing.value) return shell.toast(messageOf(values, failing.value))
       await tasks.run(async () => {
         if (await options.agree?.() === false) return
         options.onSubmit?.(record())

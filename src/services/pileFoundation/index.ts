@@ -1,8 +1,60 @@
-import { action } from '@/app/request/actions'
-import type { PilingAcceptanceImg } from './records'
+import { signedInUser } from '@/app/permissions'
+import { action, type Page, paged } from '@/app/request/actions'
+import type { PlanPlace } from '@/components/planMarks'
+import { GetParameterSettingsExt } from '../costDocuments'
+import { GetParameterList } from '../parameters'
+import {
+  type DrawingWish, PILE_DRAWING, type PileDrawing, type PileMark, type PileRecord, type PileType, type PilingAcceptanceImg,
+  type SentPile,
+} from './records'
 
 export * from './records'
 
 const photosOf = action<{ PilingAcceptanceID: string }, PilingAcceptanceImg[] | null>('PilingAcceptanceImgList')
 
 export const PilingAcceptanceImgList = async (PilingAcceptanceID: string) => await photosOf({ PilingAcceptanceID }) ?? []
+
+const getDrawings = paged<DrawingWish, PileDrawing>('GetPageByOrgType')
+
+const drawingsOf = (wish: Omit<DrawingWish, 'PicType' | 'IsDeleted'>, page: Page) =>
+  getDrawings({ PicType: PILE_DRAWING, IsDeleted: 0, ...wish }, page, signedInUser()?.OrgModel.OrgType)
+
+/** This drawing, where it belongs to the project; without an id its first one. */
+export const findPileDrawing = async (ProID: string, ProjectPicID: string | null) =>
+  (await drawingsOf({ ProID, ProjectPicID }, { PageNumber: 1, PageSize: 1 })).Items[0] ?? null
+
+/** The oldest hundred, on offer to whoever looks for one. */
+export const pileDrawings = async (ProID: string) =>
+  (await drawingsOf({ ProID, PicName: null, Orderby: 'CreateTime asc' }, { PageNumber: 1, PageSize: 100 })).Items
+
+const marksOf = action<{ ProjectPicID: string; IsDeleted: false }, PileMark[] | null>('PilingAcceptanceGetProjectPicTagJsonList2')
+
+function placeOf(text: string): Partial<PlanPlace> {
+  try {
+    const { left, top } = JSON.parse(text) as PlanPlace
+    return Number.isFinite(left) && Number.isFinite(top) ? { left, top } : {}
+  } catch {
+    return {}
+  }
+}
+
+/** The piles on a drawing; one whose place can't be read has none. */
+export const pileMarks = async (ProjectPicID: string) =>
+  (await marksOf({ ProjectPicID, IsDeleted: false }) ?? []).map(({ Key, Status, Value }) => ({ Key, Status, ...placeOf(Value) }))
+
+export async function pileTypes(): Promise<PileType[]> {
+  const [row] = await GetParameterList({ Code: 'K' }) ?? []
+  const types = JSON.parse(row?.Value || '[]') as PileType[] | null
+  return Array.isArray(types) ? types : []
+}
+
+const entriesOf = (ItemName: string) => (ParameterValueID: string) =>
+  GetParameterSettingsExt({ ParameterValueID, OrderBy: 'Number asc', ItemName })
+
+/** Both belong to a pile type. */
+export const pilePhotoTypes = entriesOf('照片类型')
+export const pileDiameters = entriesOf('桩径')
+
+export const PilingAcceptanceCreate = action<SentPile>('PilingAcceptanceCreate')
+export const GetPilingAcceptanceResponseModel = action<string, PileRecord>('GetPilingAcceptanceResponseModel')
+export const PilingAcceptanceDelete = action<string>('PilingAcceptanceDelete')

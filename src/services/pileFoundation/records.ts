@@ -56,3 +56,45 @@ export interface PileType {
   imgList?: { url: string }[]
   guideText?: string
 }
+
+export const PILE_DRAWING = 5
+
+export interface DrawingWish {
+  PicType: typeof PILE_DRAWING
+  ProID: string
+  IsDeleted: 0
+  /** That one alone, where it belongs to the project. */
+  ProjectPicID?: string | null
+  PicName?: null
+  Orderby?: string
+}
+
+/** A pile on its drawing. */
+export interface PileMark {
+  Key: string
+  Status: number
+  /** Text of its place. */
+  Value: string
+}
+
+/** Where a new pile stands, as the drawing tells its form. */
+export type PileHandOver =
+  Pick<PilingAcceptanceModel, 'ProjectPicID' | 'PicUrl' | 'PicName' | 'IncContractID' | 'ContractName' | 'ProjectPicTagJson'>
+
+type GivenByServer = 'PilingAcceptanceID' | 'Status' | 'Creater' | 'CreaterID' | 'CreateTime'
+
+export interface PileImage {
+  PicUrl: string
+  Number: number
+  ParameterExtID?: string
+}
+
+export interface SentPile {
+  PilingAcceptanceModel: { [Field in Exclude<keyof PilingAcceptanceModel, GivenByServer>]?: PilingAcceptanceModel[Field] | null }
+  PilingAcceptanceImgList: PileImage[]
+}
+
+export interface PileRecord {
+  PilingAcceptanceModel: PilingAcceptanceModel
+  PilingAcceptanceImgList: PilingAcceptanceImg[] | null
+}

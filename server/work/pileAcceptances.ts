@@ -1,0 +1,88 @@
+import { randomUUID } from 'node:crypto'
+import type {
+  DrawingWish, PileDrawing, PileMark, PileRecord, PilingAcceptanceModel, SentPile,
+} from '../../src/services/pileFoundation/records'
+import { refuse, type SignedCall, slashTime } from '../action'
+import { filtered } from '../company/lists'
+import { once } from '../company/receipts'
+import { projects } from '../company/records'
+import { declaredPiles, pileDrawings, pileModels, piles, type StoredPile } from './piles'
+
+const RIGHT = '800114'
+
+export function findDrawings({ store }: SignedCall, { Orderby: OrderBy, PicName, ...wish }: DrawingWish): PileDrawing[] {
+  const named = store.table(pileDrawings).all().filter(drawing => drawing.PicName.includes(PicName ?? ''))
+  return filtered(named, { ...wish, ...(OrderBy && { OrderBy }) })
+}
+
+/** All piles of a drawing belong to its contract. */
+export const marksOf = ({ store }: SignedCall, ProjectPicID: string): PileMark[] =>
+  pileModels(store, store.table(piles).where({ ProjectPicID })).map(({ PilingAcceptanceID: Key, Status, ProjectPicTagJson: Value }) =>
+    ({ Key, Status, Value }))
+
+/** What the form needs, in its order. */
+const needed = {
+  PilingNo: '请输入桩基编号', PilingTypeID: '请选择桩基类型', PilingTypeName: '请选择桩基类型', PilingRadiusID: '请选择桩径',
+  PilingRadiusName: '请选择桩径', PileMachineNo: '请输入桩机编号', ApplyTime: '缺少验收时间',
+} as const
+
+function isPlace(text: unknown): text is string {
+  try {
+    const { left, top } = JSON.parse(String(text)) as Record<string, unknown>
+    return [left, top].every(value => typeof value === 'number' && value >= 0 && value <= 100)
+  } catch {
+    return false
+  }
+}
+
+/** What people say of a pile; everything else is known here. */
+function describe({ store }: SignedCall, id: string, { PilingAcceptanceModel: sent, PilingAcceptanceImgList }: SentPile) {
+  const drawing = store.table(pileDrawings).get(sent.ProjectPicID ?? '') ?? refuse('桩位图不存在')
+  const { ProjectPicID, PicUrl, PicName, IncContractID, ContractName, ProID: ProjectID } = drawing
+  const texts = Object.fromEntries(Object.entries(needed).map(([field, missing]) =>
+    [field, sent[field as keyof typeof needed] || refuse(missing)])) as Record<keyof typeof needed, string>
+  const photos = PilingAcceptanceImgList.map(image => ({ ...image, PilingAcceptanceImgID: randomUUID(), PilingAcceptanceID: id }))
+  return {
+    ...texts, ProjectPicID, PicUrl, PicName, IncContractID, ContractName, ProjectID,
+    ProjectName: store.table(projects).get(ProjectID)!.ProName, Remark: sent.Remark ?? null, photos,
+    ProjectPicTagJson: isPlace(sent.ProjectPicTagJson) ? sent.ProjectPicTagJson : refuse('桩位标记有误'),
+    HeadImgUrl: photos[0]?.PicUrl ?? refuse('至少需要一张照片'),
+  } satisfies Partial<StoredPile>
+}
+
+export function acceptPile(call: SignedCall, wish: SentPile): string {
+  const { store, asker } = call
+  asker.need(RIGHT)
+  return once(call, 'accept pile', null, () => {
+    const PilingAcceptanceID = randomUUID()
+    store.table(piles).put({
+      ...describe(call, PilingAcceptanceID, wish), PilingAcceptanceID, Creater: asker.account.UserName, CreaterID: asker.account.ID,
+      CreateTime: slashTime(),
+    })
+    return PilingAcceptanceID
+  }, id => {
+    // The answer got lost, and its author has gone on writing.
+    const known = store.table(piles).get(id)
+    if (known && !declaredPiles(store, known.IncContractID).has(id)) store.table(piles).update(id, describe(call, id, wish))
+  })
+}
+
+const modelOf = (call: SignedCall, pile: Readonly<StoredPile>): PilingAcceptanceModel => pileModels(call.store, [pile])[0]!
+
+export function readPile(call: SignedCall, id: string): PileRecord {
+  const pile = call.store.table(piles).get(id) ?? refuse('该桩基验收记录不存在')
+  return { PilingAcceptanceModel: modelOf(call, pile), PilingAcceptanceImgList: pile.photos }
+}
+
+/** Whoever got no answer may delete it again. */
+export function deletePile(call: SignedCall, id: string): void {
+  const { store, asker } = call
+  once(call, 'delete pile', id, () => {
+    const pile = store.table(piles).get(id) ?? refuse('该桩基验收记录不存在')
+    if (pile.CreaterID !== asker.account.ID) refuse('只能删除自己登记的桩基')
+    const declaration = declaredPiles(store, pile.IncContractID).get(id)
+    if (declaration) refuse(`${pile.PilingNo}已在${declaration.PilingApplyNo}中申报，不能删除`)
+    store.table(piles).remove(id)
+    return true
+  })
+}

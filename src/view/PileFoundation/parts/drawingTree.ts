@@ -1,0 +1,13 @@
+import type { PileDrawing } from '@/services/pileFoundation'
+import { distinct, Utils } from '@/utils'
+import { NO_ID } from '@/utils/noId'
+
+type Branch = Pick<PileDrawing, 'ProjectPicID' | 'PicName' | 'IncContractID' | 'ContractName'>
+
+/** The drawings whose name or contract holds the text, each below its contract. */
+export function drawingTree(drawings: readonly PileDrawing[], text: string) {
+  const found = drawings.filter(({ PicName, ContractName }) => PicName.includes(text) || ContractName.includes(text))
+  const contracts = distinct(found, 'IncContractID').map(({ IncContractID, ContractName }): Branch =>
+    ({ PicName: ContractName, ProjectPicID: IncContractID, IncContractID: NO_ID, ContractName: '' }))
+  return Utils.transformTreeData<Branch>([...contracts, ...found], 'PicName', 'desc', 'ProjectPicID', 'IncContractID')
+}

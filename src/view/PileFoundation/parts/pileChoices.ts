@@ -1,0 +1,95 @@
+import { onScopeDispose } from 'vue'
+import { shell } from '@shell'
+import { EventUtil } from '@/app/events'
+import { ApplicationEx } from '@/app/objectStorage'
+import { pagePath } from '@/app/pagePath'
+import { useLoader } from '@/components/list'
+import type { PhotoGroup } from '@/components/PicAdd/photos'
+import { whileWaiting } from '@/components/waiting'
+import { NativeUI } from '@/native/ui'
+import { pileDiameters, pilePhotoTypes, type PileType, pileTypes } from '@/services/pileFoundation'
+import type { ChosenPileType, PileValues } from '@/services/pileFoundation/drafts'
+import { Utils } from '@/utils'
+import { UserError } from '@/utils/userError'
+
+const withExample = (type: PileType): ChosenPileType => ({
+  ...type,
+  example: (type.imgList ?? []).map(({ url }) => {
+    const path = ApplicationEx.fillSourceHost(url)
+    return { path, thumb: ApplicationEx.getPublicThumbnail(path) }
+  }),
+})
+
+/** Null, and a word about it, when they can't be had. */
+async function orNull<Answer>(load: Promise<Answer>, failure: string): Promise<Answer | null> {
+  try {
+    return await load
+  } catch (error) {
+    shell.toast(failure)
+    Utils.showErrorTips(error, pagePath())
+    return null
+  }
+}
+
+/** A place for the photos of each type that this kind of pile asks for. */
+export const photoGroups = async (PilingTypeID: string): Promise<PhotoGroup[] | null> =>
+  (await orNull(pilePhotoTypes(PilingTypeID), '获取照片类型失败'))?.map((type) => ({ ...type, imgs: [] })) ?? null
+
+/** What the user chooses for a pile from the lists of the server. */
+export function usePileChoices(values: () => PileValues) {
+  const types = useLoader({
+    async load() {
+      const list = await pileTypes()
+      if (!list.length) throw new UserError('无桩基类型信息')
+      return list
+    },
+    failure: (error) => (error instanceof UserError ? error.message : '获取桩基类型失败'),
+  })
+  /** The photo types of the chosen pile type haven't come. */
+  let lacksGroups = false
+
+  async function loadGroups() {
+    const { PilingTypeID } = values().form
+    if (!PilingTypeID) return
+    const groups = await photoGroups(PilingTypeID)
+    if (values().form.PilingTypeID !== PilingTypeID) return
+    lacksGroups = !groups
+    if (groups) values().imgTree = groups
+  }
+
+  /** Photos that were taken meanwhile without a type stay as they are. */
+  async function completeGroups() {
+    const { imgTree, imgList } = values()
+    if (lacksGroups && (imgTree.length || !imgList.length)) await loadGroups()
+  }
+  const onConnection = () => { if (EventUtil.NETWORK.NOW !== EventUtil.NETWORK.OFFLINE) void completeGroups() }
+  EventUtil.on(EventUtil.ENUMS.NET_CHANGE, onConnection)
+  onScopeDispose(() => EventUtil.off(EventUtil.ENUMS.NET_CHANGE, onConnection))
+
+  return {
+    completeGroups,
+    noteMissingGroups() { lacksGroups = true },
+
+    async chooseType() {
+      if (!types.data) return types.loading ? undefined : types.retry()
+      const type = await NativeUI.showList(types.data, 'type')
+      const { form } = values()
+      if (!type || String(type.id) === form.PilingTypeID) return
+      Object.assign(form, {
+        PilingTypeID: String(type.id), PilingTypeName: type.type, PilingRadiusID: null, PilingRadiusName: null,
+      })
+      values().pileTypeObj = withExample(type)
+      await loadGroups()
+    },
+
+    async chooseDiameter() {
+      const { form } = values()
+      if (!form.PilingTypeID) return shell.toast('请先选择桩基类型')
+      const diameters = await whileWaiting(() => orNull(pileDiameters(form.PilingTypeID!), '获取桩基类型失败'))
+      if (!diameters) return
+      if (!diameters.length) return shell.toast('无桩径信息')
+      const chosen = await NativeUI.showList(diameters, 'ParameterExtName')
+      if (chosen) Object.assign(form, { PilingRadiusID: chosen.ParameterExtID, PilingRadiusName: chosen.ParameterExtName })
+    },
+  }
+}

@@ -1,0 +1,84 @@
+import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { choose, useNews } from '@/components/choose'
+import { unlessRefused } from '@/components/failure'
+import { useLoader } from '@/components/list'
+import type { PlanPlace } from '@/components/planMarks'
+import { whileWaiting } from '@/components/waiting'
+import { NativeUtil } from '@/native'
+import { findPileDrawing, type PileDrawing, type PileHandOver, pileMarks } from '@/services/pileFoundation'
+import { countPileDrafts } from '@/services/pileFoundation/drafts'
+import { currentProject } from '@/services/projects'
+
+const LAST_DRAWING = 'LAST_DRAWING'
+const SESSION_READ_KEY = '_p_i_s_r_'
+
+/** The drawing that was chosen last, where it belongs to this project, else its first one; null where there is none. */
+async function findDrawing(ProID: string): Promise<PileDrawing | null> {
+  const last = await findPileDrawing(ProID, NativeUtil.storage<string>(LAST_DRAWING))
+  if (last) return last
+  NativeUtil.removeStorage(LAST_DRAWING)
+  return findPileDrawing(ProID, null)
+}
+
+/** The piles of a drawing, and the place where the next one is to be accepted. */
+export function usePileDrawing() {
+  const ProID = currentProject()?.ProID ?? ''
+  const chosen = shallowRef<PileDrawing>()
+  const first = useLoader({ load: () => findDrawing(ProID), failure: '获取桩基图失败' })
+  const drawing = computed(() => chosen.value ?? first.data ?? undefined)
+  const marks = useLoader({
+    query: () => drawing.value?.ProjectPicID ?? null, load: pileMarks, failure: unlessRefused('获取标记位置失败'),
+  })
+
+  const pending = shallowRef<PlanPlace | null>(null)
+  const isAsking = ref(false)
+  const drafts = ref(0)
+
+  function drop() {
+    pending.value = null
+    isAsking.value = false
+  }
+  watch(() => marks.data, drop)
+
+  /** One layer for the drawing and its marks, when the page opens. */
+  void whileWaiting(() => new Promise<void>((resolve) => {
+    watch(() => first.loading || marks.loading, (isBusy) => { if (!isBusy) resolve() })
+    onScopeDispose(resolve)
+  }))
+
+  const countDrafts = async () => { drafts.value = await countPileDrafts(ProID).catch(() => 0) }
+  void countDrafts()
+  const open = useNews('_p_i_r_l_', () => {
+    void countDrafts()
+    marks.reload()
+  })
+
+  return {
+    first, drawing, marks, pending, isAsking, drafts, drop,
+
+    place(at: PlanPlace) {
+      pending.value = at
+      isAsking.value = true
+    },
+
+    async chooseDrawing() {
+      const picked = await choose<PileDrawing>('pileFoundationImgList', {}, '_p_i_c_p_')
+      if (!picked) return
+      NativeUtil.storage(LAST_DRAWING, picked.ProjectPicID)
+      chosen.value = picked
+    },
+
+    openDrafts: () => open('draftList', { only: 'getPileFoundationDraft' }),
+    openPile: (id: string) => open('pileFoundationDetail', { id }),
+
+    begin() {
+      const { ProjectPicID, PicUrl, PicName, IncContractID, ContractName } = drawing.value!
+      const { left, top } = pending.value!
+      NativeUtil.session(SESSION_READ_KEY, {
+        ProjectPicID, PicUrl, PicName, IncContractID, ContractName, ProjectPicTagJson: JSON.stringify({ left, top }),
+      } satisfies PileHandOver)
+      isAsking.value = false
+      open('pileFoundationAcceptance', { session: SESSION_READ_KEY })
+    },
+  }
+}

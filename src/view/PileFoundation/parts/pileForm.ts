@@ -1,0 +1,106 @@
+import { EventUtil } from '@/app/events'
+import { answerTo } from '@/components/chooser'
+import { type Check, type Form, orPhotosLost, useForm } from '@/components/form'
+import { handedOver } from '@/components/handOver'
+import { SUBMITTING } from '@/components/photoUpload'
+import { NativeUtil } from '@/native'
+import { useQuery } from '@/router/query'
+import type { PileHandOver } from '@/services/pileFoundation'
+import {
+  type ChosenPileType, deletePileDraft, forgetPilePhotos, type PileDraft, type PileFields, type PileValues, readPileDraft,
+  savePileDraft,
+} from '@/services/pileFoundation/drafts'
+import { currentProject } from '@/services/projects'
+import { photoGroups, usePileChoices } from './pileChoices'
+import { photosOf, sendPile } from './sending'
+
+const PILE_ADD_CACHE = 'PILE_ADD_CACHE'
+/** In ms: the photo types may come later than the form. */
+const PATIENCE = 3000
+
+/** What the next pile most likely has in common with the last one. */
+interface LastPile {
+  form: Omit<PileFields, 'PilingNo' | 'Remark'>
+  pileTypeObj: ChosenPileType
+}
+
+const nothing: PileFields = {
+  PilingNo: null, PilingTypeID: null, PilingTypeName: null, PilingRadiusID: null, PilingRadiusName: null, PileMachineNo: null,
+  Remark: null,
+}
+
+const missingGroup = ({ imgTree }: Readonly<PileValues>) => imgTree.find(({ IsMust, imgs }) => IsMust && !imgs.length)
+
+export const pileChecks: readonly Check<PileValues>[] = [
+  [(values) => !missingGroup(values), (values) => `请至少添加一张 ${missingGroup(values)?.ParameterExtName} 的照片`, '照片'],
+  [(values) => photosOf(values).length, '需要至少拍摄或选择一张图片', '照片'],
+  [({ form }) => form.PilingNo, '请输入桩基编号'],
+  [({ form }) => form.PilingTypeID, '请选择桩基类型'],
+  [({ form }) => form.PilingRadiusID, '请选择桩径'],
+  [({ form }) => form.PileMachineNo, '请输入桩机编号'],
+]
+
+function rememberPile({ form: known, pileTypeObj }: PileValues) {
+  const { PilingTypeID, PilingTypeName, PilingRadiusID, PilingRadiusName, PileMachineNo } = known
+  const form = { PilingTypeID, PilingTypeName, PilingRadiusID, PilingRadiusName, PileMachineNo }
+  NativeUtil.storage(PILE_ADD_CACHE, { form, pileTypeObj } satisfies LastPile)
+}
+
+const late = () => new Promise<'late'>((resolve) => setTimeout(() => resolve('late'), PATIENCE))
+
+/** One pile, from its point on the drawing to the server, or to the drafts. */
+export function usePileForm() {
+  const query = useQuery({ session: 'text', saveLocalTime: 'number', parent: 'text', call: 'text' })
+  const isDraft = Boolean(query.saveLocalTime)
+  /** As the phone keeps it, apart from what is being changed now. */
+  let stored: PileDraft | undefined
+  let firstSaved = query.saveLocalTime || 0
+  const key = () => firstSaved ||= Date.now()
+
+  const draftOf = (values: PileValues): PileDraft =>
+    ({ ...values, session: query.session, ProjectID: values.project?.ProID ?? '', saveLocalTime: key() })
+
+  async function readDraft(sessionData: PileHandOver | null): Promise<PileValues> {
+    stored = await readPileDraft(query.saveLocalTime)
+    const { form, imgTree, imgList, pileTypeObj, project } = stored
+    return { form, imgTree, imgList, pileTypeObj, project, sessionData: stored.sessionData ?? sessionData }
+  }
+
+  async function start(): Promise<Partial<PileValues>> {
+    const sessionData = query.session ? handedOver<PileHandOver>(query.session) : null
+    if (isDraft) return readDraft(sessionData)
+    const last = NativeUtil.storage<LastPile>(PILE_ADD_CACHE)
+    if (!last?.form.PilingTypeID) return { sessionData }
+    const groups = await Promise.race([photoGroups(last.form.PilingTypeID), late()])
+    if (!groups || groups === 'late') choices.noteMissingGroups()
+    if (groups === 'late') setTimeout(() => void choices.completeGroups())
+    return {
+      sessionData, form: { ...nothing, ...last.form }, pileTypeObj: last.pileTypeObj,
+      imgTree: Array.isArray(groups) ? groups : [],
+    }
+  }
+
+  const choices = usePileChoices(() => form.values)
+
+  const form: Form<PileValues> = useForm<PileValues>({
+    values: { form: nothing, imgTree: [], imgList: [], pileTypeObj: {}, project: currentProject(), sessionData: null },
+    start, startFailure: '获取草稿失败', checks: pileChecks, onSubmit: rememberPile,
+    send: (values, tell) => sendPile(values, key(), tell),
+    draft: {
+      save: (values) => savePileDraft(draftOf(values)),
+      async remove() {
+        await deletePileDraft(key())
+        await forgetPilePhotos(form.values)
+      },
+      undo: () => (stored ? savePileDraft(stored) : deletePileDraft(key())),
+      onLeave: 'ask',
+    },
+    done() {
+      NativeUtil.triggerIn('index', EventUtil.ENUMS.REFRESH_LIST)
+      answerTo(query.parent, query.call)
+    },
+    texts: { waiting: SUBMITTING, sent: '', failed: orPhotosLost('提交失败'), draftFailed: '保存草稿失败' },
+  })
+
+  return { form, choices, isDraft }
+}

@@ -1,0 +1,69 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { memoryPhone } from '../../../../tests/support/memoryPhone'
+import { findMistake } from '@/components/form'
+import type { PileDrawing } from '@/services/pileFoundation'
+import type { PileValues } from '@/services/pileFoundation/drafts'
+import { drawingTree } from './drawingTree'
+import { pileChecks } from './pileForm'
+import { sendPile } from './sending'
+
+const server = vi.hoisted(() => ({ posted: [] as unknown[] }))
+vi.mock('@/sync/photos', () => ({
+  sendPhotos: (photos: { source: string }[]) => Promise.resolve(photos.map(({ source }) => ({ Address: `up/${source}` }))),
+}))
+vi.mock('@/services/pileFoundation', async (load) => ({
+  ...await load(), PilingAcceptanceCreate: (...sent: unknown[]) => Promise.resolve(server.posted.push(sent)),
+}))
+
+const group = (id: string, photos: string[], IsMust = false) =>
+  ({ ParameterExtID: id, ParameterExtName: `${id}!`, IsMust, imgs: photos.map((source) => ({ source })) })
+const form = {
+  PilingNo: 'Z1', PilingTypeID: '1', PilingTypeName: '管桩', PilingRadiusID: 'r', PilingRadiusName: 'Φ500', PileMachineNo: '3', Remark: null,
+}
+const valuesOf = (values: Partial<PileValues>): PileValues => ({
+  form, imgTree: [], imgList: [], pileTypeObj: {}, project: { ProID: 'p', ProName: '滨江' } as PileValues['project'], sessionData: null, ...values,
+})
+
+beforeEach(() => {
+  memoryPhone.reset()
+  server.posted = []
+})
+
+it('photos are numbered over all types, and the drawing is the one from which the form was opened', async () => {
+  const sessionData = { ProjectPicID: 'd', PicUrl: 'd.png', PicName: '1#', IncContractID: 'c', ContractName: 'C', ProjectPicTagJson: '{}' }
+  const imgTree = [group('a', ['1', '2']), group('b', []), group('c', ['3'])]
+  await sendPile(valuesOf({ imgTree, imgList: [{ source: 'hidden' }], sessionData }), 7, () => undefined)
+  const [[sent, fields]] = server.posted as [[Record<string, unknown>, unknown]]
+  expect(fields).toEqual({ saveLocalTime: 7 })
+  expect(sent.PilingAcceptanceImgList).toEqual([
+    { PicUrl: 'up/1', Number: 0, ParameterExtID: 'a' }, { PicUrl: 'up/2', Number: 1, ParameterExtID: 'a' },
+    { PicUrl: 'up/3', Number: 2, ParameterExtID: 'c' },
+  ])
+  expect(sent.PilingAcceptanceModel).toEqual({
+    ProjectID: 'p', ProjectName: '滨江', HeadImgUrl: 'up/1', ApplyTime: expect.stringMatching(/^\d{4}\/\d\d\/\d\d \d\d:\d\d:\d\d$/) as string,
+    ...sessionData, ...form,
+  })
+})
+
+const empty = { ...form, PilingNo: '', PilingTypeID: null, PilingRadiusID: null, PileMachineNo: null }
+
+it.each<[Partial<PileValues>, string | undefined]>([
+  [{ form: empty, imgTree: [group('a', ['1'], true), group('b', [], true)] }, '请至少添加一张 b! 的照片'],
+  [{ form: empty, imgTree: [group('a', [])], imgList: [{ source: 'hidden' }] }, '需要至少拍摄或选择一张图片'],
+  [{ form: empty }, '需要至少拍摄或选择一张图片'],
+  [{ form: empty, imgList: [{ source: '1' }] }, '请输入桩基编号'],
+  [{ form: { ...empty, PilingNo: 'Z1' }, imgList: [{ source: '1' }] }, '请选择桩基类型'],
+  [{ imgList: [{ source: '1' }] }, undefined],
+])('the photos are checked before the fields: %#', (values, mistake) => {
+  expect(findMistake(valuesOf(values), pileChecks)).toBe(mistake)
+})
+
+it('drawings stand below their contracts, and a search leaves out the others', () => {
+  const drawing = (PicName: string, contract: string) =>
+    ({ ProjectPicID: PicName, PicName, IncContractID: contract, ContractName: `${contract}合同` }) as PileDrawing
+  const drawings = [drawing('1#楼', 'b'), drawing('2#楼', 'a'), drawing('3#楼', 'b')]
+  const found = (text: string) => drawingTree(drawings, text).map(({ title, children }) => [title, ...children.map((child) => child.title)])
+  expect(found('')).toEqual([['b合同', '1#楼', '3#楼'], ['a合同', '2#楼']])
+  expect(found('b合')).toEqual([['b合同', '1#楼', '3#楼']])
+  expect(found('3#')).toEqual([['b合同', '3#楼']])
+})
