@@ -4,6 +4,8 @@ import type { Point } from './geometry'
 const HOLD = 800
 /** In px: a finger at rest still trembles. */
 const TREMBLE = 8
+/** In ms: so soon after a mouse has let go its click comes. */
+const CLICK = 50
 
 interface Gestures {
   /** The first finger touches the screen. */
@@ -23,6 +25,7 @@ export function useGestures(gestures: Gestures) {
   const fingers = new Map<number, Point>()
   let holding: ReturnType<typeof setTimeout> | undefined
   let begun = 0
+  let ended = 0
   let moved = false
 
   const stopHolding = () => clearTimeout(holding)
@@ -65,12 +68,13 @@ export function useGestures(gestures: Gestures) {
   function pointerup(event: PointerEvent) {
     if (!fingers.delete(event.pointerId) || fingers.size) return
     stopHolding()
-    gestures.end(event.timeStamp - begun)
+    ended = event.timeStamp
+    gestures.end(ended - begun)
   }
 
-  /** A mouse that has dragged the picture doesn't click on what lies over it. */
+  /** A mouse that has dragged the picture doesn't click on what lies over it. What is tapped there later counts. */
   function click(event: MouseEvent) {
-    if (moved && event.detail) event.stopPropagation()
+    if (moved && event.detail && event.timeStamp - ended < CLICK) event.stopPropagation()
   }
 
   const touches = { pointerdown, pointermove, pointerup, pointercancel: pointerup, pointerleave: pointerup }
