@@ -101,6 +101,8 @@ export function useStationForm() {
       remove,
       undo: () => (kept ? saveStation(kept) : discardDraft(saveLocalTime)),
       onLeave: 'ask',
+      // Type and place alone took their user a while to find.
+      hasWork: () => form.ready,
       question: ['草稿', '是否删除草稿？'],
     },
     done: finish,

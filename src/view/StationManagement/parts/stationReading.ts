@@ -32,15 +32,16 @@ export async function loadStation(saveLocalTime: string, ID: string): Promise<St
 
 /** Opens the pages of a record to read; `ID` names one of the server. */
 export function useReading(ID: string) {
-  const open = ({ route, event }: typeof CHILD_PAGES[keyof typeof CHILD_PAGES], { SupervisorLog: log }: Station) =>
-    NativeUtil.openPage(route, {
-      ...OWN, callEvent: event, ...(ID ? { ID } : { missionStatus: 200, SupervisorTypeID: log.SupervisorTypeID }),
-    })
+  const queryOf = ({ SupervisorLog: { SupervisorTypeID } }: Station) =>
+    ({ ...OWN, ...(ID ? { ID } : { missionStatus: 200, SupervisorTypeID }) })
+  const open = ({ route, event }: typeof CHILD_PAGES[keyof typeof CHILD_PAGES], station: Station) =>
+    NativeUtil.openPage(route, { ...queryOf(station), callEvent: event })
 
   return {
-    marks({ SupervisorLog: { ProjectPicTagJson, ProjectPicUrl } }: Station) {
+    marks(station: Station) {
+      const { ProjectPicTagJson, ProjectPicUrl } = station.SupervisorLog
       NativeUtil.session('markList', ProjectPicTagJson)
-      NativeUtil.openPage('markerPage', { ...OWN, planUrl: ProjectPicUrl, onlyLook: true })
+      NativeUtil.openPage('markerPage', { ...queryOf(station), planUrl: ProjectPicUrl, onlyLook: true })
     },
     constructions(station: Station) {
       leaveConstructions(station.ConstructionList)
