@@ -8,11 +8,15 @@ const SIDE_STATION = '1'
 
 export const readTypes = () => DBUtils.sql.select<SupervisorType>(TABLES.TYPES, { CheckItemType: SIDE_STATION })
 
+/** Rows that were created together keep their order. */
+export const oldestFirst = (one: { CreateTime: string }, other: { CreateTime: string }) =>
+  (one.CreateTime < other.CreateTime ? -1 : Number(one.CreateTime > other.CreateTime))
+
 type TypeNode = Pick<SupervisorType, 'SupervisorTypeID' | 'SupervisorTypeName' | 'ParentCheckItemID'> & Partial<SupervisorType>
 
 /** The types below their professions, the oldest first. */
 export function typeTree(types: readonly SupervisorType[]): TreeNode<TypeNode>[] {
-  const sorted = [...types].sort((one, other) => (one.CreateTime < other.CreateTime ? -1 : 1))
+  const sorted = [...types].sort(oldestFirst)
   const professions = distinct(sorted, 'ProfessionID').map(({ ProfessionID, ProfessionName }): TypeNode =>
     ({ SupervisorTypeID: ProfessionID, SupervisorTypeName: ProfessionName, ParentCheckItemID: NO_ID }))
   const rows = sorted.map((type): TypeNode =>
@@ -24,7 +28,7 @@ export function typeTree(types: readonly SupervisorType[]): TreeNode<TypeNode>[]
 /** The check items of a type, the oldest first. */
 export async function readCheckItems(SupervisorTypeID: string): Promise<StationCheckItem[]> {
   const items = await DBUtils.sql.select<StationCheckItem>(TABLES.CHECK_ITEMS, { SupervisorTypeID })
-  return items.sort((one, other) => (one.CreateTime < other.CreateTime ? -1 : 1))
+  return items.sort(oldestFirst)
 }
 
 export const readTargets = (items: readonly StationCheckItem[]) => DBUtils.sql.select<StationTarget>(

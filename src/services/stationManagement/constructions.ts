@@ -1,12 +1,10 @@
 import { ApplicationEx, PublicThumbEnum } from '@/app/objectStorage'
 import { distinct, formatDate, groupBy } from '@/utils'
+import { oldestFirst } from './catalogue'
 import type { ConstructionEntry, StationCheckItem, StationFile } from './records'
 
 /** A check item with everybody's verdicts on it. */
 export type JudgedItem = (StationCheckItem | ConstructionEntry) & { entries: ConstructionEntry[] }
-
-const oldestFirst = (one: { CreateTime: string }, other: { CreateTime: string }) =>
-  (one.CreateTime < other.CreateTime ? -1 : Number(one.CreateTime > other.CreateTime))
 
 const itemOf = ({ SupervisorTypeCheckItemID }: StationCheckItem | ConstructionEntry) => SupervisorTypeCheckItemID
 

@@ -32,7 +32,8 @@ function fromServer(log: ShownLog, own?: LocalStation): ListedStation {
   return { ...log, key, saveLocalTime: own.saveLocalTime, missionStatus: own.missionStatus, CheckProblemDescription }
 }
 
-const latestFirst = (one: ShownLog, other: ShownLog) => ((one.StartTime ?? '') < (other.StartTime ?? '') ? 1 : -1)
+const latestFirst = ({ StartTime: one }: ShownLog, { StartTime: other }: ShownLog) =>
+  Number((one ?? '') < (other ?? '')) - Number((one ?? '') > (other ?? ''))
 
 /** Everything on the phone: what was begun here, then the user's records of the server, the latest first. */
 export function listedStations(own: readonly LocalStation[], copies: readonly ShownLog[]): ListedStation[] {

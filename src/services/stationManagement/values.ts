@@ -1,5 +1,6 @@
 import { action } from '@/app/request/actions'
 import { groupBy } from '@/utils'
+import { oldestFirst } from './catalogue'
 import type { StationCheckAnswer } from './handOver'
 import type { MeasuredValue, StationCheckItem, StationTarget } from './records'
 
@@ -8,8 +9,6 @@ export type ValueLine = StationTarget & Partial<MeasuredValue>
 
 type NamedItem = Pick<StationCheckItem, 'SupervisorTypeCheckItemID' | 'CheckItemName' | 'CreateTime'>
 export type MeasuredItem<Item extends NamedItem = NamedItem> = Item & { lines: ValueLine[] }
-
-const oldestFirst = (one: NamedItem, other: NamedItem) => (one.CreateTime < other.CreateTime ? -1 : Number(one.CreateTime > other.CreateTime))
 
 function withLines<Item extends NamedItem>(items: readonly Item[], all: readonly ValueLine[]): MeasuredItem<Item>[] {
   const lines = groupBy([...all].sort((one, other) => one.ObjIndex - other.ObjIndex), (line) => line.SupervisorTypeCheckItemID)
