@@ -38,7 +38,7 @@ export function usePileDrawing() {
     pending.value = null
     isAsking.value = false
   }
-  watch(() => marks.data, drop)
+  watch([() => marks.data, () => drawing.value?.ProjectPicID], drop)
 
   /** One layer for the drawing and its marks, when the page opens. */
   void whileWaiting(() => new Promise<void>((resolve) => {
@@ -66,6 +66,8 @@ export function usePileDrawing() {
       if (!picked) return
       NativeUtil.storage(LAST_DRAWING, picked.ProjectPicID)
       chosen.value = picked
+      // It may be the drawing that is in sight already.
+      marks.reload()
     },
 
     openDrafts: () => open('draftList', { only: 'getPileFoundationDraft' }),
