@@ -1,6 +1,7 @@
 import type { Frame } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { SampleServer } from '../server/start'
+import { pinch, restingPlace } from './support/plans'
 import { startSite, TestPhone } from './support/site'
 
 let server: SampleServer
@@ -27,28 +28,6 @@ const shownPlaces = (page: Frame) => page.locator('.marks').evaluate((layer) => 
     return [Math.round(((left - area.left) / area.width) * 100), Math.round(((top - area.top) / area.height) * 100)]
   })
 })
-
-/** Where the layer of marks lies, once the plan has found its size. */
-async function restingPlace(page: Frame) {
-  const layer = page.locator('.marks')
-  let last = ''
-  await expect.poll(async () => {
-    const before = last
-    last = JSON.stringify(await layer.boundingBox())
-    return last === before
-  }, { interval: 200 }).toBe(true)
-  return (await layer.boundingBox())!
-}
-
-/** Two fingers that come one after the other, move apart and leave. */
-async function pinch(phone: TestPhone, from: { x: number; y: number }[], to: { x: number; y: number }[]) {
-  const session = await phone.context.newCDPSession(phone.page)
-  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
-    session.send('Input.dispatchTouchEvent', { type, touchPoints: touchPoints.map((point, id) => ({ ...point, id })) })
-  for (const count of from.keys()) await send('touchStart', from.slice(0, count + 1))
-  await send('touchMove', to)
-  await send('touchEnd', [])
-}
 
 test('marks are set and deleted on a plan, and stay on their spots when it grows', async () => {
   const phone = await TestPhone.signedIn(server, '13800000001')

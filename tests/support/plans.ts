@@ -1,0 +1,25 @@
+import type { Frame } from 'playwright-core'
+import { expect } from 'vitest'
+import type { TestPhone } from './site'
+
+/** Where the layer of marks lies, once the plan has found its size. */
+export async function restingPlace(page: Frame) {
+  const layer = page.locator('.marks')
+  let last = ''
+  await expect.poll(async () => {
+    const before = last
+    last = JSON.stringify(await layer.boundingBox())
+    return last === before
+  }, { interval: 200 }).toBe(true)
+  return (await layer.boundingBox())!
+}
+
+/** Two fingers that come one after the other, move apart and leave. */
+export async function pinch(phone: TestPhone, from: { x: number; y: number }[], to: { x: number; y: number }[]) {
+  const session = await phone.context.newCDPSession(phone.page)
+  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
+    session.send('Input.dispatchTouchEvent', { type, touchPoints: touchPoints.map((point, id) => ({ ...point, id })) })
+  for (const count of from.keys()) await send('touchStart', from.slice(0, count + 1))
+  await send('touchMove', to)
+  await send('touchEnd', [])
+}
