@@ -70,11 +70,17 @@ export function useImageProgress({ ProID, building, later, inSight = () => true 
 
   const loadedSections = useLoader({
     query: () => (ProID && visits.value) || null,
-    load: () => GetPageListPrimaryContractRange(
-      { ProID: ProID!, ...(building !== undefined && { BuildingIDList: building ? [building] : null }) }),
+    load: async (visit) => ({
+      visit, list: await GetPageListPrimaryContractRange(
+        { ProID: ProID!, ...(building !== undefined && { BuildingIDList: building ? [building] : null }) }),
+    }),
     silent: true,
   })
-  const sections = computed(() => (ProID && !loadedSections.failure ? loadedSections.data : []))
+  const sections = computed(() => {
+    const { data, failure } = loadedSections
+    if (!ProID || failure) return []
+    return data?.visit === visits.value ? data.list : undefined
+  })
   const section = computed(() => chosen.value ?? sections.value?.[0])
   const sectionID = computed(() => section.value?.PrimaryContractRangeID ?? '')
   const isReady = computed(() => sections.value !== undefined)
@@ -84,7 +90,7 @@ export function useImageProgress({ ProID, building, later, inSight = () => true 
     load: (ContractRangeID) => (building === undefined ? ReportPointList : ReportPointGetList)({ ContractRangeID, ...ofBuilding }),
     silent: true, line: '180',
   })
-  const tabs = computed(() => (points.data?.length ? [{ title: '全' }, ...points.data.map(({ Point }) => ({ title: String(Point) }))] : []))
+  const tabs = computed(() => (points.data?.length ? ['全', ...points.data.map(({ Point }) => String(Point))] : []))
   const point = computed(() => points.data?.[tab.value - 1])
   const pointID = computed(() => point.value?.ReportPointID ?? null)
   watch(() => tabs.value.length, (count) => { if (tab.value >= count) tab.value = 0 })

@@ -1,0 +1,115 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { effectScope } from 'vue'
+import { EventUtil } from '@/app/events'
+import { NativeUI } from '@/native/ui'
+import { memoryPhone } from '../../../tests/support/memoryPhone'
+import { useImageProgress } from './imageProgress'
+
+const { post } = vi.hoisted(() => ({ post: vi.fn() }))
+vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post }))
+
+const section = (id: string, ProjectPicID: string) => ({ PrimaryContractRangeID: id, PrimaryContractRangeName: id, ProjectPicID })
+const point = (Point: string) => ({ ReportPointID: `point ${Point}`, Point, PointAddress: '{"left":1,"top":2}' })
+
+let sections: object[]
+let points: Record<string, object[]>
+let refused: string
+let asked: [key: string, content: unknown][]
+
+beforeEach(() => {
+  memoryPhone.reset()
+  EventUtil.NETWORK.NOW = '1'
+  sections = [section('A', 'pic'), section('B', 'pic'), section('C', '')]
+  points = { A: ['1', '2', '3'].map(point), B: [point('9')], C: [] }
+  refused = ''
+  asked = []
+  post.mockImplementation((key: string, { PostContent: content }: { PostContent: never }) => {
+    asked.push([key, content])
+    if (key === refused) return Promise.reject(Object.assign(new Error('cut'), { code: 'ERR_NETWORK' }))
+    const answers: Record<string, () => unknown> = {
+      GetPageListPrimaryContractRange: () => sections,
+      ReportPointGetList: () => points[(content as { ContractRangeID: string }).ContractRangeID],
+      LoadProjectPic: () => (content ? { PicUrl: 'plan.png' } : null),
+      ReportPointSchedule: () => ({ Items: [], CurrentPage: 1, TotalPages: 1, TotalItems: 0 }),
+    }
+    return Promise.resolve({ PostContent: answers[key]!() })
+  })
+})
+
+const settle = () => new Promise((resolve) => setTimeout(resolve, 10))
+const askedFor = (key: string) => asked.splice(0).filter(([each]) => each === key).map(([, content]) => content)
+const reportsOf = (ContractRangeID: string, ReportPointID: string | null) =>
+  expect.objectContaining({ ContractRangeID, ReportPointID, BuildingID: 'house' })
+
+async function open(options: Partial<Parameters<typeof useImageProgress>[0]> = {}) {
+  const progress = effectScope().run(() => useImageProgress({ ProID: 'p', building: 'house', ...options }))!
+  await settle()
+  return progress
+}
+
+it('another section begins with all of its points, and a new visit with the first section', async () => {
+  const progress = await open()
+  expect(asked[0]).toEqual(['GetPageListPrimaryContractRange', expect.objectContaining({ ProID: 'p', BuildingIDList: ['house'] })])
+  expect(askedFor('ReportPointSchedule')).toEqual([reportsOf('A', null)])
+  progress.tab.value = 3
+  await settle()
+  expect(askedFor('ReportPointSchedule')).toEqual([reportsOf('A', 'point 3')])
+
+  vi.spyOn(NativeUI, 'showList').mockResolvedValueOnce(sections[1]!)
+  await progress.chooseSection()
+  await settle()
+  expect(progress.tabs.value).toEqual(['全', '9'])
+  expect(askedFor('ReportPointSchedule')).toEqual([reportsOf('B', null)])
+  progress.load()
+  await settle()
+  expect([progress.section.value, askedFor('ReportPointSchedule')]).toEqual([sections[0], [reportsOf('A', null)]])
+})
+
+it('a chosen tab keeps its place when points go, and gives way to all of them when nothing is left there', async () => {
+  const progress = await open()
+  progress.tab.value = 2
+  await settle()
+  points.A = ['1', '3'].map(point)
+  progress.points.reload()
+  await settle()
+  expect([progress.tab.value, askedFor('ReportPointSchedule').at(-1)]).toEqual([2, reportsOf('A', 'point 3')])
+  points.A = [point('1')]
+  progress.points.reload()
+  await settle()
+  expect([progress.tab.value, askedFor('ReportPointSchedule')]).toEqual([0, [reportsOf('A', null)]])
+})
+
+it('a drawing is asked for once, also by two sections, and again after a failure', async () => {
+  const progress = await open()
+  refused = 'LoadProjectPic'
+  await progress.showPoints()
+  expect([progress.drawing.value, askedFor('LoadProjectPic')]).toEqual([null, ['pic']])
+  refused = ''
+  await progress.showPoints()
+  expect(progress.drawing.value).toMatchObject({ address: 'plan.png', points: [{ Point: '1', left: 1, top: 2 }, {}, {}] })
+  const back = vi.fn<(event: { __isPreventDefault: boolean }) => void>()
+  EventUtil.on(EventUtil.ENUMS.BACK_BUTTON, back)
+  EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+  expect([progress.drawing.value, back.mock.lastCall![0].__isPreventDefault]).toEqual([null, true])
+
+  vi.spyOn(NativeUI, 'showList').mockResolvedValueOnce(sections[1]!).mockResolvedValueOnce(sections[2]!)
+  await progress.chooseSection()
+  await settle()
+  await progress.showPoints()
+  expect([progress.drawing.value?.points.length, askedFor('LoadProjectPic')]).toEqual([1, ['pic']])
+  progress.drawing.value = null
+  await progress.chooseSection()
+  await progress.showPoints()
+  expect([progress.drawing.value, memoryPhone.toasts]).toEqual([null, ['无施工图信息']])
+})
+
+it.each([
+  ['no project', { ProID: undefined }, []],
+  ['no sections', {}, ['GetPageListPrimaryContractRange']],
+])('with %s the list is empty, and nothing else is asked', async (_name, options, keys) => {
+  sections = []
+  const progress = await open(options)
+  await progress.chooseSection()
+  expect([progress.reports.state, progress.tabs.value, asked.map(([key]) => key), memoryPhone.toasts])
+    .toEqual(['ready', [], keys, ['无标段信息']])
+})
