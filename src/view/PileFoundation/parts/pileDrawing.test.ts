@@ -1,0 +1,28 @@
+import { effectScope } from 'vue'
+import { expect, it, vi } from 'vitest'
+import '../../../../tests/support/memoryPhone'
+import type { PileDrawing } from '@/services/pileFoundation'
+import { usePileDrawing } from './pileDrawing'
+
+const drawingOf = (id: string) => ({ ProjectPicID: id, PicName: id }) as PileDrawing
+const site = vi.hoisted(() => ({ asked: [] as string[], picked: '' }))
+vi.mock('@/components/choose', () => ({ choose: () => Promise.resolve(drawingOf(site.picked)), useNews: () => vi.fn() }))
+vi.mock('@/services/pileFoundation', async (load) => ({
+  ...await load(),
+  findPileDrawing: () => Promise.resolve(drawingOf('a')),
+  pileMarks: (id: string) => Promise.resolve(site.asked.push(id) && []),
+}))
+
+it('a chosen drawing brings its newest piles, also when it was in sight already, and no point of the one before', async () => {
+  const scope = effectScope()
+  const page = scope.run(usePileDrawing)!
+  await vi.waitFor(() => expect(page.marks.data).toEqual([]))
+  for (const id of ['a', 'b']) {
+    page.place({ left: 1, top: 1 })
+    site.picked = id
+    await page.chooseDrawing()
+    await vi.waitFor(() => expect([page.pending.value, page.marks.loading]).toEqual([null, false]))
+  }
+  scope.stop()
+  expect(site.asked).toEqual(['a', 'a', 'b'])
+})
