@@ -1,3 +1,4 @@
+import { ref } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { ApplicationEx } from '@/app/objectStorage'
@@ -39,12 +40,14 @@ export function usePile<HandOver extends object>(
     EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
   }
   const left = (session && handedOver<HandOver>(session)) || {}
-  const pile = useLoader({
+  const photos = ref<ShownPhoto[]>([])
+  const fields = useLoader({
     query: () => (isKnown ? PilingTypeID : null), waiting: '', failure: withReason('获取数据失败'), live: true,
     async load(type) {
-      const [photos, entries] = await Promise.all([photosOf(ID), fillInEntries(type)])
-      return { photos, fields: fill(entries, left) }
+      const showPhotos = async () => { photos.value = await photosOf(ID) }
+      const [entries] = await Promise.all([fillInEntries(type), showPhotos()])
+      return fill(entries, left)
     },
   })
-  return { pile, facts: [['图号', PicName], ['桩基编号', PilingNo], ['桩机编号', PileMachineNo]] as const }
+  return { fields, photos, facts: [['图号', PicName], ['桩基编号', PilingNo], ['桩机编号', PileMachineNo]] as const }
 }
