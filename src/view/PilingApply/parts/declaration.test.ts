@@ -4,6 +4,7 @@ import { UploadRefusal } from '@/app/objectStorage/failure'
 import { type DocumentValues, emptyDocument } from '@/components/approval/values'
 import type { PilingApplyModel } from '@/services/pilingApply'
 import { declarationBody, type PilePhoto, sentCopies, sentPhotos } from './body'
+import { mayRevoke } from './declaration'
 import { groupPiles, type PileGroup } from './groups'
 import type { ShownPhoto } from './pile'
 import { addPhotos } from './piles'
@@ -103,4 +104,13 @@ it('a group that was emptied sends its count and no values', async () => {
   group.list = []
   const body = await declarationBody(declaration(), [group], 1)
   expect([body.PilingApplyItemList.length, body.PilingApplyDetailList]).toEqual([1, []])
+})
+
+it.each([
+  ['the first to confirm has still to act', 2, [5, 1], true], ['his turn is still to come', 5, [5, 0], true],
+  ['he has acted', 2, [5, 2], false], ['nobody knows whether he has', 2, [5, null], false], ['he is missing', 2, [5], false],
+  ['it is a draft', 1, [5, 1], false], ['it is void', 255, [5, 1], false],
+])('its author may take a declaration back or not: %s', (_, Status, log, may) => {
+  const document = { record: { Status }, infos: { RouteLogList: log.map((step) => ({ Status: step })) }, approval: { workFlowNodeShow: true } }
+  expect(mayRevoke(document as Parameters<typeof mayRevoke>[0])).toBe(may)
 })

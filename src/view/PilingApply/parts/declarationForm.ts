@@ -3,7 +3,7 @@ import { shell } from '@shell'
 import { pagePath } from '@/app/pagePath'
 import { refusalOf } from '@/app/request'
 import {
-  type DocumentForm, type DocumentValues, groupFiles, initiator, isGiven, lacksFile, loadedDocument, newRoute, rememberRoute,
+  type DocumentForm, type DocumentValues, type FormNode, groupFiles, initiator, isGiven, lacksFile, loadedDocument, newRoute, rememberRoute,
   routeWithRoles, useApprovers, useDocumentForm, whenSubmitted,
 } from '@/components/approval'
 import { confirmerRoles } from '@/components/changeOrders/noticeSettings'
@@ -75,6 +75,9 @@ export function useDeclarationForm() {
   const answer = useAnswer()
   let areRolesKnown = false
 
+  const draftRoute = (nodes: readonly FormNode[]) =>
+    (hasRoles() ? routeWithRoles(initiator(), roles.value, nodes) : [initiator(), ...nodes.slice(1)])
+
   async function stored(): Promise<Partial<Values>> {
     const PilingAcceptanceStatus = isEditPage ? PILE_STATUS.DECLARED : PILE_STATUS.UNDECLARED
     const response = await GetPilingApplyCurrentResponse({ PilingApplyID: ID, PilingAcceptanceStatus })
@@ -84,7 +87,7 @@ export function useDeclarationForm() {
     const isEdit = document.isEdit || isEditPage
     piles.groups.value = groupPiles(response)
     return {
-      ...document, isEdit, nodes: isEdit || !hasRoles() ? document.nodes : routeWithRoles(initiator(), roles.value, document.nodes),
+      ...document, isEdit, nodes: isEdit ? document.nodes : draftRoute(document.nodes),
       record: {
         ...record, JobStartDate: dayOf(record.JobStartDate), JobEndDate: dayOf(record.JobEndDate),
         ApplyTime: isEdit ? timeText(record.ApplyTime, TIME) : now(),
