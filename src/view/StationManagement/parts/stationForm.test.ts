@@ -1,0 +1,41 @@
+import { shell } from '@shell'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { effectScope } from 'vue'
+import { memoryDatabase } from '../../../../tests/support/memoryDatabase'
+import { memoryPhone } from '../../../../tests/support/memoryPhone'
+import { EventUtil } from '@/app/events'
+import { DBUtils } from '@/db'
+import { NativeUtil } from '@/native'
+import { storedStations } from '@/services/stationManagement/lists'
+import { useStationForm } from './stationForm'
+
+const showDialog = vi.hoisted(() => vi.fn())
+vi.mock('@/native/ui', () => ({ NativeUI: { showDialog } }))
+vi.mock('vue-router', () => ({ useRoute: () => ({ query: {} }) }))
+
+const { BACK_BUTTON } = EventUtil.ENUMS
+const closed = vi.fn()
+const scope = effectScope()
+
+beforeEach(async () => {
+  memoryPhone.reset()
+  Object.assign(shell, { database: await memoryDatabase() })
+  await DBUtils.openDatabase('zelmora', '')
+  EventUtil.setDefaultHandler(BACK_BUTTON, closed)
+})
+afterEach(() => scope.stop())
+
+it('going back from a new watch asks, also before anything was checked, and keeps its type and place', async () => {
+  NativeUtil.session('selectStationParts', { SupervisorTypeID: 't', SupervisorTypeName: '浇筑' })
+  NativeUtil.storage('stationParts', { BuildingID: 'b', BuildingName: '1#楼', FloorID: 'f', FloorName: '2' })
+  const { form } = scope.run(useStationForm)!
+  await vi.waitUntil(() => form.ready)
+  showDialog.mockResolvedValueOnce(-1).mockResolvedValueOnce(1)
+  EventUtil.trigger(BACK_BUTTON)
+  await vi.waitUntil(() => showDialog.mock.calls.length === 1)
+  expect([showDialog.mock.calls[0]!.slice(0, 2), closed.mock.calls]).toEqual([['提示', '是否保存？'], []])
+  EventUtil.trigger(BACK_BUTTON)
+  await vi.waitUntil(() => closed.mock.calls.length)
+  expect(memoryPhone.toasts).toEqual(['保存成功!'])
+  expect(await storedStations()).toMatchObject([{ SupervisorTypeName: '浇筑', BuildingName: '1#楼', FloorName: '2', missionStatus: 0 }])
+})
