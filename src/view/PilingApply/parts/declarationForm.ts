@@ -136,7 +136,7 @@ export function useDeclarationForm() {
       Object.assign(values.record, { IncContractID, ContractName, PartyBID, PartyBName })
       await piles.gather()
     },
-    async setDay(field: 'JobStartDate' | 'JobEndDate', day: string | null) {
+    async setDay(field: 'JobStartDate' | 'JobEndDate', day: string) {
       values.record[field] = day
       await piles.gather()
     },
