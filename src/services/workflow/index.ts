@@ -45,17 +45,20 @@ export async function neededParameter<Value = unknown>(wish: { ParameterID: stri
   return parameterValue(row.Value) as Value
 }
 
-interface TurnLimit {
+export interface TurnLimit {
   Deadline?: unknown
   WorkDayEnum?: unknown
 }
 
-/**
- * How long a turn may last, by which the server tells what is late. It is read once. Where it isn't `needed`, whoever
- * tries again after a failure gets his list without it.
- */
-export function turnLimit(isNeeded = false): () => Promise<TurnLimit> {
-  const read = isNeeded ? neededParameter : GetParameter
+interface LimitOptions {
+  /** `neededParameter` where a missing setting counts as a failure. */
+  read?: typeof GetParameter
+  /** There is no list without it; otherwise whoever tries again after a failure gets his. */
+  isNeeded?: boolean
+}
+
+/** How long a turn may last, by which the server tells what is late. It is read once. */
+export function turnLimit({ read = GetParameter, isNeeded = false }: LimitOptions = {}): () => Promise<TurnLimit> {
   let limit: Promise<TurnLimit> | undefined
   let hasFailed = false
 

@@ -1,0 +1,55 @@
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { declarationPeriods } from '@/components/changeOrders/periods'
+import { chooseOption, chosenOption, type ListItem, slotItem } from '@/components/filterBar/items'
+import type { List } from '@/components/list'
+
+interface Tapped {
+  /** Of the group of buttons that stands above the periods. */
+  type: string | number | null
+  period: string | null
+}
+
+const nothing = (): Tapped => ({ type: null, period: null })
+
+/** An empty value says nothing, and isn't sent. */
+export const givenFields = <Filter extends object>(filter: Filter) =>
+  Object.fromEntries(Object.entries(filter).filter(([, value]) => Boolean(value))) as Partial<Filter>
+
+/**
+ * What the user wants to see of a list: a choice from the bar, a panel with one group of buttons over the periods, and
+ * words. With `searchesAll` a search looks at everything, whatever was chosen before.
+ */
+export function usePanelFilter<Option extends object>(first: ListItem<Option>, { searchesAll = false } = {}) {
+  const bar = reactive(first) as ListItem<Option>
+  const panel = ref(nothing())
+  const KeyWord = ref('')
+  const periods = declarationPeriods()
+  const current = () => ({ ...panel.value, option: chosenOption(bar) })
+  const taken = shallowRef(current())
+
+  function take() {
+    const next = current()
+    if (JSON.stringify(next) !== JSON.stringify(taken.value)) taken.value = next
+  }
+
+  function clear() {
+    panel.value = nothing()
+    chooseOption(bar, null)
+    take()
+  }
+  watch(KeyWord, searchesAll ? clear : take, { flush: 'sync' })
+
+  return {
+    bar, items: [bar, slotItem('筛选', 'more')], panel, KeyWord, clear, periods: Object.keys(periods),
+    choice: computed(() => {
+      const { type, period, option } = taken.value
+      const { DeclarationTimeStart: from, DeclarationTimeEnd: to } = (period && periods[period]) || {}
+      return { type, option, from, to, text: KeyWord.value }
+    }),
+    /** What was tapped in the panel counts from the next request on, whatever asks for it. */
+    following: <Row>(list: List<Row>): List<Row> => Object.create(list, { refresh: { value() {
+      take()
+      list.refresh()
+    } } }) as List<Row>,
+  }
+}
