@@ -14,6 +14,9 @@ export class UploadFailure extends Error {
 /** The server has answered, and doesn't take the file. */
 export class UploadRefusal extends Error {}
 
+/** The server has answered, and names no file. */
+export class NoFileKept extends UploadFailure {}
+
 export const STORAGE_FAILURE = 'OSS upload failure'
 
 export function uploadFailureOf(error: unknown): UploadFailure {

@@ -2,7 +2,7 @@ import type { AttachmentGroup } from '@/components/AttachmentList/groups'
 import type { FileItem } from '@/services/attachments'
 import type { CopiedAccount, FlowImage, FlowNode, TaxLine, WorkFlowModel } from '@/services/workflow'
 import { type Photo, sendPhotos } from '@/sync/photos'
-import { productOf, sumOf } from '@/utils/decimals'
+import { fixedText, productOf, sumOf } from '@/utils/decimals'
 import { UserError } from '@/utils/userError'
 import type { DocumentPhoto, DocumentValues, FormNode } from './values'
 
@@ -38,12 +38,14 @@ export const sentCopies = ({ copied, stored }: DocumentValues<object>): CopiedAc
 
 const isNew = ({ ID, isFileUrl }: DocumentPhoto) => !ID && !isFileUrl
 
+const photosLost = (cause: unknown) => new UserError('图片上传失败！', { cause })
+
 /** Sends the new photos first, one after another. */
 export async function sentImages(
-  photos: readonly DocumentPhoto[], stored: readonly FlowImage[], failure = '图片上传失败！',
+  photos: readonly DocumentPhoto[], stored: readonly FlowImage[], failure: (cause: unknown) => unknown = photosLost,
 ): Promise<FlowImage[]> {
   const files = await sendPhotos(photos.filter(isNew) as Photo[], () => undefined).catch((error: unknown) => {
-    throw new UserError(failure, { cause: error })
+    throw failure(error)
   })
   const images = photos.map(({ ID, Number, label, target, isFileUrl, ...photo }) => ({
     FileUrl: isNew({ ID, isFileUrl, ...photo }) ? files.shift()!.Address : target ?? '', Label: label ?? '', Number,
@@ -63,11 +65,15 @@ export function sentFiles({ groups }: DocumentValues<object>, hasNames = true): 
 export const countedFiles = (groups: readonly AttachmentGroup[]): FileItem[] =>
   groups.flatMap(({ list }) => list ?? []).map((file, index) => ({ ...file, Number: index + 1 }))
 
+/** The amount of a line before tax; null while there is none with tax. */
+const beforeTax = ({ AssessAmountTax, TaxRate }: TaxLine) => productOf(AssessAmountTax, sumOf([1, -TaxRate]))
+
+/** Some kinds of documents send it with two decimals. */
+export const roundedBeforeTax = (line: TaxLine) => fixedText(beforeTax(line) ?? 0)
+
 /** Whatever was typed or chosen last decides: each line is divided by its own rate. */
-export const sentTaxLines = ({ taxLines, removedLines }: DocumentValues<object>): TaxLine[] => [
-  ...taxLines.map((line) => ({ ...line, AssessAmount: productOf(line.AssessAmountTax, sumOf([1, -line.TaxRate])) ?? '' })),
-  ...removedLines,
-]
+export const sentTaxLines = ({ taxLines, removedLines }: DocumentValues<object>): TaxLine[] =>
+  [...taxLines.map((line) => ({ ...line, AssessAmount: beforeTax(line) ?? '' })), ...removedLines]
 
 /** The approval part of a document, once its new photos are on the server. */
 export async function workFlowModelOf(

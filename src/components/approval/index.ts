@@ -3,8 +3,11 @@ export { default as ApproverHeads } from './ApproverHeads.vue'
 export { default as ApproverRows } from './ApproverRows.vue'
 export { default as CaptionedPhotos } from './CaptionedPhotos.vue'
 export { default as CopiedPeople } from './CopiedPeople.vue'
-export { countedFiles, pictureOf, sentImages, sentNodes, sentTaxLines, workFlowModelOf } from './bodies'
+export {
+  countedFiles, pictureOf, roundedBeforeTax, sentImages, sentNodes, sentTaxLines, workFlowModelOf,
+} from './bodies'
 export { decisionsOf, lacksFile, type ShownDocument, useDocument } from './document'
+export { default as DocumentFormFrame } from './DocumentFormFrame.vue'
 export { default as DocumentSection } from './DocumentSection.vue'
 export { groupFiles, groupFilesByName } from './files'
 export { type DocumentForm, useDocumentForm } from './form'
@@ -13,6 +16,7 @@ export { percentText, type TaxLines, useTaxLines } from './taxes'
 export { default as TaxFacts } from './TaxFacts.vue'
 export { default as TaxFields } from './TaxFields.vue'
 export {
-  type DocumentPhoto, type DocumentValues, emptyDocument, type FormNode, initiator, isGiven, loadedDocument, photoOf,
+  type DocumentPhoto, type DocumentValues, emptyDocument, type FormNode, initiator, isGiven, loadedDocument, needsEntry,
+  photoOf,
   whenSubmitted,
 } from './values'

@@ -75,5 +75,9 @@ export const whenSubmitted = <Record extends object>(
   ...[holds, ...rest]: Check<DocumentValues<Record>>
 ): Check<DocumentValues<Record>> => [(values) => values.wanted === DOCUMENT_STATUS.DRAFT || holds(values), ...rest]
 
+/** What a document needs before it is submitted; a 0 will do. */
+export const needsEntry = <Record extends object>(field: keyof Record, message: string, label?: string) =>
+  whenSubmitted<Record>(({ record }) => !([null, undefined, ''] as unknown[]).includes(record[field]), message, label)
+
 /** A value that somebody has entered; the number 0 is none. */
 export const isGiven = (value: unknown) => Boolean(value)

@@ -1,6 +1,6 @@
 import { type AmountListener, type FormField, shell } from '@shell'
 import { ApplicationEx, UploadFailure } from '@/app/objectStorage'
-import { UploadRefusal } from '@/app/objectStorage/failure'
+import { NoFileKept, UploadRefusal } from '@/app/objectStorage/failure'
 import { answerNotice, post, type ResponseObject, STATE } from '@/app/request'
 import { Expansion } from '@/config/expansion'
 import { REQUEST_URL } from '@/config/requestUrl'
@@ -123,7 +123,8 @@ async function sendPhoto({ source, target, foreground }: Photo, progress?: Liste
   const { PostContent } = foreground
     ? await upload(uploadAddress('UploadAndMergeImg'), [source, foreground], progress)
     : await upload(uploadAddress('FileUpload'), target || source, progress)
-  return PostContent[0]!
+  if (!PostContent?.[0]) throw new NoFileKept('upload failure. the answer names no file')
+  return PostContent[0]
 }
 
 /**

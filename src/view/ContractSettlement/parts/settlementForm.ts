@@ -2,8 +2,8 @@ import { ref } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import {
-  type DocumentValues, groupFiles, initiator, isGiven, lacksFile, loadedDocument, pictureOf, sentTaxLines, useApprovers,
-  useDocumentForm, useTaxLines, whenSubmitted, workFlowModelOf,
+  type DocumentValues, groupFiles, initiator, lacksFile, loadedDocument, needsEntry, pictureOf, sentTaxLines,
+  useApprovers, useDocumentForm, useTaxLines, whenSubmitted, workFlowModelOf,
 } from '@/components/approval'
 import { isOn } from '@/components/changeOrders/noticeSettings'
 import { projectOf, today } from '@/components/changeOrders/noticeValues'
@@ -31,8 +31,7 @@ const emptySettlement = (): ContractSettlement => ({
   ProOrgID: null,
 })
 
-const needs = (field: keyof ContractSettlement, message: string, label?: string) =>
-  whenSubmitted<ContractSettlement>(({ record }) => isGiven(record[field]), message, label)
+const needs = needsEntry<ContractSettlement>
 
 /** In the order in which they speak. */
 const checksOf = (hasTaxes: () => boolean): Check<Values>[] => [
@@ -47,14 +46,14 @@ const checksOf = (hasTaxes: () => boolean): Check<Values>[] => [
     || addUpTo(record.DeclaredAmount, taxLines.map(({ AssessAmountTax }) => AssessAmountTax)), '税目明细总金额与预估金额不一致'),
 ]
 
-async function stored(ID: string, keepTaxes: (categories: TaxCategory[]) => void): Promise<Partial<Values>> {
+async function stored(
+  ID: string, attachable: readonly ParameterSettingExt[], keepTaxes: (categories: TaxCategory[]) => void,
+): Promise<Partial<Values>> {
   const { ContractSettlementModel: record, TaxDetailList: taxLines } = await GetContractSettlement(ID)
   const infos = await WorkFlowGetCommonInfos(ID)
   const contracts = await GetListByOrgType({ ProjectID: record.ProID ?? '', ContractName: record.ContractName ?? '' })
   keepTaxes(contracts.find(({ IncContractID }) => IncContractID === record.IncContractID)?.TaxDetailList ?? [])
-  return {
-    ...loadedDocument(infos, record.Status ?? 0, await attachmentCategories(ITEM_NAME)), taxLines: taxLines ?? [], record,
-  }
+  return { ...loadedDocument(infos, record.Status ?? 0, attachable), taxLines: taxLines ?? [], record }
 }
 
 /** The settlement of a contract, from its draft to its submission. */
@@ -69,10 +68,11 @@ export function useSettlementForm() {
     record: emptySettlement(),
     async start() {
       types.value = await settlementTypes()
+      const attachable = await attachmentCategories(ITEM_NAME)
       hasTaxes.value = isOn(await GetParameter({ ParameterID: SETTINGS.TAX_LINES }))
-      rules.value = await GetParameter<string[]>({ ParameterID: SETTINGS.RULES })
-      if (ID) return stored(ID, (categories) => { taxCategories.value = categories })
-      return { nodes: [initiator()], groups: groupFiles(await attachmentCategories(ITEM_NAME), []) }
+      rules.value = await GetParameter<string[] | null>({ ParameterID: SETTINGS.RULES }) ?? []
+      if (ID) return stored(ID, attachable, (categories) => { taxCategories.value = categories })
+      return { nodes: [initiator()], groups: groupFiles(attachable, []) }
     },
     checks: checksOf(() => hasTaxes.value),
     async send(values, post) {
@@ -97,18 +97,21 @@ export function useSettlementForm() {
   const taxes = useTaxLines(values, () => values.record.DeclaredAmount, () => taxCategories.value)
 
   return {
-    form, hasTaxes, rules, taxes,
+    id: ID, form, hasTaxes, rules, taxes,
     approvers: useApprovers(values, {
       unit: () => ({ ProjectID: projectOf().ProID ?? '', OrgID: values.record.PartyBOrgID }),
     }),
     async chooseContract() {
       const contract = await choose<IncContract>('selectContractList', {}, 's_c')
       if (!contract) return
+      if (!contract.IncContractID) return shell.toast('参数非法')
       const { IncContractID, ContractName, PartyBID: PartyBOrgID, PartyBName } = contract
       Object.assign(values.record, { IncContractID, ContractName, PartyBOrgID, PartyBName })
       taxes.removeAll()
       await TaxDetailList({ BusinessTableID: IncContractID })
-        .then((categories) => { taxCategories.value = categories }, () => shell.toast('获取税目明细失败'))
+        .then((categories) => {
+          if (values.record.IncContractID === IncContractID) taxCategories.value = categories
+        }, () => shell.toast('获取税目明细失败'))
     },
     async chooseType() {
       if (!types.value.length) return shell.toast('暂无数据')

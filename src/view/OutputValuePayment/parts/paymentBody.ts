@@ -1,10 +1,12 @@
-import { type DocumentValues, pictureOf, sentImages, sentTaxLines } from '@/components/approval'
+import { NoFileKept } from '@/app/objectStorage/failure'
+import { type DocumentValues, pictureOf, roundedBeforeTax, sentImages } from '@/components/approval'
 import { projectOf } from '@/components/changeOrders/noticeValues'
+import type { FileItem } from '@/services/attachments'
 import type { ContractChange, PilingDeclaration } from '@/services/contracts'
 import type { DeductionRegister } from '@/services/deductions'
 import type { DeductionBinding, OutputPayment, PaymentBody } from '@/services/outputPayments'
 import type { CopiedAccount, WorkFlowModel } from '@/services/workflow'
-import { fixedText } from '@/utils/decimals'
+import { UserError } from '@/utils/userError'
 import { isProgress, without } from './payments'
 
 /** The records that an application names. */
@@ -44,16 +46,19 @@ export function sentDeductions({ deductions, storedDeductions }: Attached): Dedu
   ]
 }
 
+/** Any other failure is told as that of the whole. */
+const photosLost = (error: unknown) => (error instanceof NoFileKept ? new UserError('图片上传失败', { cause: error }) : error)
+
 async function flowOf(values: DocumentValues<OutputPayment>): Promise<WorkFlowModel> {
-  const images = await sentImages(values.photos, values.stored.images, '图片上传失败')
+  const images = await sentImages(values.photos, values.stored.images, photosLost)
   const files = values.groups.flatMap(({ list }) => list ?? [])
   return {
     WorkFlowNodeList: values.isEdit ? [] : [...values.nodes, ...values.removedNodes],
     RtAccountList: sentCopies(values),
     ImageList: images.map((image, Number) => (image.IsDeleted ? image : { ...image, Number, ID: image.ID ?? null, IsDeleted: 0 })),
-    FileItemList: files.map(({ FileItemID, FileItemName, FileUrl, CreaterName, FileName, FileSize, ID, IsDeleted }, Number) => ({
-      FileItemID, FileItemName, FileUrl, CreaterName, FileName, FileSize, Number, ID, IsDeleted: IsDeleted ?? 0,
-    })),
+    FileItemList: files.map(({ FileItemID, FileUrl, CreaterName, FileName, FileSize, ID, IsDeleted }, Number) => ({
+      FileItemID, FileUrl, CreaterName, FileName, FileSize, Number, ID: ID ?? null, IsDeleted: IsDeleted ?? 0,
+    }) as FileItem),
   }
 }
 
@@ -66,9 +71,9 @@ export async function paymentBody(values: DocumentValues<OutputPayment>, attache
   const WorkFlowModel = await flowOf(values)
   return {
     OutputPayment: { ...recordOf(values.record), ...projectOf(), Status: values.wanted, ...pictureOf(WorkFlowModel) },
-    TaxDetailList: sentTaxLines(values).map((line) => (line.IsDeleted ? line : {
-      ...line, AssessAmountTax: Number(line.AssessAmountTax) || 0, AssessAmount: fixedText(Number(line.AssessAmount)),
-    })),
+    TaxDetailList: [...values.taxLines.map((line) => ({
+      ...line, AssessAmountTax: Number(line.AssessAmountTax) || 0, AssessAmount: roundedBeforeTax(line),
+    })), ...values.removedLines],
     OutputContactList: attached.changes.map(({ EngineeringContactID }) => ({ EngineeringContactID })),
     OutputPilingApplyList: attached.isPiling === false ? [] : attached.pilings.map(({ PilingApplyID }) => ({ PilingApplyID })),
     WorkFlowModel,

@@ -2,7 +2,7 @@ import { reactive, ref } from 'vue'
 import { shell } from '@shell'
 import { signedInUser } from '@/app/permissions'
 import {
-  type DocumentForm, type DocumentValues, groupFiles, initiator, isGiven, lacksFile, loadedDocument, useApprovers,
+  type DocumentForm, type DocumentValues, groupFiles, initiator, lacksFile, loadedDocument, needsEntry, useApprovers,
   useDocumentForm, useTaxLines, whenSubmitted,
 } from '@/components/approval'
 import { isOn } from '@/components/changeOrders/noticeSettings'
@@ -36,8 +36,7 @@ const emptyPayment = (): OutputPayment => ({
   ReceivingUnit: null, ProID: null, ProName: null, ProOrgID: null,
 })
 
-const needs = (field: keyof OutputPayment, message: string, label: string) =>
-  whenSubmitted<OutputPayment>(({ record }) => isGiven(record[field]), message, label)
+const needs = needsEntry<OutputPayment>
 
 /** In the order in which they speak. */
 const checksOf = (hasTaxes: () => boolean): Check<Values>[] => [
@@ -89,7 +88,7 @@ function usePaymentSettings() {
 
   async function readRules() {
     hasTaxes.value = isOn(await GetParameter({ ParameterID: SETTINGS.TAX_LINES }))
-    rules.value = await GetParameter<string[]>({ ParameterID: SETTINGS.RULES })
+    rules.value = await GetParameter<string[] | null>({ ParameterID: SETTINGS.RULES }) ?? []
   }
 
   return {
@@ -171,7 +170,7 @@ export function usePaymentForm() {
   }
 
   return {
-    form, ...settings, taxes, attached,
+    id: ID, form, ...settings, taxes, attached,
     approvers: useApprovers(values, {
       unit: () => ({ ProjectID: projectOf().ProID ?? '', OrgID: values.record.PartyBOrgID }),
       events: { confirmer: '_o_a_s_w_n_p_', copied: '_o_a_c_c_p_' },

@@ -9,7 +9,7 @@ export const ITEM_NAME = '产值/付款申请确认单审批'
 export const isProgress = ({ PaymentTypeID }: OutputPayment) => PaymentTypeID === PROGRESS_PAYMENT
 
 export const deductionTitle = (deductions: readonly DeductionRegister[]) =>
-  `相关扣款 （累计扣款${fixedText(sumOf(deductions.map(({ DeductionAmount }) => DeductionAmount)) ?? 0)}）`
+  `相关扣款 （累计扣款${fixedText(sumOf(deductions.map(({ DeductionAmount }) => DeductionAmount || 0)) ?? 0)}）`
 
 export const without = <Row extends { DeductionRegisterID: string }>(
   rows: readonly Row[], others: readonly { DeductionRegisterID: string }[],
