@@ -7,7 +7,7 @@ import { once } from '../company/receipts'
 import { parameterExts } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
-import { declaredFields, type DeclaredRow, listDeclared, seesDeclared } from './workflow/declared'
+import { amountsOf, declaredFields, type DeclaredRow, listDeclared, seesDeclared } from './workflow/declared'
 import { checkAuthor, isStillHis, saveFlow } from './workflow/engine'
 
 export type StoredSettlement = ContractSettlement & DeclaredRow & { ContractSettlementID: string }
@@ -28,7 +28,7 @@ function keepSettlement(call: SignedCall<SettlementBody>, knownID: string | unde
   const id = known?.ContractSettlementID ?? randomUUID()
   if (!again) checkAuthor(call, id)
   store.table(settlements).put({
-    ...known, ...sent, ...declaredFields(call, sent, TaxDetailList, known), ContractSettlementID: id,
+    ...known, ...sent, ...amountsOf(sent, 'DeclaredAmount', 'ProgressAmount'), ...declaredFields(call, sent, TaxDetailList, known), ContractSettlementID: id,
     ProvisionalAmount: known?.ProvisionalAmount ?? 0,
   })
   saveFlow(call, TYPE, id, Number(sent.Status), WorkFlowModel, again)

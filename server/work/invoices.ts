@@ -18,17 +18,21 @@ export type StoredInvoice = Invoice & Pick<InvoiceRecord, 'TaxDetailList' | 'Inv
 export const invoices = defineTable<StoredInvoice>('invoice', 'InvoiceRegisterID', { by: 'IncContractID', of: incContracts })
 
 export function registerInvoice(call: SignedCall<InvoiceRecord>): void {
-  const { content: { InvoiceRegisterModel: sent, TaxDetailList, InvoiceDetailList }, store } = call
-  once(call, 'invoice', undefined, () => {
-    const contract = store.table(incContracts).get(sent.IncContractID ?? '') ?? refuse('合同不存在')
-    if (!sent.InvoiceNumber || !sent.InvoiceCode) refuse('缺少发票编号')
-    const isKnown = store.whole.table(invoices).where({ InvoiceNumber: sent.InvoiceNumber, InvoiceCode: sent.InvoiceCode }).length
-    if (isKnown) refuse('该发票已登记')
-    store.table(invoices).put({
-      ...sent, InvoiceRegisterID: randomUUID(), IncContractID: contract.IncContractID, ProID: contract.ProID,
-      CreateTime: slashTime(), TaxDetailList: TaxDetailList ?? [], InvoiceDetailList: InvoiceDetailList ?? [],
-    })
+  once(call, 'invoice', undefined, () => keepInvoice(call, randomUUID()), id => { keepInvoice(call, id) })
+}
+
+function keepInvoice({ content, store }: SignedCall<InvoiceRecord>, InvoiceRegisterID: string): string {
+  const { InvoiceRegisterModel: sent, TaxDetailList, InvoiceDetailList } = content
+  const { IncContractID, ProID } = store.table(incContracts).get(sent.IncContractID ?? '') ?? refuse('合同不存在')
+  const { InvoiceNumber, InvoiceCode } = sent
+  if (!InvoiceNumber || !InvoiceCode) refuse('缺少发票编号')
+  const same = store.whole.table(invoices).where({ InvoiceNumber, InvoiceCode })
+  if (same.some(each => each.InvoiceRegisterID !== InvoiceRegisterID)) refuse('该发票已登记')
+  store.table(invoices).put({
+    ...sent, InvoiceRegisterID, IncContractID, ProID, TaxDetailList: TaxDetailList ?? [], InvoiceDetailList: InvoiceDetailList ?? [],
+    CreateTime: store.table(invoices).get(InvoiceRegisterID)?.CreateTime ?? slashTime(),
   })
+  return InvoiceRegisterID
 }
 
 export function readInvoice({ content, store }: SignedCall<string>): InvoiceRecord {

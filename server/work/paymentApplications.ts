@@ -8,7 +8,7 @@ import { changeNotices } from './changeOrders'
 import { pilingDeclarations } from './piles'
 import { bindDeductions, deductionsOf } from './deductions'
 import { outputPayments } from './outputPayments'
-import { declaredFields, listDeclared } from './workflow/declared'
+import { amountsOf, declaredFields, listDeclared } from './workflow/declared'
 import { checkAuthor, isStillHis, saveFlow } from './workflow/engine'
 
 const TYPE = 3
@@ -27,7 +27,7 @@ function keepPayment(call: SignedCall<PaymentBody>, knownID: string | undefined,
   const id = known?.OutputPaymentID ?? randomUUID()
   if (!again) checkAuthor(call, id)
   store.table(outputPayments).put({
-    ...known, ...sent, ...declaredFields(call, sent, TaxDetailList, known), OutputPaymentID: id,
+    ...known, ...sent, ...amountsOf(sent, 'CumulativeOutputValue', 'ApplyAmount'), ...declaredFields(call, sent, TaxDetailList, known), OutputPaymentID: id,
     pilings: (OutputPilingApplyList ?? []).map(({ PilingApplyID }) => PilingApplyID),
     changes: (OutputContactList ?? []).map(({ EngineeringContactID }) => EngineeringContactID),
   })

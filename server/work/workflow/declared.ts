@@ -34,6 +34,12 @@ export const seesDeclared = (
 ) =>
   (IncContractID ? sees(incContracts, IncContractID) : CreaterID === accountID)
 
+/** Amounts come as they were typed, and are answered as numbers. */
+export const amountsOf = <Row extends object>(row: Row, ...fields: (keyof Row)[]) =>
+  Object.fromEntries(fields.map(field => [field, readAmount(row[field])])) as Partial<Row>
+
+const readAmount = (value: unknown) => (value === null || value === undefined || value === '' ? null : Number(value))
+
 type Sent = Partial<Pick<DeclaredRow, 'IncContractID'>> & { ProID?: string | null }
 
 /** The fields of a stored document that its form doesn't decide. */

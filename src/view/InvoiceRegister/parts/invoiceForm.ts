@@ -1,13 +1,14 @@
-import { ref, watch } from 'vue'
+import { computed, ref, watch } from 'vue'
 import { shell } from '@shell'
-import { UploadFailure } from '@/app/objectStorage'
+import { FileRefused, NoFileKept, UploadFailure } from '@/app/objectStorage/failure'
 import { refusalOf } from '@/app/request'
-import { useTaxLines } from '@/components/approval'
+import { roundedBeforeTax, useTaxLines } from '@/components/approval'
 import { isOn } from '@/components/changeOrders/noticeSettings'
 import { choose } from '@/components/choose'
 import { answerTo } from '@/components/chooser'
 import { choosePerson } from '@/components/choosePeople'
 import { type Check, newSaveTime, useForm } from '@/components/form'
+import { UPLOADING, uploadPhotos } from '@/components/photoUpload'
 import type { GridPhoto } from '@/components/PicAdd/photos'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
@@ -17,7 +18,6 @@ import type { ParameterSettingExt } from '@/services/costDocuments'
 import { billTypes, BUSINESS_TYPES, type Invoice, type InvoiceLine, paymentTypes } from '@/services/invoices'
 import { currentProject } from '@/services/projects'
 import { GetParameter, SETTINGS, type TaxCategory, TaxDetailList, type TaxLine } from '@/services/workflow'
-import { type Photo, sendPhotos } from '@/sync/photos'
 import { sendAlone } from '@/sync/queue'
 import { addUpTo, productOf, sumOf } from '@/utils/decimals'
 import { recognise } from './recognition'
@@ -54,11 +54,9 @@ export const invoiceChecks = (hasTaxes: () => boolean): Check<Values>[] => [
 export const taxOf = (lines: readonly TaxLine[]): number =>
   sumOf(lines.map(({ AssessAmountTax, TaxRate }) => productOf(AssessAmountTax, TaxRate) ?? 0)) ?? 0
 
-/** The share without tax, with two decimals. */
-export const withoutTax = ({ AssessAmountTax, TaxRate }: TaxLine): string =>
-  (Math.round((productOf(AssessAmountTax, Number((1 - TaxRate).toFixed(6))) ?? 0) * 100) / 100).toFixed(2)
-
 function failureOf(error: unknown): string | undefined {
+  if (error instanceof FileRefused) return '远端状态异常，无法完成图片上传'
+  if (error instanceof NoFileKept) return '图片上传失败'
   if (error instanceof UploadFailure) return '当前网络状态较差，上传失败，请稍后再提交'
   return refusalOf(error) ? undefined : '提交失败'
 }
@@ -76,14 +74,32 @@ function useDictionaries() {
 }
 
 async function send({ saveLocalTime, record, photos, taxLines, lines }: Values, tell: (text: string) => void) {
-  tell('正在上传0%')
-  const [file] = await sendPhotos(photos as Photo[], (percent) => tell(`正在上传${percent.toFixed(2)}%`))
+  tell(UPLOADING)
+  const [file] = await uploadPhotos(photos, tell)
   const { ProID = null, ProName = null, OrgID: ProOrgID = null } = currentProject() ?? {}
   await sendAlone({ saveLocalTime }, (post) => post('InvoiceRegisterCreate', {
     InvoiceRegisterModel: { ...record, ProID, ProName, ProOrgID, ImgUrl: file!.Address },
-    TaxDetailList: taxLines.map((line) => ({ ...line, AssessAmount: withoutTax(line) })),
+    TaxDetailList: taxLines.map((line) => ({ ...line, AssessAmount: roundedBeforeTax(line) })),
     InvoiceDetailList: lines,
   }))
+}
+
+/** The tax of the lines follows them. One typed by hand stays until an amount changes or a line goes. */
+export function useTaxAmount({ record, taxLines }: { record: Pick<Invoice, 'TaxAmount'>; taxLines: TaxLine[] }) {
+  let isTyped = false
+  watch(() => taxLines.map(({ AssessAmountTax }) => AssessAmountTax), (amounts, before) => {
+    if (amounts.length <= before.length) isTyped = false
+  }, { flush: 'sync' })
+  watch(() => taxLines.map(({ AssessAmountTax, TaxRate }) => `${AssessAmountTax} ${TaxRate}`).join(), () => {
+    if (!isTyped) record.TaxAmount = taxOf(taxLines)
+  }, { flush: 'sync' })
+  return computed({
+    get: () => String(record.TaxAmount ?? ''),
+    set(text) {
+      isTyped = true
+      record.TaxAmount = text
+    },
+  })
 }
 
 /** An invoice from its photo to the register. */
@@ -98,9 +114,6 @@ export function useInvoiceForm() {
   })
   const { values } = form
   const taxes = useTaxLines(values, () => values.record.InvoiceAmount, () => categories.value)
-  watch(() => values.taxLines.map(({ AssessAmountTax, TaxRate }) => [AssessAmountTax, TaxRate].join()).join(';'), (_, before) => {
-    if (before || values.taxLines.length) values.record.TaxAmount = taxOf(values.taxLines)
-  })
 
   async function read() {
     const [photo] = values.photos
@@ -115,7 +128,7 @@ export function useInvoiceForm() {
   }
 
   return {
-    form, hasTaxes, taxes, read,
+    form, hasTaxes, taxes, taxAmount: useTaxAmount(values), read,
     choices: {
       async chooseContract() {
         const contract = await choose<IncContract>('selectContractList', {}, '_i_a_s_c_')
@@ -124,7 +137,9 @@ export function useInvoiceForm() {
         Object.assign(values.record, { IncContractID, ContractName, IssuingOffice })
         taxes.removeAll()
         await TaxDetailList({ BusinessTableID: IncContractID })
-          .then((rows) => { categories.value = rows }, () => shell.toast('获取税目明细失败'))
+          .then((rows) => {
+            if (values.record.IncContractID === IncContractID) categories.value = rows
+          }, () => shell.toast('获取税目明细失败'))
       },
       async chooseBusinessType() {
         const type = await NativeUI.showList(BUSINESS_TYPES, 'text')

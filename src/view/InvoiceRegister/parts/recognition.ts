@@ -4,12 +4,13 @@ import type { GridPhoto } from '@/components/PicAdd/photos'
 import { whileWaiting } from '@/components/waiting'
 import { readLocalFile } from '@/native/transfers/files'
 import { type Invoice, InvoiceRegisterInvoiceRecognition, type ReadInvoice } from '@/services/invoices'
-import { formatDate, Utils } from '@/utils'
+import { formatDate, readTime, Utils } from '@/utils'
 
-/** "2026年3月5日" as "2026-03-05"; undefined for what is no day. */
+/** "2026年3月5日" as "2026-03-05"; undefined for what is no day, as the 31st of June. */
 export function dayIn(text: string | null | undefined): string | undefined {
-  const date = new Date((text ?? '').replace('年', '-').replace('月', '-').replace('日', '').replaceAll('-', '/'))
-  return Number.isNaN(date.getTime()) ? undefined : formatDate(date, 'yyyy-MM-dd')
+  const written = (text ?? '').replace('年', '-').replace('月', '-').replace('日', '')
+  const date = readTime(written)
+  return date.getDate() === Number(/^\d+\D\d+\D(\d+)/.exec(written)?.[1]) ? formatDate(date, 'yyyy-MM-dd') : undefined
 }
 
 /** The values that were read; what wasn't leaves the form as it is. */

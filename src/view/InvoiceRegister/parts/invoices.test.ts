@@ -1,0 +1,36 @@
+import { beforeEach, expect, it } from 'vitest'
+import { effectScope, reactive } from 'vue'
+import { memoryPhone } from '../../../../tests/support/memoryPhone'
+import { roundedBeforeTax } from '@/components/approval'
+import { taxOf, useTaxAmount } from './invoiceForm'
+import { dayIn, readValues } from './recognition'
+
+beforeEach(() => memoryPhone.reset())
+
+const line = (AssessAmountTax: string, TaxRate = 0) => ({ TaxCategoryName: '', TaxRate, AssessAmountTax, AssessAmount: '' })
+
+it('works out the tax of an invoice whose categories are chosen last, until somebody types his own', () => {
+  const values = reactive({ record: { TaxAmount: null as string | number | null }, taxLines: [line('1234.56'), line('2765.44')] })
+  const tax = effectScope().run(() => useTaxAmount(values))!
+  const [first, second] = values.taxLines as [ReturnType<typeof line>, ReturnType<typeof line>]
+  first.TaxRate = 0.06
+  second.TaxRate = 0.13
+  expect([tax.value, ...values.taxLines.map(roundedBeforeTax)]).toEqual(['433.5808', '1160.49', '2405.93'])
+
+  tax.value = '433.58'
+  second.TaxRate = 0.09
+  values.taxLines.push(line('', 0.13))
+  expect(tax.value).toBe('433.58')
+  values.taxLines.pop()
+  expect(tax.value).toBe(String(taxOf(values.taxLines)))
+  values.taxLines.splice(0)
+  expect(tax.value).toBe('0')
+})
+
+it.each([
+  ['2021年03月05日', '2021-03-05'], ['2026-3-5', '2026-03-05'], ['2026年02月30日', undefined], ['无', undefined], [null, undefined],
+])('reads the day %s as %s', (text, day) => expect(dayIn(text)).toBe(day))
+
+it('leaves what could not be read as it was', () => {
+  expect(readValues({ InvoiceCode: '', InvoiceNumber: '00123', InvoiceAmount: '0.00', InvoiceDate: null })).toEqual({ InvoiceNumber: '00123' })
+})
