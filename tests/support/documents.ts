@@ -36,7 +36,7 @@ export class Documents {
     await form.locator('.van-popup:visible .van-picker__confirm').click()
   }
 
-  async pickPerson(form: Frame, route: string, cell: string, name: string) {
+  async pickPerson(form: Frame, route: string, cell: string | RegExp, name: string) {
     await form.getByRole('button', { name: cell }).first().click()
     const picker = await this.page('onlinePeopleSelect')
     await picker.getByText(name, { exact: true }).first().click()

@@ -194,8 +194,10 @@ function approve(call: SignedCall, kind: DocumentKind, flow: Flow, opinion: stri
   const place = Math.min(flow.place + 1, flow.nodes.length)
   const next = isOffice ? kind.office[Status]! : place < flow.nodes.length ? ON_SITE : kind.afterSite
   const moved = move(store, kind, note(call, flow, StepStatus.approved, opinion), place, next)
-  if (moved.Status === FlowStatus.ended) kind.approved?.(store, rowOf(store, kind, flow.BusinessTableID))
-  announce(store, kind, moved, moved.Status === FlowStatus.ended ? '审批已通过' : '有单据待您审批', MESSAGE.WAITING)
+  const hasEnded = moved.Status === FlowStatus.ended
+  announce(store, kind, moved, hasEnded ? '审批已通过' : '有单据待您审批', MESSAGE.WAITING)
+  // Whatever it asks of people comes after the end of the approval, which closes all that was open.
+  if (hasEnded) kind.approved?.(store, rowOf(store, kind, flow.BusinessTableID))
 }
 
 function sendBack(call: SignedCall, kind: DocumentKind, flow: Flow, opinion: string, NodeID?: string): void {
