@@ -132,22 +132,24 @@ it('a payment is drafted, sent back, corrected and approved, and its invoice is 
 async function registerInvoice() {
   const ROUTE = 'invoiceRegisterAdd'
   let form = await contractor.page(ROUTE)
-  await contractor.takePhoto(form, ROUTE, await photographInvoice('30271701'))
+  await contractor.takePhoto(form, ROUTE, await photographInvoice('30279101'))
   const typed = (label: string) => form.locator('.van-field').filter({ hasText: label }).locator('input').inputValue()
-  await expect.poll(() => typed('发票编号')).toBe('30271701')
+  await expect.poll(() => typed('发票编号')).toBe('30279101')
   expect([await typed('发票代码'), await typed('开票金额')]).toEqual(['3300262130', '4000'])
   form = await chooseContract(form, ROUTE)
   await contractor.pick(form, /业务类型/, '预收')
   await contractor.pick(form, /票据类型/, '增值税专用发票')
   await contractor.pick(form, /款项类型/, '进度款')
-  await contractor.pickPerson(form, ROUTE, /业务对接人/, '周敏')
+  await form.getByRole('button', { name: /业务对接人/ }).click()
+  await (await contractor.page('onlinePeopleSelect')).getByText('周敏').click()
+  form = await contractor.page(ROUTE)
   await form.getByRole('button', { name: '添加明细行' }).click()
   await expect.poll(() => typed('增值税（专票）税额')).toBe('360')
   await contractor.confirm('提交')
   await contractor.page('console/messageList')
 
   await contractor.phone.open('invoiceRegister')
-  await (await contractor.page('invoiceRegister')).getByRole('listitem').filter({ hasText: '30271701' }).click()
+  await (await contractor.page('invoiceRegister')).getByRole('listitem').filter({ hasText: '30279101' }).click()
   await (await contractor.page('invoiceRegisterDetail')).getByText('2026-12-08').waitFor()
 }
 

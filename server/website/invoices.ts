@@ -3,8 +3,8 @@ import { layOut } from './layout'
 
 /** Code, number, amount and day of invoices that can be photographed. */
 const samples = [
-  ['3300262130', '30271701', '4000', '20261208', '砺石建设工程有限公司'],
-  ['3300262130', '30271702', '341.09', '20261215', '朗垣建筑装饰有限公司'],
+  ['3300262130', '30279101', '4000', '20261208', '砺石建设工程有限公司'],
+  ['3300262130', '30279102', '341.09', '20261215', '朗垣建筑装饰有限公司'],
 ] as const
 
 const invoice = ([code, number, amount, day, seller]: (typeof samples)[number]) => `

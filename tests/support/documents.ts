@@ -36,7 +36,7 @@ export class Documents {
     await form.locator('.van-popup:visible .van-picker__confirm').click()
   }
 
-  async pickPerson(form: Frame, route: string, cell: string | RegExp, name: string) {
+  async pickPerson(form: Frame, route: string, cell: string, name: string) {
     await form.getByRole('button', { name: cell }).first().click()
     const picker = await this.page('onlinePeopleSelect')
     await picker.getByText(name, { exact: true }).first().click()
@@ -44,7 +44,7 @@ export class Documents {
   }
 
   async takePhoto(form: Frame, route: string, photo: string) {
-    const grid = form.locator('.photos')
+    const grid = form.locator('.pic-add')
     await grid.getByRole('button', { name: '添加', exact: true }).click()
     const camera = this.phone.page.waitForEvent('filechooser')
     await (await this.phone.view('meunList')).getByText('拍摄').click()
