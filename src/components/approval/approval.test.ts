@@ -2,7 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import type { FileItem } from '@/services/attachments'
 import type { TaxCategory, TaxLine } from '@/services/workflow'
-import { countedFiles, sentCopies, sentFiles, sentImages, sentNodes, sentTaxLines } from './bodies'
+import { copiesByAccount, countedFiles, sentCopies, sentFiles, sentImages, sentNodes, sentTaxLines } from './bodies'
 import { groupFiles, groupFilesByName } from './files'
 import { newRoute, rememberRoute, useApprovers } from './people'
 import { categoryText, useTaxLines } from './taxes'
@@ -40,6 +40,14 @@ it('copies stay until others are picked; who is missing then goes', () => {
   const added = { AccountID: 'new', AccountName: '' }
   expect(sentCopies(valuesWith({ copied: [added, two as never], stored: earlier })))
     .toEqual([{ ...added, Number: 0 }, two, { ...one, IsDeleted: 1 }])
+})
+
+it('people who keep their copy keep its id, whoever was picked beside them', () => {
+  const somebody = (AccountID: string) => ({ AccountID, AccountName: `Mr ${AccountID}` })
+  const stored = { copied: [{ ...somebody('a'), ID: '1', Number: 0 }, { ...somebody('b'), ID: '2', Number: 1 }], images: [] }
+  expect(copiesByAccount({ copied: [somebody('c'), somebody('b')], stored })).toEqual([
+    { ...somebody('a'), ID: '1', Number: 0, IsDeleted: 1 }, { ...somebody('c'), Number: 0 }, { ...somebody('b'), Number: 1, ID: '2' },
+  ])
 })
 
 it('only new photos go up; what another record brought keeps its address', async () => {

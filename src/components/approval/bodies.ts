@@ -61,6 +61,25 @@ export function sentFiles({ groups }: DocumentValues<object>, hasNames = true): 
   }) as FileItem))
 }
 
+/** Some kinds know people by their account: whoever had a copy before keeps his entry, and those who lose it come first. */
+export function copiesByAccount({ copied, stored }: Pick<DocumentValues<object>, 'copied' | 'stored'>): CopiedAccount[] {
+  const has = (people: readonly CopiedAccount[], id: string) => people.find(({ AccountID }) => AccountID === id)
+  return [
+    ...stored.copied.filter(({ AccountID }) => !has(copied, AccountID)).map((person) => ({ ...person, ...REMOVED })),
+    ...copied.map(({ AccountID, AccountName }, Number) => {
+      const ID = has(stored.copied, AccountID)?.ID
+      return { AccountID, AccountName, Number, ...(ID && { ID }) }
+    }),
+  ]
+}
+
+/** They also count all files anew. */
+export const filesByPlace = ({ groups }: Pick<DocumentValues<object>, 'groups'>) =>
+  groups.flatMap(({ list }) => list ?? [])
+    .map(({ FileItemID, FileUrl, CreaterName, FileName, FileSize, ID, IsDeleted }, Number) => ({
+      FileItemID, FileUrl, CreaterName, FileName, FileSize, Number, ID: ID ?? null, IsDeleted: IsDeleted ?? 0,
+    }) as FileItem)
+
 /** For kinds of documents that send their files whole, counted anew from 1. */
 export const countedFiles = (groups: readonly AttachmentGroup[]): FileItem[] =>
   groups.flatMap(({ list }) => list ?? []).map((file, index) => ({ ...file, Number: index + 1 }))

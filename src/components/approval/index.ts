@@ -4,7 +4,7 @@ export { default as ApproverRows } from './ApproverRows.vue'
 export { default as CaptionedPhotos } from './CaptionedPhotos.vue'
 export { default as CopiedPeople } from './CopiedPeople.vue'
 export {
-  countedFiles, pictureOf, roundedBeforeTax, sentImages, sentNodes, sentTaxLines, workFlowModelOf,
+  copiesByAccount, countedFiles, filesByPlace, pictureOf, roundedBeforeTax, sentImages, sentNodes, sentTaxLines, workFlowModelOf,
 } from './bodies'
 export { decisionsOf, lacksFile, type ShownDocument, useDocument } from './document'
 export { default as DocumentFormFrame } from './DocumentFormFrame.vue'

@@ -1,6 +1,6 @@
 import { computed, ref, watch } from 'vue'
 import { shell } from '@shell'
-import { FileRefused, NoFileKept, UploadFailure } from '@/app/objectStorage/failure'
+import { UploadRefusal, NoFileKept, UploadFailure } from '@/app/objectStorage/failure'
 import { refusalOf } from '@/app/request'
 import { roundedBeforeTax, useTaxLines } from '@/components/approval'
 import { isOn } from '@/components/changeOrders/noticeSettings'
@@ -55,7 +55,7 @@ export const taxOf = (lines: readonly TaxLine[]): number =>
   sumOf(lines.map(({ AssessAmountTax, TaxRate }) => productOf(AssessAmountTax, TaxRate) ?? 0)) ?? 0
 
 function failureOf(error: unknown): string | undefined {
-  if (error instanceof FileRefused) return '远端状态异常，无法完成图片上传'
+  if (error instanceof UploadRefusal) return '远端状态异常，无法完成图片上传'
   if (error instanceof NoFileKept) return '图片上传失败'
   if (error instanceof UploadFailure) return '当前网络状态较差，上传失败，请稍后再提交'
   return refusalOf(error) ? undefined : '提交失败'

@@ -1,11 +1,10 @@
 import { NoFileKept } from '@/app/objectStorage/failure'
-import { type DocumentValues, pictureOf, roundedBeforeTax, sentImages } from '@/components/approval'
+import { copiesByAccount, type DocumentValues, filesByPlace, pictureOf, roundedBeforeTax, sentImages } from '@/components/approval'
 import { projectOf } from '@/components/changeOrders/noticeValues'
-import type { FileItem } from '@/services/attachments'
 import type { ContractChange, PilingDeclaration } from '@/services/contracts'
 import type { DeductionRegister } from '@/services/deductions'
 import type { DeductionBinding, OutputPayment, PaymentBody } from '@/services/outputPayments'
-import type { CopiedAccount, WorkFlowModel } from '@/services/workflow'
+import type { WorkFlowModel } from '@/services/workflow'
 import { UserError } from '@/utils/userError'
 import { isProgress, without } from './payments'
 
@@ -23,18 +22,6 @@ export interface Attached {
 const REMOVED = { IsDeleted: 1 }
 const NO_ID = '00000000-0000-0000-0000-000000000000'
 
-/** Whoever had a copy before keeps his entry. */
-export function sentCopies({ copied, stored }: Pick<DocumentValues<object>, 'copied' | 'stored'>): CopiedAccount[] {
-  const has = (people: readonly CopiedAccount[], id: string) => people.find(({ AccountID }) => AccountID === id)
-  return [
-    ...stored.copied.filter(({ AccountID }) => !has(copied, AccountID)).map((person) => ({ ...person, ...REMOVED })),
-    ...copied.map(({ AccountID, AccountName }, Number) => {
-      const ID = has(stored.copied, AccountID)?.ID
-      return { AccountID, AccountName, Number, ...(ID && { ID }) }
-    }),
-  ]
-}
-
 export function sentDeductions({ deductions, storedDeductions }: Attached): DeductionBinding[] {
   const known = new Map(storedDeductions.map((row) => [row.DeductionRegisterID, row.OutputPaymentID]))
   return [
@@ -51,14 +38,11 @@ const photosLost = (error: unknown) => (error instanceof NoFileKept ? new UserEr
 
 async function flowOf(values: DocumentValues<OutputPayment>): Promise<WorkFlowModel> {
   const images = await sentImages(values.photos, values.stored.images, photosLost)
-  const files = values.groups.flatMap(({ list }) => list ?? [])
   return {
     WorkFlowNodeList: values.isEdit ? [] : [...values.nodes, ...values.removedNodes],
-    RtAccountList: sentCopies(values),
+    RtAccountList: copiesByAccount(values),
     ImageList: images.map((image, Number) => (image.IsDeleted ? image : { ...image, Number, ID: image.ID ?? null, IsDeleted: 0 })),
-    FileItemList: files.map(({ FileItemID, FileUrl, CreaterName, FileName, FileSize, ID, IsDeleted }, Number) => ({
-      FileItemID, FileUrl, CreaterName, FileName, FileSize, Number, ID: ID ?? null, IsDeleted: IsDeleted ?? 0,
-    }) as FileItem),
+    FileItemList: filesByPlace(values),
   }
 }
 

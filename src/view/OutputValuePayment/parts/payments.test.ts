@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { IncContract } from '@/services/contracts'
-import { sentCopies, sentDeductions } from './paymentBody'
+import { sentDeductions } from './paymentBody'
 import { contractFields } from './paymentForm'
 
 const NONE = '00000000-0000-0000-0000-000000000000'
@@ -15,14 +15,6 @@ it('gives back what was taken away, and knows what was picked again', () => {
   expect(sentDeductions(attached)).toEqual([
     { ...row('gone', 'own'), IsDeleted: 1 }, { DeductionRegisterID: 'again', OutputPaymentID: 'own', IsDeleted: 0 },
     { DeductionRegisterID: 'new', OutputPaymentID: null, IsDeleted: 0 },
-  ])
-})
-
-it('keeps the entry of whoever had a copy before', () => {
-  const person = (AccountID: string, ID?: string) => ({ AccountID, AccountName: AccountID, ...(ID && { ID }) })
-  const stored = { copied: [person('a', '1'), person('b', '2')], images: [] }
-  expect(sentCopies({ stored, copied: [person('c'), person('b')] })).toEqual([
-    { ...person('a', '1'), IsDeleted: 1 }, { ...person('c'), Number: 0 }, { ...person('b', '2'), Number: 1 },
   ])
 })
 

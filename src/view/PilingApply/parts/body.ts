@@ -1,8 +1,7 @@
-import { type DocumentPhoto, type DocumentValues, sentNodes } from '@/components/approval'
-import { UploadRefusal } from '@/app/objectStorage/failure'
-import type { FileItem } from '@/services/attachments'
+import { copiesByAccount, type DocumentPhoto, type DocumentValues, filesByPlace, sentNodes } from '@/components/approval'
+import { NoFileKept, UploadRefusal } from '@/app/objectStorage/failure'
 import type { PilingApplyBody, PilingApplyDetail, PilingApplyItem, PilingApplyModel } from '@/services/pilingApply'
-import type { CopiedAccount, FlowImage } from '@/services/workflow'
+import type { FlowImage } from '@/services/workflow'
 import { type Photo, sendPhotos } from '@/sync/photos'
 import { UserError } from '@/utils/userError'
 import type { PileGroup, ValuedPile } from './groups'
@@ -17,21 +16,12 @@ export interface PilePhoto extends DocumentPhoto {
 
 const REMOVED = { IsDeleted: 1 }
 
-/** Who was chosen before and is no longer comes first. */
-export function sentCopies({ copied, stored }: Pick<Values, 'copied' | 'stored'>): CopiedAccount[] {
-  const gone = stored.copied.filter((known) => !copied.some(({ AccountID }) => AccountID === known.AccountID))
-  return [...gone.map((person) => ({ ...person, ...REMOVED })), ...copied.map(({ AccountID, AccountName }, Number) => {
-    const ID = stored.copied.find((known) => known.AccountID === AccountID)?.ID
-    return { AccountID, AccountName, Number, ...(ID && { ID }) }
-  })]
-}
-
 async function addressOf(photo: PilePhoto): Promise<string> {
   const [file] = await sendPhotos([photo as Photo], () => undefined).catch((error: unknown) => {
-    throw error instanceof UploadRefusal ? new UserError('远端状态异常，无法完成图片上传', { cause: error }) : error
+    if (error instanceof UploadRefusal) throw new UserError('远端状态异常，无法完成图片上传', { cause: error })
+    throw error instanceof NoFileKept ? new UserError('图片上传失败', { cause: error }) : error
   })
-  if (!file) throw new UserError('图片上传失败')
-  return file.Address
+  return file!.Address
 }
 
 /** The photos of piles stand last. */
@@ -46,11 +36,6 @@ export async function sentPhotos(photos: readonly PilePhoto[], stored: readonly 
   const gone = stored.filter(({ ID }) => !photos.some((photo) => photo.ID === ID))
   return [...own, ...ofPiles, ...gone.map((image) => ({ ...image, ...REMOVED }))]
 }
-
-const sentFiles = ({ groups }: Values) => groups.flatMap(({ list }) => list ?? []).map((file, Number) => ({
-  FileItemID: file.FileItemID, FileUrl: file.FileUrl, CreaterName: file.CreaterName, FileName: file.FileName,
-  FileSize: file.FileSize, Number, ID: file.ID ?? null, IsDeleted: file.IsDeleted ?? 0,
-}) as FileItem)
 
 /** One row for each value. A pile without any, since its type asks for none, has a row all the same: it is declared, too. */
 function valueRows({ PilingTypeName, PilingAcceptanceID, PilingApplyDetailID = null, extendObj }: ValuedPile): PilingApplyDetail[] {
@@ -78,7 +63,7 @@ export async function declarationBody(values: Values, groups: readonly PileGroup
     PilingApplyItemList: countsOf(groups, record),
     PilingApplyDetailList: groups.flatMap(({ list }) => list.flatMap(valueRows)),
     WorkFlowModel: {
-      WorkFlowNodeList: sentNodes(values, true), RtAccountList: sentCopies(values), ImageList, FileItemList: sentFiles(values),
+      WorkFlowNodeList: sentNodes(values, true), RtAccountList: copiesByAccount(values), ImageList, FileItemList: filesByPlace(values),
     },
   }
 }

@@ -1,9 +1,9 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
-import { UploadRefusal } from '@/app/objectStorage/failure'
+import { NoFileKept, UploadRefusal } from '@/app/objectStorage/failure'
 import { type DocumentValues, emptyDocument } from '@/components/approval/values'
 import type { PilingApplyModel } from '@/services/pilingApply'
-import { declarationBody, type PilePhoto, sentCopies, sentPhotos } from './body'
+import { declarationBody, type PilePhoto, sentPhotos } from './body'
 import { mayRevoke } from './declaration'
 import { groupPiles, type PileGroup } from './groups'
 import type { ShownPhoto } from './pile'
@@ -85,18 +85,10 @@ it('photos go up one by one; those of piles stand last, and removed ones after t
 })
 
 it.each([
-  ['远端状态异常，无法完成图片上传', () => Promise.reject(new UploadRefusal('full'))], ['图片上传失败', () => Promise.resolve([])],
+  ['远端状态异常，无法完成图片上传', () => Promise.reject(new UploadRefusal('full'))], ['图片上传失败', () => Promise.reject(new NoFileKept('none'))],
 ])('a photo that the server doesn\'t take says "%s"', async (message, answer) => {
   sendPhotos.mockImplementationOnce(answer)
   await expect(sentPhotos([{ target: 'own.jpg' }], [])).rejects.toThrow(message)
-})
-
-it('people who keep their copy keep its id, whoever was picked beside them', () => {
-  const person = (AccountID: string) => ({ AccountID, AccountName: `Mr ${AccountID}` })
-  const stored = { copied: [{ ...person('a'), ID: '1', Number: 0 }, { ...person('b'), ID: '2', Number: 1 }], images: [] }
-  expect(sentCopies({ copied: [person('c'), person('b')], stored })).toEqual([
-    { ...person('a'), ID: '1', Number: 0, IsDeleted: 1 }, { ...person('c'), Number: 0 }, { ...person('b'), Number: 1, ID: '2' },
-  ])
 })
 
 it('a group that was emptied sends its count and no values', async () => {
