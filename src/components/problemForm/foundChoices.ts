@@ -25,6 +25,7 @@ export function useFoundChoices(values: FoundValues, path: string) {
     /** The rectifier stays until another one is chosen. */
     async chooseUnit() {
       const unit = await choose<Contractor>('companyPage', { ProID: values.ProID }, '_c_p_c_e')
+      NativeUtil.session('checkProblemSelectData', null)
       if (!unit) return
       Object.assign(values, { ContractorsID: unit.ContractorsID, ContractorsName: unit.ContractorsName })
       setTimeout(() => void chooseRectifier(), UNITS_GONE)
