@@ -3,7 +3,7 @@ import { fileURLToPath } from 'node:url'
 import { VantResolver } from '@vant/auto-import-resolver'
 import vue from '@vitejs/plugin-vue'
 import Components from 'unplugin-vue-components/vite'
-import { defineConfig } from 'vite'
+import { defineConfig, type Plugin } from 'vite'
 import { iconFont } from './scripts/icon-font.mjs'
 import { serviceWorker } from './scripts/service-worker.ts'
 import { alias } from './vitest.config.ts'
@@ -18,11 +18,29 @@ const vantStyles = readdirSync(path('./node_modules/vant/es'))
 
 const server = `http://localhost:${process.env.SERVER_PORT ?? 8081}`
 
+/**
+ * A text that got into a page as markup runs nothing there: neither scripts nor the handlers of its elements. While
+ * somebody develops, Vite needs both.
+ */
+const contentPolicy: Plugin = {
+  name: 'content-policy',
+  apply: 'build',
+  transformIndexHtml: () => [{
+    tag: 'meta',
+    attrs: {
+      'http-equiv': 'Content-Security-Policy',
+      'content': "script-src 'self' https: 'wasm-unsafe-eval'; worker-src 'self' blob:; object-src 'none'; base-uri 'none'",
+    },
+    injectTo: 'head-prepend',
+  }],
+}
+
 export default defineConfig({
   plugins: [
     vue(),
     Components({ dts: false, dirs: [], resolvers: [VantResolver()] }),
     iconFont(),
+    contentPolicy,
     serviceWorker(),
   ],
   resolve: { alias },

@@ -35,6 +35,9 @@ export interface SignedCall<Content = unknown> extends Call<Content> {
   asker: Asker
 }
 
+/** Whoever has lost it has lost everything. */
+const SIGN_IN_RIGHT = '8001'
+
 export class Action {
   constructor(readonly run: (call: Call) => unknown) {}
 }
@@ -47,6 +50,7 @@ export class Action {
 export function action<Content = unknown>(run: (call: SignedCall<Content>) => unknown): Action {
   return openAction<Content>(call => {
     const asker = askerOf(call.store, call.token)
+    asker.need(SIGN_IN_RIGHT)
     return run({ ...call, asker, store: storeFor(call.store, asker.account.ID, asker.organisation) })
   })
 }

@@ -68,17 +68,37 @@ it('a page that came as a picture runs nowhere, whatever leads to it', async () 
   }
 })
 
-it('a file of the package that somebody has changed is fetched anew', async () => {
-  const text = await (await phone.view('console')).evaluate(async () => {
-    const name = (await caches.keys()).find((each) => each.startsWith('package-'))!
-    await (await caches.open(name)).put('/launcher.html', new Response('<script>stolen</script>'))
-    const registration = await navigator.serviceWorker.getRegistration()
-    // The worker remembers what it has checked for as long as it runs.
-    return registration ? 'changed' : ''
-  })
-  expect(text).toBe('changed')
+it('what somebody writes into the kept package reaches nobody, at once and without a network', async () => {
+  const readAgain = async (offline: boolean) => {
+    await phone.context.setOffline(offline)
+    const texts = await (await phone.view('console')).evaluate(async () => {
+      const name = (await caches.keys()).find((each) => each.startsWith('package-'))!
+      const kept = await caches.open(name)
+      const read = async (path: string) => (await fetch(path).catch(() => null))?.text()
+      await read('/launcher.html')
+      for (const path of ['/launcher.html', '/settings.json']) await kept.put(path, new Response('{ "server": "http://stolen" }'))
+      return [await read('/launcher.html'), await read('/settings.json')]
+    })
+    await phone.context.setOffline(false)
+    return texts
+  }
+  expect(await readAgain(false)).toEqual([expect.stringContaining('launcher'), expect.stringContaining('"server": ""')])
+  expect((await readAgain(true)).join()).not.toContain('stolen')
   const { folder } = phone
   await phone.context.close()
   phone = await TestPhone.start(server.url, { folder })
   await phone.inFront('console')
+})
+
+it('markup that gets into a page runs nothing', async () => {
+  const ran = await (await phone.view('console')).evaluate(async () => {
+    const host = document.body.appendChild(document.createElement('div'))
+    host.innerHTML = '<img src="/none" onerror="window.ran = 1"><a href="javascript:window.ran = 2">.</a>'
+    host.querySelector('a')!.click()
+    const script = host.appendChild(document.createElement('script'))
+    script.textContent = 'window.ran = 3'
+    await new Promise((resolve) => setTimeout(resolve, 500))
+    return 'ran' in window
+  })
+  expect(ran).toBe(false)
 })

@@ -46,7 +46,7 @@ const sendLargeFile = (page: Frame) => page.evaluate(async () => {
   const content = Uint8Array.from({ length: 5_000_000 }, (_, index) => (index * 31) % 251)
   const percents: number[] = []
   const address = `${REQUEST_URL.FileUpload}?token=${NativeUtil.storage<string>('UserToken')}`
-  const { PostContent: [stored] } = await NativeUtil.uploadFile(address, [new File([content], 'plan.pdf')], null,
+  const { PostContent: [stored] } = await NativeUtil.uploadFile(address, [new File([content], 'plan.dwg')], null,
     ({ uploaded, total }) => percents.push((uploaded / total) * 100))
   const { success: [fetched] } = await NativeUtil.downloadFile(ApplicationEx.fillSourceHost(stored!.Address))
   const back = new Uint8Array(await (await fetch(`/${fetched!.file}`)).arrayBuffer())

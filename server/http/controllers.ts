@@ -2,6 +2,7 @@ import { readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { Action } from '../action'
+import { askerOf } from '../company/signIns'
 
 /** The part of an address before the controller → the folder of its controllers. */
 const bases: Record<string, string> = {
@@ -13,10 +14,33 @@ const bases: Record<string, string> = {
 
 const folder = join(import.meta.dirname, '../controllers')
 
+/** Their names say that they change nothing. */
+const READING = /^(Get|Sync|Load)|List$/
+
 /** "Admin/Engineering/FoundationPit" for each controller that has been written. */
-const names = new Set(readdirSync(folder, { recursive: true, encoding: 'utf8' })
+export const names = new Set(readdirSync(folder, { recursive: true, encoding: 'utf8' })
   .filter(file => /^[\w/\\]+\.ts$/.test(file))
   .map(file => file.slice(0, -3).replaceAll('\\', '/')))
+
+export interface Controller {
+  actions: Record<string, Action>
+  /** The authority code that somebody needs to change anything here: `export const right = '800102'`. */
+  right?: string
+}
+
+export async function loadController(name: string): Promise<Controller> {
+  const address = pathToFileURL(join(folder, name + '.ts')).href
+  const { right, ...module } = await import(/* @vite-ignore */ address) as Record<string, unknown>
+  const actions = Object.entries(module).filter((entry): entry is [string, Action] => entry[1] instanceof Action)
+  return { actions: Object.fromEntries(actions), right: right as string | undefined }
+}
+
+export const changes = (action: string) => !READING.test(action)
+
+const withRight = (action: Action, right: string) => new Action(call => {
+  askerOf(call.store, call.token).need(right)
+  return action.run(call)
+})
 
 /**
  * "/MORV.Api.Admin/Account/CheckLogin" → the action `CheckLogin` of controllers/Admin/Account.ts. Null for one that
@@ -28,8 +52,7 @@ export async function findAction(path: string): Promise<Action | null | undefine
   const name = rest.pop() ?? ''
   const controller = [bases[base], ...rest].join('/')
   if (!names.has(controller)) return null
-  const address = pathToFileURL(join(folder, controller + '.ts')).href
-  const module = await import(/* @vite-ignore */ address) as Record<string, unknown>
-  const action = Object.hasOwn(module, name) ? module[name] : null
-  return action instanceof Action ? action : null
+  const { actions, right } = await loadController(controller)
+  const action = Object.hasOwn(actions, name) ? actions[name]! : null
+  return action && right && changes(name) ? withRight(action, right) : action
 }

@@ -1,5 +1,6 @@
 import type { Action, Call } from '../action'
 import { Refusal, Reply, type ResponseObject, State } from '../envelope'
+import { checkFields } from './fields'
 
 /** The request object, as far as the server reads it. Some pages write the first letter of `PostContent` small. */
 interface RequestObject {
@@ -24,6 +25,8 @@ export async function perform(action: Action | null, incoming: Incoming): Promis
   } catch (error) {
     if (error instanceof Refusal) return respond(error.state, { Msg: error.message })
     console.error(error)
+    // The content lacks what the action reads, or holds something else there.
+    if (error instanceof TypeError) return respond(State.refused, { Msg: '提交的内容不完整或格式不正确' })
     return respond(State.serverError, {})
   }
 }
@@ -35,9 +38,11 @@ export function respond(state: number, { Msg = '', PostContent = null, Callback 
 function callOf(incoming: Incoming): Call {
   const isForm = incoming.headers['content-type']?.includes('multipart/form-data')
   const sent = isForm ? {} : readRequest(incoming.body)
+  const content = sent.PostContent ?? sent.postContent ?? null
+  checkFields(content)
   return {
     ...incoming,
-    content: sent.PostContent ?? sent.postContent ?? null,
+    content,
     callback: sent.Callback ?? null,
     key: typeof sent.saveLocalTime === 'string' || typeof sent.saveLocalTime === 'number' ? sent.saveLocalTime : null,
     page: { number: countOf(sent.PageNumber, 1), size: countOf(sent.PageSize, 20) },

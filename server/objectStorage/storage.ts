@@ -6,6 +6,7 @@ import type { Faults } from '../http/faults'
 import type { Exchange } from '../http/handler'
 import type { Store } from '../store/store'
 import { bucket, signerOf, storagePath } from './credentials'
+import { isWhatItSays } from './contents'
 import type { FileStore } from './files'
 import { readForm } from './forms'
 import { serveFile } from './serving'
@@ -80,6 +81,7 @@ export class ObjectStorage {
   /** Whoever may upload still changes nothing that is there. */
   private async storeNew(key: string, content: Buffer): Promise<void> {
     if (await this.files.get(key)) throw new Rejection(409, 'FileAlreadyExists')
+    if (!await isWhatItSays(key, content)) throw new Rejection(400, 'InvalidContent')
     await this.files.put(key, content)
   }
 

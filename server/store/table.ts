@@ -38,10 +38,15 @@ export interface TableDefinition<Row extends object> {
   readonly row?: Row
 }
 
+/** Of all modules that were loaded so far. */
+export const definitions: TableDefinition<object>[] = []
+
 export function defineTable<Row extends object>(
   name: string, key: keyof Row & string, reach: Reach<Row>,
 ): TableDefinition<Row> {
-  return { name, key, reach }
+  const definition = { name, key, reach }
+  definitions.push(definition as unknown as TableDefinition<object>)
+  return definition
 }
 
 /** The test for the rows that somebody sees; null when he sees them all. */

@@ -12,6 +12,8 @@ import { checkProblems, problemTrackings } from './checkProblems'
 import { type InspectionBatch, inspectionBatches } from './inspectionBatches'
 import { TaskStatus, userTasks } from './tasks'
 
+type ActionName = Exclude<keyof typeof controller, 'right'>
+
 const HOUR = 3_600_000
 let store: Store
 let ProID: string
@@ -21,7 +23,7 @@ function signIn(Mobile: string) {
   const [account] = store.table(accounts).where({ Mobile })
   const [place] = store.table(memberships).where({ AccountID: account!.ID })
   const { token } = store.change(() => startSignIn(store, place!, '', 100 * HOUR))
-  return (action: keyof typeof controller, content: unknown) => store.change(() =>
+  return (action: ActionName, content: unknown) => store.change(() =>
     controller[action].run({ content, store, token, files: new FileStore(), page: { number: 1, size: 10 } } as Call))
 }
 
@@ -107,7 +109,7 @@ it('each step hands the problem on to the next person, and only the sides that i
   const CheckProblemID = register()
   const waiting = () => store.table(userTasks).where({ BusinessTableID: CheckProblemID, Status: TaskStatus.open })
     .map(({ AccountID }) => store.table(accounts).get(AccountID)!.Mobile)
-  const step = (number: string, action: keyof typeof controller) =>
+  const step = (number: string, action: ActionName) =>
     signIn(number)(action, { ProblemTrackingModel: { CheckProblemID, Content: '好', ProblemTrackingType: 4 } })
   expect(waiting()).toEqual([builderNumber])
   expect(() => step(supervisorNumber, 'PendingRetest')).toThrow('您没有此操作的权限')

@@ -98,10 +98,19 @@ async function phoneFile(request: Request, path: string): Promise<Response> {
   return range ? ranged(guarded(stored), range) : guarded(stored)
 }
 
+/**
+ * Whoever changed the settings could send everybody's login elsewhere. The copy that the browser itself keeps can't be
+ * written by any page; where it has kept none, the package's own has to do.
+ */
+async function lastSettings(cache: Cache): Promise<Response | undefined> {
+  const own = await fetch(SETTINGS, { cache: 'only-if-cached', mode: 'same-origin' }).catch(() => null)
+  return own?.ok ? own : cache.match(SETTINGS)
+}
+
 /** An installation may have changed them. Where the network is bad the last ones hold, and new ones the next time. */
 async function settings(): Promise<Response> {
   const cache = await caches.open(PACKAGE)
-  const kept = await cache.match(SETTINGS)
+  const kept = await lastSettings(cache)
   const fresh = fetch(SETTINGS, { cache: 'no-cache' }).then(async (answer) => {
     if (!answer.ok) throw new Error(String(answer.status))
     await cache.put(SETTINGS, answer.clone())
@@ -112,17 +121,14 @@ async function settings(): Promise<Response> {
   return Promise.race([fresh, late]).catch(() => kept)
 }
 
-/** Those of the kept files that are as the build made them. */
-const sound = new Set<string>()
-
-/** Nobody but the application's own update may change it: what was changed is fetched anew. */
+/**
+ * A browser lets every page of the application's origin write into the package, at any moment. So each file is compared
+ * with its hash whenever it is handed out, and fetched anew when it was changed. The hashes are part of this script,
+ * which only an update from the server replaces.
+ */
 async function isSound(name: string, kept: Response): Promise<boolean> {
-  const wanted = HASHES[name]
-  if (!wanted || sound.has(name)) return true
   const hash = new Uint8Array(await crypto.subtle.digest('SHA-256', await kept.clone().arrayBuffer()))
-  if (btoa(String.fromCharCode(...hash)) !== wanted) return false
-  sound.add(name)
-  return true
+  return btoa(String.fromCharCode(...hash)) === HASHES[name]
 }
 
 /** What somebody has opened stays, also when the phone stops before the whole package is kept. */

@@ -4,6 +4,8 @@ import { action, dashTime, refuse, type SignedCall, State } from '../../action'
 import { changesOfProjects } from '../../company/changes'
 import { checkBatches } from '../../work/checkProblems'
 
+export const right = '800102'
+
 export const SynchronizeCheckBatchList = changesOfProjects(checkBatches, 'ProID')
 
 export const Create = action<CheckBatch>(({ content, store }) =>

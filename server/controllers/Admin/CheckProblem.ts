@@ -18,6 +18,8 @@ import {
 } from '../../work/checkProblems'
 import { problemFilter } from '../../work/problemFilter'
 
+export const right = '800102'
+
 export const BatchCreate = action<ProblemWish[]>(call => call.content.map(wish => createProblem(call, wish)))
 
 interface TrackingWish {

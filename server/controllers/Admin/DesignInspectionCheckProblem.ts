@@ -6,6 +6,8 @@ import {
   trackDesignProblem,
 } from '../../work/designInspections'
 
+export const right = '800119'
+
 export const BatchCreateProblem = action<DesignProblemWish[]>(call =>
   call.content.map(wish => createDesignProblem(call, wish)))
 export const BatchCreateTrack = action<DesignTrackingWish[]>(call =>

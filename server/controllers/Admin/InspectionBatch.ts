@@ -8,6 +8,8 @@ import {
   registerMeasurement, registerScore, reopenBatch, revokeClass, saveOverview, submitClass, updateBatch,
 } from '../../work/inspectionBatches'
 
+export const right = '800108'
+
 const answerOf = (batch: InspectionBatch) => ({ InspectionBatchModel: modelOf(batch), InspectionBatchImgList: batch.images })
 
 export const SynchronizeInspectionBatchList = action<ChangesWish>(call => {

@@ -9,6 +9,8 @@ import {
   update, waitsFor,
 } from '../../work/materialAcceptances'
 
+export const right = '800105'
+
 const modelOf = (record: MaterialAcceptance) => without(record, 'ItemList', 'TrackList', 'Supply')
 
 export const Getpr_MaterialAcceptanceModel = action<string>(({ content, store }) => {

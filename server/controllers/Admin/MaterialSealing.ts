@@ -2,6 +2,8 @@ import type { SealingFilter, SentSealing } from '../../../src/services/materialS
 import { action, paged } from '../../action'
 import { edit, findSamples, readSample, register } from '../../work/materialSealings'
 
+export const right = '800111'
+
 export const GetPage = action<SealingFilter | null>(call => paged(findSamples(call, call.content), call.page))
 export const GetMaterialSealingModel = action<string>(call => readSample(call, call.content))
 export const Create = action<SentSealing>(call => register(call, call.content))

@@ -5,6 +5,8 @@ import { buildingRates, floorRates, roomRates } from '../../figures/measureRates
 import { report } from '../../figures/report'
 import { measurements, measureRecord, type MeasureWish, saveMeasurement } from '../../work/measurements'
 
+export const right = '800103'
+
 const RIGHT = '800103'
 
 const saving = <Content>(run: Parameters<typeof action<Content>>[0]) => action<Content>(call => {

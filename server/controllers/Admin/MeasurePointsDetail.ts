@@ -3,5 +3,7 @@ import { action } from '../../action'
 import { changesOfProjects } from '../../company/changes'
 import { measuredPoints, saveMeasuredPoints } from '../../work/measurements'
 
+export const right = '800103'
+
 export const GetList = changesOfProjects(measuredPoints, 'ProjectID')
 export const Save = action<MeasurePointsDetail[]>(call => saveMeasuredPoints(call, call.content))

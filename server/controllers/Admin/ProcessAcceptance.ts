@@ -11,6 +11,8 @@ import {
   abolish, type AcceptanceWish, apply, applyAgain, decide, type ProcessAcceptance, processAcceptances, reassign,
 } from '../../work/processAcceptances'
 
+export const right = '800104'
+
 export const Create = action<AcceptanceWish>(call => apply(call, call.content))
 export const Update = action<AcceptanceWish>(call => applyAgain(call, call.content))
 export const ProcessAccepting = action<AcceptanceWish>(call =>

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { extname } from 'node:path'
 import { action, refuse, type SignedCall } from '../../action'
+import { isWhatItSays } from '../../objectStorage/contents'
 import { readForm } from '../../objectStorage/forms'
 import { mergePictures } from '../../objectStorage/pictures'
 import { slashTime } from '../../times'
@@ -13,6 +14,7 @@ async function sentFiles({ headers, body }: SignedCall): Promise<File[]> {
 
 async function keep({ files }: SignedCall, name: string, content: Buffer) {
   const FileType = extname(name).replace(/[^.a-z0-9]/gi, '') || '.bin'
+  if (!await isWhatItSays(`file${FileType}`, content)) refuse('文件内容与类型不符')
   const Address = `UploadFiles/${FileType}/${slashTime().slice(0, 10).replaceAll('/', '')}/${randomUUID()}${FileType}`
   await files.put(Address, content)
   return { FileType, FileName: name, Address }

@@ -43,7 +43,7 @@ export interface HandOver {
 }
 
 /** As an action answers it. */
-export type ChangedAcceptance = AcceptanceModel & { ProcessAcceptanceID: string }
+export type ChangedAcceptance = AcceptanceModel & { ProcessAcceptanceID: string; CreateTime: string }
 
 export const GetSingleProcessAcceptance = action<string, ProcessAcceptanceRecord>('GetSingleProcessAcceptance')
 export const GetListAcceptancePoint =

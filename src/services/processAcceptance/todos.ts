@@ -7,6 +7,7 @@ import { ACCEPTANCE_STATUS } from './rules'
 /** An acceptance that the synchronisation has brought. */
 export type StoredAcceptance = AcceptanceModel & {
   ProcessAcceptanceID: string
+  CreateTime: string
   UpdateTime: string
   fristImg?: AcceptanceImage | null
 }
@@ -22,10 +23,10 @@ const orNothing = (error: unknown) => {
 export const synchronisedProjects = async (): Promise<string[]> =>
   (await DBUtils.sql.select<{ ProID: string }>('t_projects_Synchronize').catch(orNothing)).map(({ ProID }) => ProID)
 
-async function withPicture(acceptance: StoredAcceptance) {
-  const { fristImg } = acceptance
-  const [found] = fristImg ? await NativeUtil.findImageSource(fristImg.FileUrl) : []
-  return { ...acceptance, picture: found ? NativeUtil.transformUriToPlusLocal(found.thumbnail) : '' }
+/** The phone's own copy; empty where it has none. */
+export async function storedPicture({ fristImg }: Pick<StoredAcceptance, 'fristImg'>): Promise<string> {
+  const [found] = await NativeUtil.findImageSource(fristImg?.FileUrl)
+  return found ? NativeUtil.transformUriToPlusLocal(found.thumbnail) : ''
 }
 
 /** What waits for the user's decision, and what he may apply for again: the newest first. */
@@ -34,8 +35,8 @@ export async function acceptanceTodos(ProID: readonly string[], userId: string) 
   const waiting = [{ Status: WAITING, AcceptanceAccountStr: userId }, { Status: REJECTED, CreaterID: userId }]
   const found = await Promise.all(waiting.map((wish) =>
     DBUtils.sql.select<StoredAcceptance>(MODELS, { ProID: [...ProID], ...wish }).catch(orNothing)))
-  const rows = await Promise.all(found.flat().map(withPicture))
-  return rows.sort((one, other) => readTime(other.UpdateTime).getTime() - readTime(one.UpdateTime).getTime())
+  return found.flat().map((row) => ({ row, time: readTime(row.UpdateTime).getTime() }))
+    .sort((one, other) => other.time - one.time).map(({ row }) => row)
 }
 
 /** What the user has begun for an acceptance that the server has. */

@@ -1,0 +1,103 @@
+import { beforeAll, describe, expect, it, vi } from 'vitest'
+import { storeFor } from './company/access'
+import { accounts, type Membership, memberships, organisations, projects } from './company/records'
+import { startSignIn } from './company/signIns'
+import { State } from './envelope'
+import { changes, findAction, loadController, names } from './http/controllers'
+import { perform } from './http/perform'
+import { FileStore } from './objectStorage/files'
+import { fillSamples } from './samples/fill'
+import { Store } from './store/store'
+import { definitions } from './store/table'
+
+/** Each action of each controller is asked; whoever adds one has nothing to do here. */
+const controllers = await Promise.all([...names].map(async name => [name, await loadController(name)] as const))
+const every = controllers.flatMap(([name, { actions, right }]) =>
+  Object.keys(actions).map(action => ({ path: `${name}/${action}`, action, right })))
+
+const bases: Record<string, string> = { Admin: 'MORV.Api.Admin', File: 'MORV.Api.File', Login: 'MORV.Api.Login', Course: 'MORV.Api.Admin.Course' }
+const ID = /[\da-f]{8}-(?:[\da-f]{4}-){3}[\da-f]{12}/g
+const idsIn = (value: unknown) => JSON.stringify(value ?? null).match(ID) ?? []
+
+const store = new Store()
+
+async function ask(token: string, path: string, PostContent: unknown) {
+  const [base = '', ...rest] = path.split('/')
+  const action = await findAction(`/${bases[base]}/${rest.join('/')}`)
+  const body = Buffer.from(JSON.stringify({ Token: token, PostContent, PageNumber: 1, PageSize: 20 }))
+  return perform(action!, { query: new URLSearchParams(), headers: {}, body, store, files: new FileStore(), tokenLifetime: 1e9 })
+}
+
+const signIn = (place: Membership) => store.change(() => startSignIn(store, place, '', 1e9)).token
+
+beforeAll(async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  await fillSamples(store)
+})
+
+describe('somebody of another group', () => {
+  /** Rows that belong to somebody; the others are everybody's, or go out through rules of their own. */
+  const owned = definitions.filter(({ reach }) => reach !== 'server' && reach !== 'all')
+  let token: string
+  /** The ids in what he doesn't see. */
+  let secrets: Set<string>
+  let wishes: unknown[]
+  let hidden: () => Map<string, object>
+
+  beforeAll(() => {
+    const project = store.table(projects).where({ ProName: '滨江澜庭' })[0]!
+    const { ID: account } = store.table(accounts).where({ Mobile: '13800000008' })[0]!
+    const place = store.table(memberships).where({ AccountID: account }).find(({ TopOrgID }) => TopOrgID !== project.TopOrgID)!
+    token = signIn(place)
+    const seen = storeFor(store, account, store.table(organisations).get(place.OrgID)!)
+    const isSeen = (definition: typeof owned[number], row: object) =>
+      seen.table(definition).get(String(row[definition.key])) !== undefined
+    const isPublic = ({ reach }: typeof owned[number]) => reach !== 'server'
+    const known = new Set([place.TopOrgID, ...definitions.filter(isPublic).flatMap(each => idsIn(seen.table(each).all()))])
+    hidden = () => new Map(owned.flatMap(each => store.table(each).all().filter(row => !isSeen(each, row))
+      .map(row => [`${each.name} ${String(row[each.key])}`, row])))
+
+    secrets = new Set(idsIn([...hidden().values()]).filter(id => !known.has(id)))
+
+    // One row of each kind, by the names under which actions ask for it.
+    const rows = owned.flatMap(each => {
+      const row = store.table(each).all().find(one => !isSeen(each, one))
+      return row ? [{ name: each.name[0]!.toUpperCase() + each.name.slice(1), key: each.key as string, row }] : []
+    })
+    const ids = Object.fromEntries(rows.map(({ key, row }) => [key, row[key as never]]))
+    const models = Object.fromEntries(rows.map(({ name, row }) => [`${name}Model`, row]))
+    const wish = {
+      ...ids, ProID: project.ProID, ProjectID: project.ProID, ProjectGuidList: [project.ProID],
+      ProjectIDList: [project.ProID], OrgID: project.OrgID,
+    }
+    const whole = { ...wish, ...models }
+    wishes = [whole, [whole], ...Object.values(ids).flatMap(id => [id, { ...wish, ID: id }])]
+  })
+
+  it.each(every)('gets nothing from $path, and changes nothing', async ({ path }) => {
+    const before = hidden()
+    for (const [number, wish] of wishes.entries()) {
+      const { State: state, PostContent } = await ask(token, path, wish)
+      const sent = new Set(idsIn(wish))
+      if (state === State.success) expect(idsIn(PostContent).filter(id => secrets.has(id) && !sent.has(id)), `wish ${number}`).toEqual([])
+    }
+    const after = hidden()
+    expect([...before].filter(([key, row]) => after.get(key) !== row).map(([key]) => key)).toEqual([])
+    expect(after.size).toBe(before.size)
+  })
+})
+
+it('whoever lacks the right for an area changes nothing there', async () => {
+  const { TopOrgID } = store.table(projects).where({ ProName: '滨江澜庭' })[0]!
+  const placeOf = (Mobile: string) => store.table(memberships)
+    .where({ TopOrgID, AccountID: store.table(accounts).where({ Mobile })[0]!.ID })[0]!
+  // A clerk may do nothing at all.
+  const token = signIn(placeOf('13800000007'))
+  const gated = every.filter(({ action, right }) => right && changes(action))
+  expect(gated.length).toBeGreaterThan(40)
+  for (const { path } of gated) expect(await ask(token, path, {}), path).toMatchObject({ State: State.forbidden })
+  // A foreman inspects, but delivers no material.
+  const foreman = signIn(placeOf('13800000004'))
+  expect(await ask(foreman, 'Admin/MaterialAcceptance/Create', {})).toMatchObject({ State: State.forbidden })
+  expect(await ask(foreman, 'Admin/CheckProblem/BatchCreate', {})).toMatchObject({ State: State.refused })
+})

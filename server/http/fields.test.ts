@@ -1,0 +1,27 @@
+import { expect, it } from 'vitest'
+import { isWhatItSays } from '../objectStorage/contents'
+import { checkFields } from './fields'
+
+const deep = (levels: number): object => (levels ? { part: deep(levels - 1) } : {})
+
+it.each<[name: string, content: unknown]>([
+  ['a record for an id', { ProID: { $ne: null } }], ['a list for a text', { Model: { Content: ['……'] } }],
+  ['a text for a list', { ProjectGuidList: 'all' }], ['no time', [{ CreateTime: 'soon' }]],
+  ['a book', { ProblemDescription: '长'.repeat(5001) }], ['a longer one anywhere', '长'.repeat(200_001)],
+  ['endless records', deep(20)], ['endless rows', Array(20_001).fill(null)],
+])('no action sees %s', (_name, content) => {
+  expect(() => checkFields(content)).toThrow(/\S/)
+})
+
+it('what phones send passes', () => {
+  for (const time of [1798028310733, '2026/12/23 20:30:00', '2026-12-23 20:30:00', '2026-12-23T12:30:00.000Z', '', null]) {
+    checkFields({ saveLocalTime: 'k1', ProID: 'here', UpdateTime: time, Status: '1', SiteList: [{ RoomID: null }], IsMark: [], IsOutDate: true })
+  }
+})
+
+it.each([
+  ['a.jpg', '\xff\xd8\xff\xe0', true], ['a.JPG', '<script>', false], ['a.png', '\xff\xd8\xff\xe0', true],
+  ['a.pdf', '%PDF-1.7', true], ['a.pdf', 'GIF89a', false], ['a.svg', '<svg onload="steal()">', false], ['a.txt', '<script>', true],
+])('%s with the content %s', async (name, content, isGood) => {
+  expect(await isWhatItSays(name, Buffer.from(content, 'latin1'))).toBe(isGood)
+})

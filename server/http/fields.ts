@@ -1,0 +1,38 @@
+import { LONGEST_TEXT } from '../../src/config/limits'
+import { Refusal, State } from '../envelope'
+
+/** Nobody types so much; lists of ids and marks on plans come as one text, too. */
+const LONGEST_VALUE = 200_000
+/** Records of records, as far as any page sends them. */
+const DEEPEST = 16
+const MOST_ROWS = 20_000
+
+const isPlain = (value: unknown) => typeof value === 'string' || typeof value === 'number'
+const isWords = (value: unknown) => isPlain(value) && String(value).length <= LONGEST_TEXT
+const isTime = (value: unknown) => isPlain(value) && (value === '' || !Number.isNaN(new Date(value as string).getTime()))
+
+/** What a field may hold says its name, in every area alike. */
+const kinds: [name: RegExp, isGood: (value: unknown) => boolean][] = [
+  // "IsOutDate" is no date.
+  [/^Is[A-Z]/, () => true],
+  [/(ID|Id|Str|Url|Address|Mobile|Code)$/, isPlain],
+  [/(Name|Description|Directions|Content|Remark|Title)$/, isWords],
+  [/(List|Items)$/, value => typeof value === 'object'],
+  [/^[A-Z]\w*(Time|Date)$/, isTime],
+]
+
+function check(name: string, value: unknown, depth: number): void {
+  if (value === null || value === undefined) return
+  if (depth > DEEPEST || (Array.isArray(value) && value.length > MOST_ROWS)) throw new Refusal('提交的内容太多', State.refused)
+  if (typeof value === 'string' && value.length > LONGEST_VALUE) throw new Refusal('文字太长，请删减后重试', State.refused)
+  const isGood = kinds.find(([names]) => names.test(name))?.[1]
+  if (isGood && !isGood(value)) {
+    throw new Refusal(isPlain(value) && isGood === isWords ? '文字太长，请删减后重试' : `${name}格式不正确`, State.refused)
+  }
+  if (typeof value !== 'object') return
+  // The rows of a list have no name of their own.
+  for (const [key, part] of Object.entries(value)) check(Array.isArray(value) ? '' : key, part, depth + 1)
+}
+
+/** Refuses what no action takes, before one has seen it. */
+export const checkFields = (content: unknown): void => check('', content, 0)

@@ -1,0 +1,2 @@
+/** Of what somebody types or says in one field. The longest report from a site has a tenth of it. */
+export const LONGEST_TEXT = 5000
