@@ -42,7 +42,8 @@ describe('somebody of another group', () => {
   /** The ids in what he doesn't see. */
   let secrets: Set<string>
   let wishes: unknown[]
-  let hidden: () => Map<string, object>
+  let isHidden: (definition: typeof owned[number], row: object) => boolean
+  const rowsNow = () => new Map(owned.map(each => [each, new Map(store.table(each).all().map(row => [row[each.key], row]))]))
 
   beforeAll(() => {
     const project = store.table(projects).where({ ProName: '滨江澜庭' })[0]!
@@ -50,18 +51,15 @@ describe('somebody of another group', () => {
     const place = store.table(memberships).where({ AccountID: account }).find(({ TopOrgID }) => TopOrgID !== project.TopOrgID)!
     token = signIn(place)
     const seen = storeFor(store, account, store.table(organisations).get(place.OrgID)!)
-    const isSeen = (definition: typeof owned[number], row: object) =>
-      seen.table(definition).get(String(row[definition.key])) !== undefined
+    isHidden = (definition, row) => seen.table(definition).get(String(row[definition.key as never])) === undefined
     const isPublic = ({ reach }: typeof owned[number]) => reach !== 'server'
     const known = new Set([place.TopOrgID, ...definitions.filter(isPublic).flatMap(each => idsIn(seen.table(each).all()))])
-    hidden = () => new Map(owned.flatMap(each => store.table(each).all().filter(row => !isSeen(each, row))
-      .map(row => [`${each.name} ${String(row[each.key])}`, row])))
-
-    secrets = new Set(idsIn([...hidden().values()]).filter(id => !known.has(id)))
+    const hidden = owned.flatMap(each => store.table(each).all().filter(row => isHidden(each, row)))
+    secrets = new Set(idsIn(hidden).filter(id => !known.has(id)))
 
     // One row of each kind, by the names under which actions ask for it.
     const rows = owned.flatMap(each => {
-      const row = store.table(each).all().find(one => !isSeen(each, one))
+      const row = store.table(each).all().find(one => isHidden(each, one))
       return row ? [{ name: each.name[0]!.toUpperCase() + each.name.slice(1), key: each.key as string, row }] : []
     })
     const ids = Object.fromEntries(rows.map(({ key, row }) => [key, row[key as never]]))
@@ -75,15 +73,19 @@ describe('somebody of another group', () => {
   })
 
   it.each(every)('gets nothing from $path, and changes nothing', async ({ path }) => {
-    const before = hidden()
+    const before = rowsNow()
     for (const [number, wish] of wishes.entries()) {
       const { State: state, PostContent } = await ask(token, path, wish)
       const sent = new Set(idsIn(wish))
       if (state === State.success) expect(idsIn(PostContent).filter(id => secrets.has(id) && !sent.has(id)), `wish ${number}`).toEqual([])
     }
-    const after = hidden()
-    expect([...before].filter(([key, row]) => after.get(key) !== row).map(([key]) => key)).toEqual([])
-    expect(after.size).toBe(before.size)
+    const touched = [...rowsNow()].flatMap(([definition, after]) => {
+      const earlier = before.get(definition)!
+      const rows = [...after].filter(([key, row]) => earlier.get(key) !== row).map(([, row]) => row)
+      const gone = [...earlier].filter(([key]) => !after.has(key)).map(([, row]) => row)
+      return [...rows, ...gone].filter(row => isHidden(definition, row)).map(() => definition.name)
+    })
+    expect(touched).toEqual([])
   })
 })
 
