@@ -14,6 +14,7 @@ it.each<[name: string, content: unknown]>([
 })
 
 it('what phones send passes', () => {
+  checkFields({ ImgBase: `data:image/jpeg;base64,${'A'.repeat(3_000_000)}` })
   for (const time of [1798028310733, '2026/12/23 20:30:00', '2026-12-23 20:30:00', '2026-12-23T12:30:00.000Z', '', null]) {
     checkFields({ saveLocalTime: 'k1', ProID: 'here', UpdateTime: time, Status: '1', SiteList: [{ RoomID: null }], IsMark: [], IsOutDate: true })
   }

@@ -3,6 +3,9 @@ import { Refusal, State } from '../envelope'
 
 /** Nobody types so much; lists of ids and marks on plans come as one text, too. */
 const LONGEST_VALUE = 200_000
+/** A photo comes as one text where the server is to read it. */
+const PICTURE = 'ImgBase'
+const LONGEST_PICTURE = 20_000_000
 /** Records of records, as far as any page sends them. */
 const DEEPEST = 16
 const MOST_ROWS = 20_000
@@ -24,7 +27,8 @@ const kinds: [name: RegExp, isGood: (value: unknown) => boolean][] = [
 function check(name: string, value: unknown, depth: number): void {
   if (value === null || value === undefined) return
   if (depth > DEEPEST || (Array.isArray(value) && value.length > MOST_ROWS)) throw new Refusal('提交的内容太多', State.refused)
-  if (typeof value === 'string' && value.length > LONGEST_VALUE) throw new Refusal('文字太长，请删减后重试', State.refused)
+  const longest = name === PICTURE ? LONGEST_PICTURE : LONGEST_VALUE
+  if (typeof value === 'string' && value.length > longest) throw new Refusal('文字太长，请删减后重试', State.refused)
   const isGood = kinds.find(([names]) => names.test(name))?.[1]
   if (isGood && !isGood(value)) {
     throw new Refusal(isPlain(value) && isGood === isWords ? '文字太长，请删减后重试' : `${name}格式不正确`, State.refused)
