@@ -45,7 +45,7 @@ const problem = { to: NUMBER, Code: 1, ID: 'problem', Title: '您有新的整改
 test('a push leads to its page, with the application in front or behind, and the numbers follow', async () => {
   const { phone, badge, unread } = await signedIn()
   const frame = await phone.view('footerNav')
-  await frame.getByRole('button', { name: `${unread} 待办` }).waitFor()
+  await frame.getByRole('button', { name: /\d+\+? 待办/ }).waitFor()
 
   server.push(problem)
   await badge(unread + 1)

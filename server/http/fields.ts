@@ -17,7 +17,7 @@ const isTime = (value: unknown) => isPlain(value) && (value === '' || !Number.is
 /** What a field may hold says its name, in every area alike. */
 const kinds: [name: RegExp, isGood: (value: unknown) => boolean][] = [
   // "IsOutDate" is no date.
-  [/^Is[A-Z]/, () => true],
+  [/^[Ii]s[A-Z]/, () => true],
   [/(ID|Id|Str|Url|Address|Mobile|Code)$/, isPlain],
   [/(Name|Description|Directions|Content|Remark|Title)$/, isWords],
   [/(List|Items)$/, value => typeof value === 'object'],
