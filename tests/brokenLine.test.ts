@@ -62,6 +62,8 @@ it('when the line breaks at the third photo, only that one goes up again, after 
   const restore = breakLine(server, { action: 'CheckProblem/BatchCreate', after: true })
   await registration.submit()
   await phone.page.getByText('网络错误').first().waitFor()
+  // Before the form has said so itself, it still sends and takes no second tap.
+  await phone.page.getByText('提交失败').first().waitFor()
   expect(files()).toBe(FILES_OF_A_PHOTO)
 
   // The server has it, which nobody here knows: what is corrected now counts.
