@@ -5,14 +5,14 @@ import { storeChanges } from '@/sync/store'
 import { groupBy, readTime, Utils } from '@/utils'
 import { NO_ID } from '@/utils/noId'
 
-interface Building {
+export interface Building {
   BuildingID: string
   BuildingName: string
   FloorCount: number
   CreateTime: string
 }
 
-interface Unit {
+export interface Unit {
   BuildingUnitID: string
   BuildingID: string
   UnitName: string

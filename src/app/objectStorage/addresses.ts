@@ -44,3 +44,13 @@ export function getPublicThumbnail(address: string, size: ThumbSize = PublicThum
   const process = `${query[PROCESS] || 'image'}/${resizeStep(size)}`
   return `${path}/${fullName}${Utils.encodeURLParam({ ...query, [PROCESS]: process }, true)}`
 }
+
+/** The small picture of a record; empty where it has none. */
+export const thumbnailOf = (address: string | null | undefined): string =>
+  (address ? getPublicThumbnail(fillSourceHost(address)) : '')
+
+/** A picture of the server, as photo grids and viewers take it. */
+export function pictureAt(address: string): { path: string; thumb: string } {
+  const path = fillSourceHost(address)
+  return { path, thumb: getPublicThumbnail(path) }
+}

@@ -4,7 +4,7 @@ import { OSSMergePictures, OSSUpload, OSSUploadFile } from './uploads'
 /** Where the files of records lie, and how they get there. */
 export const ApplicationEx = { fillSourceHost, getPublicThumbnail, OSSUpload, OSSUploadFile, OSSMergePictures }
 
-export { PublicThumbEnum, type ThumbSize } from './addresses'
+export { pictureAt, PublicThumbEnum, thumbnailOf, type ThumbSize } from './addresses'
 export { connectObjectStorage, getAliOSSAuthorization, requestGrant } from './authorization'
 export { UploadFailure } from './failure'
 export type { KeptGrant, OssCredentials, OssGrant } from './grant'

@@ -5,7 +5,7 @@ import { EventUtil } from '@/app/events'
 import type { AttachmentGroup } from '@/components/AttachmentList/groups'
 import type { Action } from '@/components/detail'
 import { type Loader, useLoader } from '@/components/list'
-import { ApplicationEx } from '@/app/objectStorage'
+import { pictureAt } from '@/app/objectStorage'
 import { NativeUtil } from '@/native'
 import type { FailureText } from '../failure'
 import {
@@ -36,10 +36,8 @@ interface Options<Record extends { Status: number }> {
   line?: string
 }
 
-export const shownPhotos = (images: readonly FlowImage[] | null | undefined) => (images ?? []).map(({ FileUrl, Label }) => {
-  const path = ApplicationEx.fillSourceHost(FileUrl)
-  return { thumb: ApplicationEx.getPublicThumbnail(path), path, label: Label ?? '' }
-})
+export const shownPhotos = (images: readonly FlowImage[] | null | undefined) => (images ?? []).map(({ FileUrl, Label }) =>
+  ({ ...pictureAt(FileUrl), label: Label ?? '' }))
 
 /** Loads a document with all that its approval has. It loads anew whenever another page has changed it. */
 export function useDocument<Record extends { Status: number }>(

@@ -1,4 +1,4 @@
-import { ApplicationEx } from '@/app/objectStorage'
+import { thumbnailOf } from '@/app/objectStorage'
 import { type PagedResult, post, type RequestFields } from '@/app/request'
 import { formatDate, groupBy, timeDistance } from '@/utils'
 import { OPEN_STATUSES, PROBLEM_STATUS } from './actions'
@@ -84,10 +84,8 @@ export function deadlineOf({ RectificationDate, Status }: Pick<CheckProblemModel
 
 /** Gives the problem itself what its row shows. */
 export function itemDataHandler(problem: CheckProblemModel): asserts problem is ListedProblem {
-  const { FirstPicUrl } = problem
-  const picture = FirstPicUrl && ApplicationEx.getPublicThumbnail(ApplicationEx.fillSourceHost(FirstPicUrl))
   Object.assign(problem, {
-    ...deadlineOf(problem), FirstPicUrl: picture || noPicture, positionText: placeLines(problem), _checked: false,
+    ...deadlineOf(problem), FirstPicUrl: thumbnailOf(problem.FirstPicUrl) || noPicture, positionText: placeLines(problem), _checked: false,
   })
 }
 

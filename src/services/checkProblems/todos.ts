@@ -1,4 +1,4 @@
-import { ApplicationEx } from '@/app/objectStorage'
+import { thumbnailOf } from '@/app/objectStorage'
 import { signedInUser } from '@/app/permissions'
 import { type PagedResult, post } from '@/app/request'
 import { DBUtils } from '@/db'
@@ -69,9 +69,7 @@ async function storedProblems(...wanted: Wanted[]): Promise<FollowedProblem[]> {
 }
 
 function answered({ CheckProblemModel, ImgFileList }: QueriedProblem): FollowedProblem {
-  const picture = ImgFileList?.[0]?.FileUrl
-  const FirstPicUrl = picture && ApplicationEx.getPublicThumbnail(ApplicationEx.fillSourceHost(picture))
-  return followed({ ...CheckProblemModel, FirstPicUrl, ISonLine: true })
+  return followed({ ...CheckProblemModel, FirstPicUrl: thumbnailOf(ImgFileList?.[0]?.FileUrl), ISonLine: true })
 }
 
 /** A page of the server's list, ready to be shown. */

@@ -1,4 +1,4 @@
-import { ApplicationEx } from '@/app/objectStorage'
+import { pictureAt } from '@/app/objectStorage'
 import { action, type Page, paged } from '@/app/request/actions'
 import { timeText } from '@/utils'
 import type { MaterialSealing, SealingFilter, SealingRecord, SentSealing } from './records'
@@ -8,16 +8,11 @@ export * from './records'
 /** By this, pages that change a sample make those that show it load anew. */
 export const SAMPLE_REFRESH_KEY = '_refresh_list_'
 
-const pictureOf = (address: string) => {
-  const path = ApplicationEx.fillSourceHost(address)
-  return { path, thumb: ApplicationEx.getPublicThumbnail(path) }
-}
-
 const getPage = paged<SealingFilter, MaterialSealing>('MaterialSealingGetPage')
 const getModel = action<string, SealingRecord>('GetMaterialSealingModel')
 
 const listed = (sample: MaterialSealing) => ({
-  ...sample, thumb: pictureOf(sample.ImgUrl).thumb, MaterialSealTimeText: timeText(sample.MaterialSealTime, 'yyyy-MM-dd'),
+  ...sample, thumb: pictureAt(sample.ImgUrl).thumb, MaterialSealTimeText: timeText(sample.MaterialSealTime, 'yyyy-MM-dd'),
 })
 export type ListedSealing = ReturnType<typeof listed>
 
@@ -30,7 +25,7 @@ export async function GetMaterialSealingModel(id: string) {
   const { MaterialSealing, MaterialSealingImagesList } = await getModel(id)
   return {
     MaterialSealing: { ...MaterialSealing, MaterialSealTime: timeText(MaterialSealing.MaterialSealTime, 'yyyy-MM-dd') },
-    MaterialSealingImagesList: MaterialSealingImagesList.map((image) => ({ ...image, ...pictureOf(image.FileUrl) })),
+    MaterialSealingImagesList: MaterialSealingImagesList.map((image) => ({ ...image, ...pictureAt(image.FileUrl) })),
   }
 }
 export type ShownSealing = Awaited<ReturnType<typeof GetMaterialSealingModel>>

@@ -1,4 +1,4 @@
-import { ApplicationEx } from '@/app/objectStorage'
+import { thumbnailOf } from '@/app/objectStorage'
 import type { AcceptanceSite } from './records'
 
 /** A floor or room that was chosen, with the number of units of its building. */
@@ -27,5 +27,4 @@ export const siteOf = (part: ChosenPart): AcceptanceSite => ({
 })
 
 /** The small picture of an acceptance in a list of the server. */
-export const acceptancePicture = ({ ImgUrl }: { ImgUrl?: string | null }) =>
-  (ImgUrl ? ApplicationEx.getPublicThumbnail(ApplicationEx.fillSourceHost(ImgUrl)) : '')
+export const acceptancePicture = ({ ImgUrl }: { ImgUrl?: string | null }) => thumbnailOf(ImgUrl)

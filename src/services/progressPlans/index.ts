@@ -1,4 +1,4 @@
-import { ApplicationEx } from '@/app/objectStorage'
+import { ApplicationEx, thumbnailOf } from '@/app/objectStorage'
 import { action, paged } from '@/app/request/actions'
 import type { EndpointKey } from '@/config/requestUrl'
 import type { PhotoRecord } from '@/native/photos/records'
@@ -41,8 +41,6 @@ export interface NodeDetails {
   node: PlanNode & { BuildingName: string }
   recordings: ShownRecording[]
 }
-
-const thumbnailOf = (address: string) => ApplicationEx.getPublicThumbnail(ApplicationEx.fillSourceHost(address))
 
 const pictureOf = ({ FileUrl }: NodePhoto) => (FileUrl
   ? { thumbnail: thumbnailOf(FileUrl), path: ApplicationEx.fillSourceHost(FileUrl) }

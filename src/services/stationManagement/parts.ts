@@ -1,20 +1,9 @@
 import { DBUtils } from '@/db'
+import type { Building, Unit as StoredUnit } from '@/services/buildingTabs'
 import { groupBy, readTime } from '@/utils'
 import { NO_ID } from '@/utils/noId'
 
-interface Building {
-  BuildingID: string
-  BuildingName: string
-  FloorCount: number
-  CreateTime: string
-}
-
-interface Unit {
-  BuildingUnitID: string
-  BuildingID: string
-  UnitName: string
-  CreateTime: string
-}
+type Unit = StoredUnit & { CreateTime: string }
 
 /** A building, or one of its units where it has several. */
 export interface PartEntry {

@@ -1,4 +1,4 @@
-import { ApplicationEx, PublicThumbEnum } from '@/app/objectStorage'
+import { thumbnailOf } from '@/app/objectStorage'
 import { action } from '@/app/request/actions'
 import type { CheckProblemModel } from '@/services/checkProblems'
 import { followed, type FollowedProblem } from '@/services/checkProblems/todos'
@@ -67,7 +67,6 @@ export const CheckProblemGetList = action<{ CheckBatchID: string }, AnsweredProb
 export async function problemsOnServer(CheckBatchID: string): Promise<ListedProblem[]> {
   return (await CheckProblemGetList({ CheckBatchID })).map((problem) => {
     const { ImgUrl, CheckProblemID: key } = problem
-    const FirstPicUrl = ImgUrl && ApplicationEx.getPublicThumbnail(ApplicationEx.fillSourceHost(ImgUrl), PublicThumbEnum.size_100)
-    return { ...listed(problem), FirstPicUrl, key }
+    return { ...listed(problem), FirstPicUrl: thumbnailOf(ImgUrl), key }
   })
 }

@@ -1,4 +1,4 @@
-import { ApplicationEx } from '@/app/objectStorage'
+import { thumbnailOf } from '@/app/objectStorage'
 import { NativeUtil } from '@/native'
 import type { AccountRow, DepartmentAccountRow, ParticipantRow, PeopleRequest, PersonRecord } from '@/services/people'
 
@@ -8,8 +8,7 @@ const CONTRACTORS = [1, 5, 6]
 /** Numbers that the phone's tables keep come back as numbers. */
 const text = (value: unknown) => (value === null || value === undefined ? '' : String(value))
 
-export const headPicture = (address?: string | null) =>
-  (address ? ApplicationEx.getPublicThumbnail(ApplicationEx.fillSourceHost(address)) : undefined)
+export const headPicture = (address?: string | null) => thumbnailOf(address) || undefined
 
 /** Sets the person's picture, where the phone has it. */
 export async function findHead(person: PersonRecord) {

@@ -1,7 +1,7 @@
 import { onScopeDispose } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
-import { ApplicationEx } from '@/app/objectStorage'
+import { pictureAt } from '@/app/objectStorage'
 import { pagePath } from '@/app/pagePath'
 import { useLoader } from '@/components/list'
 import type { PhotoGroup } from '@/components/PicAdd/photos'
@@ -14,10 +14,7 @@ import { UserError } from '@/utils/userError'
 
 const withExample = (type: PileType): ChosenPileType => ({
   ...type,
-  example: (type.imgList ?? []).map(({ url }) => {
-    const path = ApplicationEx.fillSourceHost(url)
-    return { path, thumb: ApplicationEx.getPublicThumbnail(path) }
-  }),
+  example: (type.imgList ?? []).map(({ url }) => pictureAt(url)),
 })
 
 /** Null, and a word about it, when they can't be had. */

@@ -10,7 +10,7 @@ import {
   type FormPoint, type FormRecord, LOG_TYPE, MODE, type Mode, modeFor, newApplication, pointsOfDraft,
   readAcceptance, readAcceptanceDraft, recordResult, saveAcceptanceDraft, storedPoints,
 } from '@/services/processAcceptance'
-import { ApplicationEx } from '@/app/objectStorage'
+import { pictureAt } from '@/app/objectStorage'
 import { currentProject } from '@/services/projects'
 import { readTime, Utils } from '@/utils'
 
@@ -46,10 +46,7 @@ const isSameStep = (entry: { CreaterID: string; CreateTime: string | number }, s
 
 async function load(ID: string): Promise<Opened> {
   const { record, model, log, points } = await readAcceptance(ID)
-  const shown = (FileUrl: string) => {
-    const path = ApplicationEx.fillSourceHost(FileUrl)
-    return { FileUrl, path, thumb: ApplicationEx.getPublicThumbnail(path) }
-  }
+  const shown = (FileUrl: string) => ({ FileUrl, ...pictureAt(FileUrl) })
   return {
     ID, mode: modeFor(model, signedInUser()?.ID ?? ''), record: { ...record, ProcessAcceptanceSiteLog: log },
     points: points.map(({ entries, ...point }) => ({

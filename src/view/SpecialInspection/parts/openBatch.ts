@@ -1,4 +1,4 @@
-import { ApplicationEx } from '@/app/objectStorage'
+import { pictureAt } from '@/app/objectStorage'
 import type { GridPhoto } from '@/components/PicAdd/photos'
 import { NativeUtil } from '@/native'
 import { storedBatch, type StoredBatch } from '@/services/specialInspection'
@@ -15,10 +15,7 @@ export interface OpenBatch extends StoredBatch {
 }
 
 /** As the server has it. */
-export function photoAt(FileUrl: string): BatchPhoto {
-  const path = ApplicationEx.fillSourceHost(FileUrl)
-  return { FileUrl, path, thumb: ApplicationEx.getPublicThumbnail(path) }
-}
+export const photoAt = (FileUrl: string): BatchPhoto => ({ FileUrl, ...pictureAt(FileUrl) })
 
 /** Without a network only the pictures that lie on the phone can be shown. */
 async function cachedPhotos(pics: readonly string[]): Promise<BatchPhoto[]> {

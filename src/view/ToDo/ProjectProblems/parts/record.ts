@@ -1,5 +1,5 @@
 import { shell } from '@shell'
-import { ApplicationEx } from '@/app/objectStorage'
+import { thumbnailOf } from '@/app/objectStorage'
 import { signedInUser } from '@/app/permissions'
 import { historyOf, useDetail } from '@/components/detail'
 import { EventUtil } from '@/app/events'
@@ -27,7 +27,7 @@ function deadlineText({ RectificationDate, RectificationDateText: day, Status }:
 
 const entryOf = (step: ShownStep) => ({
   ...step, CreateTime: step.textHint || step.CreateTime.slice(0, 16),
-  head: step.AccountHeadImg ? ApplicationEx.getPublicThumbnail(ApplicationEx.fillSourceHost(step.AccountHeadImg)) : '',
+  head: thumbnailOf(step.AccountHeadImg),
 })
 
 async function load(CheckProblemID: string) {
