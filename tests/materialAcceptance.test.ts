@@ -103,8 +103,10 @@ it('the second batch is sent back once and passes both checks while the laborato
   const arrive = async () => {
     const record = await contractor.openRecord(BATCH)
     await contractor.photograph('材料全景', '标识牌')
+    const arrivals = record.getByText('到货确认：')
+    const before = await arrivals.count()
     await record.getByRole('button', { name: '到货确认' }).click()
-    await record.getByRole('button', { name: '到货确认' }).waitFor({ state: 'detached' })
+    await arrivals.nth(before).waitFor()
     await contractor.goBack('materialAcceptanceList')
   }
   await arrive()
