@@ -1,28 +1,10 @@
-import { type Component } from 'vue'
 import { createMemoryHistory, createRouter, type RouteRecordRaw } from 'vue-router'
 import { setPagePath } from '@/app/pagePath'
 import { NativeUtil } from '@/native'
-import { Utils } from '@/utils'
-import FooterNav from '@/view/footerNav.vue'
-import FailedView from './FailedView.vue'
-import { fileOf, files } from './files'
+import { fileOf } from './files'
+import { loadView } from './loadView'
 import { pages, type PageRow } from './pages'
 import PreloadView from './PreloadView.vue'
-
-type Loader = () => Promise<Component>
-
-const loaders: Record<string, Loader> = {
-  ...files,
-  // Without the frame there would be no place to say that a page hasn't come.
-  '../view/footerNav.vue': () => Promise.resolve(FooterNav),
-}
-
-const load = (file: string): Promise<Component> => (loaders[file] ?? notYet)().catch((error: unknown) => {
-  Utils.showErrorTips(error, file)
-  return FailedView
-})
-
-const notYet: Loader = () => import('@/view/common/notYet.vue').then((page) => page.default)
 
 /** These routes are known by their path alone. */
 const nameless = new Set([
@@ -43,7 +25,7 @@ function pageRoute(folder: string, row: PageRow): RouteRecordRaw {
   return {
     path: route === '/' ? '/' : `/${route}`,
     name: routeName(route),
-    component: () => load(file),
+    component: () => loadView(file),
     meta: title === undefined ? {} : { title },
   }
 }

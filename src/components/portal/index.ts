@@ -1,0 +1,2 @@
+export { type PortalPlace, usePlace } from './place'
+export { default as PortalFrame } from './PortalFrame.vue'
