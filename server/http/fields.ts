@@ -12,13 +12,16 @@ const MOST_ROWS = 20_000
 
 const isPlain = (value: unknown) => typeof value === 'string' || typeof value === 'number'
 const isWords = (value: unknown) => isPlain(value) && String(value).length <= LONGEST_TEXT
+/** Money also comes as it was typed. */
+const isAmount = (value: unknown) => isPlain(value) && Number.isFinite(Number(value))
 const isTime = (value: unknown) => isPlain(value) && (value === '' || !Number.isNaN(new Date(value as string).getTime()))
 
 /** What a field may hold says its name, in every area alike. */
 const kinds: [name: RegExp, isGood: (value: unknown) => boolean][] = [
   // "IsOutDate" is no date.
   [/^[Ii]s[A-Z]/, () => true],
-  [/(ID|Id|Str|Url|Address|Mobile|Code)$/, isPlain],
+  [/(ID|Id|Str|Url|Address|Mobile|Code|Number)$/, isPlain],
+  [/Amount(Tax)?$/, isAmount],
   [/(Name|Description|Directions|Content|Remark|Title)$/, isWords],
   [/(List|Items)$/, value => typeof value === 'object'],
   [/^[A-Z]\w*(Time|Date)$/, isTime],

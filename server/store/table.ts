@@ -78,14 +78,18 @@ export class Table<Row extends object> {
 
   /** In the order in which the rows were first put. */
   all(): Readonly<Row>[] {
-    const rows: Row[] = []
-    for (const entry of this.file.entries.values()) if (!entry.deleted && this.isThere(entry)) rows.push(entry.row as Row)
-    return rows
+    return this.where({})
   }
 
   where(fields: Partial<Row>): Readonly<Row>[] {
     const names = Object.keys(fields) as (keyof Row)[]
-    return this.all().filter(row => names.every(name => row[name] === fields[name]))
+    const rows: Row[] = []
+    for (const entry of this.file.entries.values()) {
+      const row = entry.row as Row
+      // Who sees it takes longer to find out.
+      if (!entry.deleted && names.every(name => row[name] === fields[name]) && this.isThere(entry)) rows.push(row)
+    }
+    return rows
   }
 
   put(row: Row): Readonly<Row> {

@@ -17,6 +17,7 @@ let builder: Person
 let supervisor: Person
 let owner: Person
 let office: Person
+let rival: Person
 let ProID: string
 
 async function post<T>(action: string, fields: object) {
@@ -36,8 +37,8 @@ async function signIn(UserName: string): Promise<Person> {
 
 beforeAll(async () => {
   server = await startServer({ port: 0 })
-  const numbers = ['13800000003', '13800000002', '13800000001', '13800000006'] as const
-  ;[builder, supervisor, owner, office] = await Promise.all(numbers.map(signIn)) as [Person, Person, Person, Person]
+  const numbers = ['13800000003', '13800000002', '13800000001', '13800000006', '13800000004'] as const
+  ;[builder, supervisor, owner, office, rival] = await Promise.all(numbers.map(signIn)) as [Person, Person, Person, Person, Person]
   ProID = (await builder.ask<{ ProID: string }[]>('Project/GetAuthorityProjectList')).PostContent[0]!.ProID
 }, 60_000)
 afterAll(() => server.close())
@@ -120,4 +121,17 @@ it('lists what matches, and shows drafts to their author alone', async () => {
   expect(await themes(builder, { KeyWord: '看得到' })).toEqual(['只有我看得到'])
   expect([await themes(owner, { KeyWord: '看得到' }), await themes(owner, { Type: 2 })]).toEqual([[], []])
   expect(await themes(owner, { Status: '255' })).toEqual(['样板段工程款申请'])
+})
+
+it('shows nothing of an application to another firm on the site, and takes nothing from it', async () => {
+  const { PostContent: id } = await save({ Status: 2 }, [])
+  const { PostContent: { WorkFlow } } = await builder.ask<CommonInfos>('WorkFlow/GetCommonInfos', id)
+  const attach = async ({ ask }: Person) =>
+    (await ask('WorkFlow/UpdateCommonInfo', { FlowID: WorkFlow!.FlowID, FileItemList: [{ FileName: '发票.pdf', FileUrl: 'a.pdf', FileItemID: 'b' }] })).State
+  expect([await attach(supervisor), await attach(rival)]).toEqual([1, 2])
+  const filesFor = async ({ ask }: Person) =>
+    (await ask<object[]>('WorkFlow/GetCommonFileItemList', { BusinessTableID: id })).PostContent.length
+  expect([await filesFor(owner), await filesFor(rival)]).toEqual([1, 0])
+  expect((await rival.ask<CommonInfos>('WorkFlow/GetCommonInfos', id)).PostContent).toMatchObject({ WorkFlow: null, WorkFlowNodeList: [], ImageList: [] })
+  expect((await rival.ask('OutputPayment/GetOutputPaymentModel', id)).State).toBe(2)
 })

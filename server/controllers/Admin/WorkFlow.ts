@@ -35,8 +35,7 @@ export const UpdateCommonInfo = action<Change>(call => {
 })
 
 export const GetCommonFileItemList = action<{ BusinessTableID: string }>(({ content, store }) =>
-  store.table(fileItems).where({ BusinessTableID: content.BusinessTableID })
-    .sort((one, other) => (one.Number ?? 0) - (other.Number ?? 0)))
+  commonInfos(store, content.BusinessTableID).FileItemList!.sort((one, other) => (one.Number ?? 0) - (other.Number ?? 0)))
 
 export const GetCommonInfos = action<string>(({ content, store }) => commonInfos(store, content))
 export const GetWorkFlowPage = action(listApprovals)

@@ -40,13 +40,14 @@ export const amountsOf = <Row extends object>(row: Row, ...fields: (keyof Row)[]
 
 const readAmount = (value: unknown) => (value === null || value === undefined || value === '' ? null : Number(value))
 
-type Sent = Partial<Pick<DeclaredRow, 'IncContractID'>> & { ProID?: string | null }
+type Sent = Partial<Pick<DeclaredRow, 'IncContractID' | 'Status'>> & { ProID?: string | null }
 
 /** The fields of a stored document that its form doesn't decide. */
 export function declaredFields(
   { store, asker }: SignedCall, sent: Sent, taxLines: readonly TaxLine[] | null, known: Readonly<DeclaredRow> | null,
 ) {
   const { ProID } = store.whole.table(projects).get(sent.ProID ?? '') ?? refuse('项目不存在')
+  if (!sent.IncContractID && Number(sent.Status) !== DRAFT) refuse('请选择合同')
   if (sent.IncContractID && store.table(incContracts).get(sent.IncContractID)?.ProID !== ProID) refuse('合同不属于当前项目')
   return {
     ProID, Status: known?.Status ?? DRAFT, CreaterID: known?.CreaterID ?? asker.account.ID,

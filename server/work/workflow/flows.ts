@@ -5,6 +5,7 @@ import { parameters } from '../../dictionaries/records'
 import type { Store } from '../../store/store'
 import { defineTable } from '../../store/table'
 import { fileItems } from '../attachments'
+import { kindOf } from './kinds'
 
 export const FlowStatus = { draft: 0, running: 1, ended: 2 } as const
 export const StepStatus = { later: 0, open: 1, approved: 2, refused: 3, sentBack: 4, started: 5 } as const
@@ -39,7 +40,9 @@ export interface StoredOperateLog extends OperateLog {
   BusiessTableID: string
 }
 
-export const flows = defineTable<Flow>('approval', 'FlowID', (row, viewer) => viewer.knows(row.CreaterID))
+/** Whoever sees a document sees its approval, and so does everybody who has a part in that. */
+export const flows = defineTable<Flow>('approval', 'FlowID', ({ BusinessType, BusinessTableID, nodes, copied }, { accountID, sees }) =>
+  [...nodes, ...copied].some(({ AccountID }) => AccountID === accountID) || sees(kindOf(BusinessType).table, BusinessTableID))
 export const operateLogs = defineTable<StoredOperateLog>('operateLog', 'ID', 'server')
 
 export const flowOf = (store: Store, BusinessTableID: string) => store.table(flows).where({ BusinessTableID })[0]
@@ -93,15 +96,15 @@ function routeLog({ nodes, place, log, Status }: Flow): RouteLog[] {
 /** What all documents under approval have in common. */
 export function commonInfos(store: Store, BusinessTableID: string): CommonInfos {
   const flow = flowOf(store, BusinessTableID)
-  const FileItemList = store.table(fileItems).where({ BusinessTableID })
   if (!flow) {
     return {
-      WorkFlow: null, WorkFlowNodeList: [], WorkFlowAccountList: [], RouteLogList: [], ImageList: [], FileItemList,
+      WorkFlow: null, WorkFlowNodeList: [], WorkFlowAccountList: [], RouteLogList: [], ImageList: [], FileItemList: [],
     }
   }
   const { FlowID, Status, CreaterID, CurrentAccountID } = flow
   return {
     WorkFlow: { FlowID, Status, CreaterID, CurrentAccountID }, WorkFlowNodeList: flow.nodes,
-    WorkFlowAccountList: flow.copied, RouteLogList: routeLog(flow), ImageList: flow.images, FileItemList,
+    WorkFlowAccountList: flow.copied, RouteLogList: routeLog(flow), ImageList: flow.images,
+    FileItemList: store.table(fileItems).where({ BusinessTableID }),
   }
 }
