@@ -36,6 +36,7 @@ it.each<[name: string, who: string, wish: () => NewReportPoint[]]>([
   ['the same number twice', OWNER, () => [newPoint('30'), newPoint('030')]],
   ['a number that is none', OWNER, () => [newPoint('-3')]],
   ['a place beside the drawing', OWNER, () => [newPoint('30', { PointAddress: '{"left":101,"top":3}' })]],
+  ['a place that is none', OWNER, () => [newPoint('30', { PointAddress: 'left' })]],
   ['a point without a building of the section', OWNER, () => [newPoint('30', { ReportPointBuildingList: [] })]],
   ['a section of another project', OWNER, () => [newPoint('30', { ProjectID: elsewhere(), ContractRangeID: sectionOf(elsewhere()) })]],
   ['somebody without the right', SUBCONTRACTOR, () => [newPoint('30')]],
@@ -66,8 +67,9 @@ it('a deleted point frees its number, takes no more reports, and leaves those th
 
 it.each<[name: string, who: string, fields: () => Partial<SentProgressReport>]>([
   ['without a photo', CONTRACTOR, () => ({ ImgList: [] })],
+  ['with something else for a photo', CONTRACTOR, () => ({ ImgList: ['a.jpg', {}] as string[] })],
   ['without a status', CONTRACTOR, () => ({ Status: null })],
-  ['without a text', CONTRACTOR, () => ({ Remark: '' })],
+  ['without a text', CONTRACTOR, () => ({ Remark: ' ' })],
   ['for a project of others', OWNER, () => store.table(reportPoints).where({ ProjectID: elsewhere() })[0]!],
   ['without the right', SUBCONTRACTOR, () => ({})],
 ])('a report %s is refused', async (_name, who, fields) => {
@@ -89,4 +91,12 @@ it('a report whose answer got lost stands first, once, as it was sent last, and 
   const messages = store.table(sentMessages).all().filter(({ message }) => message.ID === ReportPointScheduleID)
   expect(messages).toMatchObject([{ AccountID: company.accountOf(OWNER), message: { Code: 7 } }])
   expect(await reports({ ReportPointScheduleID })).toEqual([newest])
+})
+
+it('reports that come together are all kept, also when they come again', async () => {
+  const count = (await reports()).length
+  const both = [newReport({ Remark: '一层' }), newReport({ Remark: '二层' })]
+  for (let time = 0; time < 2; time++) await sendReport(CONTRACTOR, 'Create', both, 'several')
+  const texts = (await reports()).map(({ ReportPointScheduleModel: { Remark } }) => Remark)
+  expect([texts.length, ...texts.slice(0, 2)]).toEqual([count + 2, '二层', '一层'])
 })

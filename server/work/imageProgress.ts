@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import type { ReportFilter } from '../../src/services/imageProgress'
 import {
-  isSameNumber, type ListedProgressReport, type NewReportPoint, type ReportPoint, REPORT_STATUS, type SentProgressReport,
+  isSameNumber, type ListedProgressReport, type NewReportPoint, plainNumber, REPORT_STATUS, type ReportPoint, type SentProgressReport,
   type StoredProgressReport,
 } from '../../src/services/imageProgress/records'
 import { refuse, type SignedCall, slashTime } from '../action'
@@ -42,7 +42,7 @@ const isShare = (value: unknown) => typeof value === 'number' && value >= 0 && v
 
 function placeOf(PointAddress: string): string {
   const { left, top } = JSON.parse(PointAddress) as { left?: unknown; top?: unknown }
-  return isShare(left) && isShare(top) ? PointAddress : refuse('上报点位置不正确')
+  return isShare(left) && isShare(top) ? JSON.stringify({ left, top }) : refuse('上报点位置不正确')
 }
 
 /** What people say of a new point; everything else is known here. */
@@ -69,7 +69,7 @@ export function addPoints(call: SignedCall, wishes: NewReportPoint[]): void {
     const point = describe(call, { ...wish, Point: String(wish.Point) })
     const { ContractRangeID, Point } = point
     if (table.where({ ContractRangeID }).some(known => isSameNumber(known.Point, Point))) refuse(`上报点${Point}已存在`)
-    table.put({ ...point, ReportPointID: sampleId(`point ${sentWith} ${ContractRangeID} ${Number(Point)}`), sentWith })
+    table.put({ ...point, ReportPointID: sampleId(`point ${sentWith} ${ContractRangeID} ${plainNumber(Point)}`), sentWith })
   }
 }
 
@@ -93,8 +93,11 @@ function spotOf({ store }: SignedCall, { ReportPointID, ContractRangeID }: SentP
 
 function contentOf({ Status, Remark, ImgList }: SentProgressReport) {
   if (!ImgList?.length) refuse('至少需要一张照片')
-  if (!REPORT_STATUS[Status ?? 0]) refuse('请选择进度状态')
-  return { Status, Remark: Remark || refuse('请输入进度描述'), ImgList }
+  // A single one that is none would empty everybody's list.
+  if (!ImgList.every(address => address && typeof address === 'string')) refuse('照片格式不正确')
+  if (!REPORT_STATUS[Number(Status)]) refuse('请选择进度状态')
+  if (!Remark.trim()) refuse('请输入进度描述')
+  return { Status: Number(Status), Remark, ImgList }
 }
 
 /** Those who get a copy, as far as they belong to the group or work for it. */
@@ -110,10 +113,11 @@ export function tellCopied(call: Pick<SignedCall, 'store'>, report: StoredReport
   }
 }
 
-export function report(call: SignedCall, wish: SentProgressReport & { saveLocalTime?: unknown }): string {
+/** `place`: where it stands among those that came together, under one key. */
+export function report(call: SignedCall, wish: SentProgressReport, place = 0): string {
   call.asker.need(RIGHT)
   const table = call.store.table(progressReports)
-  return once(call, 'progress report', wish.saveLocalTime, () => {
+  return once(call, `progress report ${place}`, undefined, () => {
     const { account } = call.asker
     const made = table.put({
       ...spotOf(call, wish), ...contentOf(wish), AcccountList: copiedOf(call, wish), ReportPointScheduleID: randomUUID(),

@@ -114,6 +114,7 @@ function takeReport(call: SignedCall, node: ScheduleItem, wish: NodeReport, key?
   const { STAGE, COMPLETION } = RECORDING_TYPE
   const { store } = call
   const isStage = Number(model.RecordingType) === STAGE
+  if (!isStage && Number(model.RecordingType) !== COMPLETION) refuse('请选择汇报类型')
   const wasCompletion = store.table(nodeRecordings).get(key ?? '')?.RecordingType === COMPLETION
   const reviewer = isStage ? {} : reviewerOf(call, node, model.ReviewerID)
   const type = isStage ? { RecordingType: STAGE, AuditStatus: 0 } : { RecordingType: COMPLETION, AuditStatus: REPORTED }

@@ -8,8 +8,9 @@ export type Area = Pick<DOMRect, 'left' | 'top' | 'width' | 'height'>
 
 export type Finger = Pick<MouseEvent, 'clientX' | 'clientY'>
 
-const share = (offset: number, size: number) => Math.max(0, offset) / Number((size / 100).toFixed(4))
-
-/** Where a finger touches the plan. */
-export const placeAt = (area: Area, { clientX, clientY }: Finger): PlanPlace =>
-  ({ left: share(clientX - area.left, area.width), top: share(clientY - area.top, area.height) })
+/** Where a finger touches the plan. A hundredth of the plan's size is taken with so many decimals. */
+export function placeAt({ left, top, width, height }: Area, { clientX, clientY }: Finger, decimals = 4): PlanPlace {
+  const share = (offset: number, size: number) =>
+    Math.min(100, Math.max(0, offset) / Number((size / 100).toFixed(decimals)))
+  return { left: share(clientX - left, width), top: share(clientY - top, height) }
+}

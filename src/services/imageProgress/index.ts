@@ -41,9 +41,14 @@ type BarePoint = Omit<ReportPoint, 'ReportPointBuildingList'>
 /** A point as it is drawn. */
 export type Placed<Point> = Point & { left: number; top: number }
 
-const placed = <Point extends Pick<ReportPoint, 'PointAddress'>>(point: Point): Placed<Point> => {
-  const { left, top } = JSON.parse(point.PointAddress) as { left: number; top: number }
-  return { ...point, left, top }
+/** One whose place can't be read lies in the corner, where it can be deleted; its number is still taken. */
+function placed<Point extends Pick<ReportPoint, 'PointAddress'>>(point: Point): Placed<Point> {
+  try {
+    const { left, top } = JSON.parse(point.PointAddress) as { left: number; top: number }
+    return { ...point, left, top }
+  } catch {
+    return { ...point, left: 0, top: 0 }
+  }
 }
 
 const pointsBy = <Point extends BarePoint>(key: 'ReportPointList' | 'ReportPointGetList' | 'ReportPointList2') => {

@@ -60,6 +60,5 @@ export const REPORT_STATUS: StatusTable = {
 }
 
 /** "07" and "7" are one number. */
+export const plainNumber = (digits: string) => digits.replace(/^0+(?=\d)/, '')
 export const isSameNumber = (one: string, other: string) => plainNumber(one) === plainNumber(other)
-
-const plainNumber = (digits: string) => digits.replace(/^0+(?=\d)/, '')

@@ -1,4 +1,3 @@
-import { shell } from '@shell'
 import { tellFailure } from '@/app/errorLog'
 import { EventUtil } from '@/app/events'
 import { pagePath } from '@/app/pagePath'
@@ -22,7 +21,7 @@ const checks: Check<LocalProgressReport>[] = [
   [({ pics }) => pics.length, '至少需要一张照片', '照片'],
   [({ ReportPointID }) => ReportPointID, '请选择上报点'],
   [({ Status }) => Status, '请选择进度状态'],
-  [({ Remark }) => Remark, '请输入进度描述'],
+  [({ Remark }) => Remark.trim(), '请输入进度描述'],
 ]
 
 /** How far the buildings at a point have come, from the first photo to the server, or to the drafts. */
@@ -68,7 +67,6 @@ export function useReportForm() {
   }
 
   async function choosePoint() {
-    if (EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE) return shell.toast('当前无可用网络')
     try {
       const marker = await choose<PointMarker>(
         'imageProgressSettingPoint', { ...await findSection(), select: true }, '_i_r_s_p_c_b_k_')
