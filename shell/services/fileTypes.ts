@@ -17,10 +17,13 @@ function typeOfHead(head: string): string | undefined {
   return signatures.find(([, offset, bytes]) => head.startsWith(bytes, offset))?.[0]
 }
 
-/** What the content of a file is; everything that nobody can run or show is a mere row of bytes. */
+/** Everything that nobody can run or show is a mere row of bytes. */
+export const UNKNOWN = 'application/octet-stream'
+
+/** What the content of a file is. */
 export async function typeOf(content: Blob): Promise<string> {
   const head = String.fromCharCode(...new Uint8Array(await content.slice(0, HEAD).arrayBuffer()))
-  return typeOfHead(head) ?? 'application/octet-stream'
+  return typeOfHead(head) ?? UNKNOWN
 }
 
 /** Such files may be shown at their own address; everything else is only handed out. */

@@ -15,7 +15,7 @@ export interface Received {
 export interface ListAnswer<Row> {
   /** From which time the next download has to ask for changes, by the server's clock where it is known. */
   askedAt: number
-  /** Hands the rows over in slices, each when the one before it is dealt with. Answers what was made of them all. */
+  /** See `RowSlices.each`. Several lists that came as one record are one row, whose fields are `RowSlices`. */
   eachSlice<Result>(use: (rows: Row[]) => Promise<Result[]>): Promise<Result[]>
 }
 
@@ -45,10 +45,8 @@ export async function askForList<Row>(
   return {
     askedAt: changesSince(sentAt, headers.date),
     async eachSlice<Result>(use: (rows: Row[]) => Promise<Result[]>) {
-      if (!(content instanceof RowSlices)) return content && !Array.isArray(content) ? use([content as Row]) : []
-      const results: Result[][] = []
-      for (let index = 0; index < content.count; index++) results.push(await use(content.rows<Row>(index)))
-      return results.flat()
+      if (content instanceof RowSlices) return (content as RowSlices<Row>).each(use)
+      return content ? use([content as Row]) : []
     },
   }
 }

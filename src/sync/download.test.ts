@@ -110,15 +110,19 @@ describe('a long answer', () => {
     const more = 'x'.repeat(60)
     const rows = Array.from({ length: 20_000 }, (_, id) =>
       ({ id, text: texts[id % texts.length], list: [[id], {}], more }))
-    const answer = { Callback: { PostContent: [1] }, PostContent: rows, Msg: ']}', State: 1 }
-    const { PostContent, ...rest } = await sliceAnswer(new TextEncoder().encode(JSON.stringify(answer)))
-    const slices = PostContent as RowSlices
-    expect(slices.count).toBeGreaterThan(3)
-    expect(Array.from({ length: slices.count }, (_, index) => slices.rows(index)).flat()).toEqual(rows)
+    const answerOf = async (PostContent: unknown) => sliceAnswer(new TextEncoder().encode(
+      JSON.stringify({ Callback: { PostContent: [1] }, PostContent, Msg: ']}', State: 1 })))
+    const all = (slices: unknown) => (slices as RowSlices).each((slice) => Promise.resolve(slice))
+    const { PostContent: slices, ...rest } = await answerOf(rows)
+    expect((slices as RowSlices).count).toBeGreaterThan(3)
+    expect(await all(slices)).toEqual(rows)
     expect(rest).toEqual({ Callback: { PostContent: [1] }, Msg: ']}', State: 1 })
+    const several = (await answerOf({ first: rows, none: [], '1': [7], more: { list: [2] }, last: [[1], [2]] })).PostContent as Record<string, unknown>
+    expect(several.more).toEqual({ list: [2] })
+    expect(await Promise.all(['first', 'none', '1', 'last'].map((name) => all(several[name])))).toEqual([rows, [], [7], [[1], [2]]])
   })
 
-  it.each([[[]], [null], [{ list: [1] }], ['text']])('%j is no long answer', async (PostContent) => {
+  it.each([[null], [{ list: { list: [1] } }], ['text']])('%j is no list', async (PostContent) => {
     const text = JSON.stringify({ State: 1, PostContent })
     expect((await sliceAnswer(new TextEncoder().encode(text))).PostContent).toEqual(PostContent)
   })

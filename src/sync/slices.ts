@@ -26,38 +26,77 @@ function nextTask(): Promise<void> {
   })
 }
 
-/** The rows of a long answer, still as text. */
-export class RowSlices {
-  constructor(private readonly bytes: Uint8Array, private readonly cuts: number[]) {}
+/** The rows of a long list, still as text. */
+export class RowSlices<Row = unknown> {
+  constructor(private readonly bytes: Uint8Array, private readonly cuts: readonly number[]) {}
 
-  get count() { return this.cuts.length - 1 }
+  get count() {
+    const [start, end] = this.cuts as [number, number]
+    return end - start > 1 ? this.cuts.length - 1 : 0
+  }
 
-  rows<Row>(index: number): Row[] {
+  rows(index: number): Row[] {
     const text = decoder.decode(this.bytes.subarray(this.cuts[index], this.cuts[index + 1]! - 1))
     return JSON.parse(`[${text}]`) as Row[]
   }
+
+  /** Hands the rows over in slices, each when the one before it is dealt with. Answers what was made of them all. */
+  async each<Result>(use: (rows: Row[]) => Promise<Result[]>): Promise<Result[]> {
+    const results: Result[][] = []
+    for (let index = 0; index < this.count; index++) results.push(await use(this.rows(index)))
+    return results.flat()
+  }
 }
 
-/** Where the list of the answer begins, where its slices end, and where it ends itself. */
-async function findCuts(bytes: Uint8Array): Promise<number[]> {
-  const cuts: number[] = []
-  let depth = 0
-  let rows = 0
+/** Several lists that come as one record. */
+export type SlicedLists<Lists> = { [Name in keyof Lists]: RowSlices<Lists[Name] extends readonly (infer Row)[] ? Row : never> }
+
+/** Finds the lists of the answer's content, which is one itself or names some. */
+class Scan {
+  /** Of each list where it begins, where its slices end, and where it ends itself. */
+  readonly lists: number[][] = []
+  private depth = 0
+  /** How deep the lists lie; 0 before the content and behind it. */
+  private level = 0
+  private open: number[] | null = null
+  private rows = 0
+
+  constructor(private readonly bytes: Uint8Array) {}
+
+  enter(index: number, sign: number) {
+    if (++this.depth === 2 && isContent(this.bytes, index)) this.level = sign === LIST ? 2 : 3
+    if (sign === LIST && this.depth === this.level) this.lists.push(this.open = [index + 1])
+  }
+
+  /** Answers whether the content has ended. */
+  leave(index: number): boolean {
+    this.depth--
+    if (this.open && this.depth === this.level - 1) {
+      this.open.push(index + 1)
+      this.open = null
+      this.rows = 0
+    }
+    return this.level > 0 && this.depth === 1
+  }
+
+  separate(index: number) {
+    if (!this.open || this.depth !== this.level) return
+    if (++this.rows < SLICE_ROWS && index - this.open.at(-1)! <= SLICE_BYTES) return
+    this.open.push(index + 1)
+    this.rows = 0
+  }
+}
+
+async function findLists(bytes: Uint8Array): Promise<number[][]> {
+  const scan = new Scan(bytes)
   let pause = SCAN_BYTES
   for (let index = 0; index < bytes.length; index++) {
-    const sign = bytes[index]
+    const sign = bytes[index]!
     if (sign === QUOTE) {
       while (++index < bytes.length && bytes[index] !== QUOTE) if (bytes[index] === BACKSLASH) index++
-    } else if (sign === LIST || sign === RECORD) {
-      if (++depth === 2 && sign === LIST && isContent(bytes, index)) cuts.push(index + 1)
-    } else if (sign === LIST_END || sign === RECORD_END) {
-      if (--depth === 1 && cuts.length) return [...cuts, index + 1]
-    } else if (sign === COMMA && depth === 2 && cuts.length) {
-      if (++rows === SLICE_ROWS || index - cuts.at(-1)! > SLICE_BYTES) {
-        cuts.push(index + 1)
-        rows = 0
-      }
-    }
+    } else if (sign === LIST || sign === RECORD) scan.enter(index, sign)
+    else if (sign === COMMA) scan.separate(index)
+    else if ((sign === LIST_END || sign === RECORD_END) && scan.leave(index)) return scan.lists
     if (index > pause) {
       pause = index + SCAN_BYTES
       await nextTask()
@@ -69,14 +108,22 @@ async function findCuts(bytes: Uint8Array): Promise<number[]> {
 const isContent = (bytes: Uint8Array, index: number) =>
   /"PostContent"\s*:\s*$/.test(decoder.decode(bytes.subarray(Math.max(0, index - 32), index)))
 
-/** The response object; a list in it stays text until its rows are asked for. */
+/** The response object; lists in its content stay text until their rows are asked for. */
 export async function sliceAnswer(bytes: Uint8Array): Promise<ResponseObject> {
-  const cuts = await findCuts(bytes)
-  const [start, end] = [cuts[0], cuts.at(-1)]
-  if (start === undefined || end === undefined) return JSON.parse(decoder.decode(bytes)) as ResponseObject
-  const envelope = decoder.decode(bytes.subarray(0, start)) + decoder.decode(bytes.subarray(end - 1))
-  const answer = JSON.parse(envelope) as ResponseObject
-  return { ...answer, PostContent: end - start > 1 ? new RowSlices(bytes, cuts) : [] }
+  const lists = await findLists(bytes)
+  // In the place of its rows, each list says which one it is.
+  let rest = ''
+  let end = 0
+  lists.forEach((cuts, number) => {
+    rest += decoder.decode(bytes.subarray(end, cuts[0])) + String(number)
+    end = cuts.at(-1)! - 1
+  })
+  const answer = JSON.parse(rest + decoder.decode(bytes.subarray(end))) as ResponseObject
+  const { PostContent: content } = answer
+  const sliced = (value: unknown) => (Array.isArray(value) ? new RowSlices(bytes, lists[value[0] as number]!) : value)
+  if (!lists.length) return answer
+  return { ...answer, PostContent: Array.isArray(content) ? sliced(content)
+    : Object.fromEntries(Object.entries(content as object).map(([name, value]) => [name, sliced(value)])) }
 }
 
 /** Piece by piece, since fetching a whole project at once would hold up the page. */

@@ -1,4 +1,5 @@
 import type { Files } from '../../types'
+import { typeOf, UNKNOWN } from '../fileTypes'
 import { addressOf, pathOf } from './addresses'
 import { pickFiles } from './picker'
 import type { DrawingAnswer, DrawingOrder } from './protocol'
@@ -37,6 +38,15 @@ function workerDraw(): Draw {
   }
 }
 
+/** Some phones offer their files in place of the camera. Recorders that begin a file in a way of their own are believed. */
+async function recordVideo(): Promise<File | null> {
+  const [file] = (await pickFiles({ accept: 'video/*', capture: true })) ?? []
+  if (!file) return null
+  const type = await typeOf(file)
+  if (type.startsWith('video/') || (type === UNKNOWN && await videoDuration(file) !== null)) return file
+  throw Object.assign(new Error('视频已损坏或格式不受支持，请重试'), { name: 'EncodingError' })
+}
+
 /** Older browsers draw only in a page. */
 async function pageDraw(files: Files, layers: readonly (string | Blob)[], versions: readonly PictureVersion[]) {
   const { drawPictures } = await import('./drawing')
@@ -60,7 +70,7 @@ export function browserMedia(files: Files): Media {
       return file ? { file, time: timeTaken(file, openedAt) } : null
     },
     choosePictures: (multiple) => pickFiles({ accept: 'image/*', multiple }),
-    recordVideo: async () => (await pickFiles({ accept: 'video/*', capture: true }))?.[0] ?? null,
+    recordVideo,
     videoDuration,
     draw,
     addressOf,

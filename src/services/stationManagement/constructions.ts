@@ -1,6 +1,7 @@
 import { ApplicationEx, PublicThumbEnum } from '@/app/objectStorage'
 import { distinct, formatDate, groupBy } from '@/utils'
 import { oldestFirst } from './catalogue'
+import { attachedFiles } from './files'
 import type { ConstructionEntry, StationCheckItem, StationFile } from './records'
 
 /** A check item with everybody's verdicts on it. */
@@ -24,12 +25,9 @@ export function judgedItems(items: readonly StationCheckItem[], entries: readonl
   return items.map((item) => ({ ...item, entries: verdicts.get(itemOf(item)) ?? [] })).sort(oldestFirst)
 }
 
-const attached = ({ Attachment }: ConstructionEntry) =>
-  (Attachment ? (JSON.parse(Attachment) as StationFile[]) : []).map(fromServer)
-
 /** Those of a record of the server: it tells of what was judged alone. */
 export function answeredItems(list: readonly ConstructionEntry[]): JudgedItem[] {
-  const entries = list.map((entry) => ({ ...entry, ImgList: attached(entry) }))
+  const entries = list.map((entry) => ({ ...entry, ImgList: attachedFiles(entry).map(fromServer) }))
   const verdicts = groupBy(entries, itemOf)
   return distinct(entries, 'SupervisorTypeCheckItemID')
     .map((first) => ({ ...first, entries: verdicts.get(itemOf(first))! })).sort(oldestFirst)

@@ -1,9 +1,14 @@
+import type { Transaction } from '@shell'
+import { DBUtils } from '@/db'
+import { within } from '@/db/connection'
 import type { Report } from '@/sync/area'
 import { downloadChanges, downloadListChanges } from '@/sync/download'
 import { noteDownloadsOf } from '@/sync/lastDownloads'
-import { noReport, replaceParts, storeChanges } from '@/sync/store'
+import type { SlicedLists } from '@/sync/slices'
+import { noReport, storeChanges } from '@/sync/store'
+import { attachedFiles } from './files'
 import type {
-  ConstructionEntry, MeasuredValue, StationCheckItem, StationFile, StationTarget, SupervisorLog, SupervisorType,
+  ConstructionEntry, MeasuredValue, StationCheckItem, StationTarget, SupervisorLog, SupervisorType,
 } from './records'
 import { TABLES } from './tables'
 
@@ -18,27 +23,40 @@ export interface OwnRecords {
   CheckDataList: MeasuredValue[]
 }
 
-const filesOf = ({ Attachment }: ConstructionEntry) => (Attachment ? JSON.parse(Attachment) as StationFile[] : [])
-
 function withFiles(entry: ConstructionEntry) {
-  const ImgList = filesOf(entry)
+  const ImgList = attachedFiles(entry)
   // Videos are fetched when somebody plays them.
   const pictures = ImgList.flatMap(({ FileUrl, category }) => (FileUrl && category !== 'video' ? FileUrl : []))
   return { ...entry, ImgList, pictures }
 }
 
-async function storeOwn([answer]: OwnRecords[]): Promise<never[]> {
-  const { SupervisorLogList: logs, ConstructionList = [], CheckDataList = [] } = answer ?? {}
-  if (!logs?.length) return []
-  const records = { owner: 'SupervisorLogID', ids: logs.map(({ SupervisorLogID }) => SupervisorLogID!) }
-  await replaceParts(TABLES.CONSTRUCTIONS, 'SupervisorLogConstructionID', records, ConstructionList.map(withFiles))
-  await replaceParts(TABLES.VALUES, 'SupervisorLogCheckDataID', records, CheckDataList)
-  await storeChanges(TABLES.LOGS, 'SupervisorLogID')(logs)
+/** Takes the phone's copies of these records away, with all of their parts. */
+export async function dropCopies(ids: readonly string[], transaction: Transaction) {
+  for (const table of [TABLES.LOGS, TABLES.CONSTRUCTIONS, TABLES.VALUES]) {
+    await DBUtils.sql.create(table, ['SupervisorLogID'], null, transaction)
+    await DBUtils.sql.delete(table, { SupervisorLogID: ids }, transaction)
+  }
+}
+
+/**
+ * A record is listed only while the phone has all of it. From half a copy it would go back to the server as if its user
+ * had taken the rest out.
+ */
+async function storeOwn([answer]: SlicedLists<OwnRecords>[]): Promise<never[]> {
+  const { SupervisorLogList: logs, ConstructionList: entries, CheckDataList: values } = answer!
+  await logs.each(async (rows) => {
+    const ids = rows.map(({ SupervisorLogID }) => SupervisorLogID!)
+    await within(undefined, (transaction) => dropCopies(ids, transaction))
+    return []
+  })
+  await entries?.each((rows) => storeChanges(TABLES.CONSTRUCTIONS, 'SupervisorLogConstructionID')(rows.map(withFiles)))
+  await values?.each(storeChanges(TABLES.VALUES, 'SupervisorLogCheckDataID'))
+  await logs.each(storeChanges(TABLES.LOGS, 'SupervisorLogID'))
   return []
 }
 
 /** Brings the records that the user has started or was handed, as far as they have changed. */
-export const SupervisorLogSynchronizeMyList = (progress: Report = noReport) => downloadChanges<OwnRecords, never>({
+export const SupervisorLogSynchronizeMyList = (progress: Report = noReport) => downloadChanges<SlicedLists<OwnRecords>, never>({
   content: { [OWN]: [OWN] }, action: 'SupervisorLogSynchronizeMyList', group: GROUP, listKey: OWN,
   timeKey: 'UpdateTimeStart', store: storeOwn,
 }, progress)
@@ -53,13 +71,13 @@ export interface StationCatalogue {
 }
 
 /** Brings the types with their check items and targets. */
-export const SupervisorTypeSyncList = (progress: Report = noReport) => downloadListChanges<StationCatalogue, never>({
+export const SupervisorTypeSyncList = (progress: Report = noReport) => downloadListChanges<SlicedLists<StationCatalogue>, never>({
   action: 'SupervisorTypeSyncList', list: 'SupervisorType', content: (UpdateTimeStart) => ({ UpdateTimeStart }),
   async store([answer]) {
-    if (!answer) return []
-    await storeChanges(TABLES.TYPES, 'SupervisorTypeID')(answer.SupervisorTypeList)
-    await storeChanges(TABLES.CHECK_ITEMS, 'SupervisorTypeCheckItemID')(answer.CheckItemList)
-    await storeChanges(TABLES.TARGETS, 'SupervisorTypeTargetID')(answer.TargetList)
+    const { SupervisorTypeList, CheckItemList, TargetList } = answer!
+    await SupervisorTypeList.each(storeChanges(TABLES.TYPES, 'SupervisorTypeID'))
+    await CheckItemList.each(storeChanges(TABLES.CHECK_ITEMS, 'SupervisorTypeCheckItemID'))
+    await TargetList.each(storeChanges(TABLES.TARGETS, 'SupervisorTypeTargetID'))
     return []
   },
 }, progress)

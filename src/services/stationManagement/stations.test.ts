@@ -1,5 +1,5 @@
 import { shell } from '@shell'
-import { beforeAll, beforeEach, expect, it } from 'vitest'
+import { beforeAll, beforeEach, expect, it, vi } from 'vitest'
 import { buildings, projects } from '../../../server/company/records'
 import { SLAB_CONCRETING } from '../../../server/dictionaries/stationTexts'
 import { stationTypes } from '../../../server/dictionaries/stationTypes'
@@ -97,6 +97,18 @@ it('a waiting version takes the place of its copy, which comes back when the ver
   await deleteDraft(version)
   await SupervisorLogSynchronizeMyList()
   expect(await storedStations()).toEqual([first, ...others])
+})
+
+it('no half copy is left when the phone can\'t store all of a record', async () => {
+  await SupervisorLogSynchronizeMyList()
+  const rows = await storedStations()
+  const whole = await readCopy(rows[0]!.SupervisorLogID!)
+  forgetCopies()
+  vi.spyOn(DBUtils, 'tableHandle').mockRejectedValueOnce(new Error('disk full'))
+  await expect(SupervisorLogSynchronizeMyList()).rejects.toThrow('disk full')
+  expect(await storedStations()).toEqual([])
+  await SupervisorLogSynchronizeMyList()
+  expect([await storedStations(), await readCopy(rows[0]!.SupervisorLogID!)]).toEqual([rows, whole])
 })
 
 it.each<[string, Partial<SupervisorLog>, Partial<SupervisorLog> | null]>([

@@ -2,25 +2,18 @@ import type { Transaction } from '@shell'
 import { DBUtils } from '@/db'
 import { within } from '@/db/connection'
 import { releasePhotos } from '@/native/photos/owners'
-import { forgetCopies } from './copies'
+import { dropCopies, forgetCopies } from './copies'
 import type { ConstructionEntry, LocalStation, MeasuredValue, SupervisorLog } from './records'
 import { TABLES } from './tables'
 
-const COPIES = [TABLES.LOGS, TABLES.CONSTRUCTIONS, TABLES.VALUES]
-
-/** They are out of date once a newer version waits for the server or has reached it. */
-async function dropCopies(SupervisorLogID: string, transaction: Transaction) {
-  for (const table of COPIES) {
-    await DBUtils.sql.create(table, ['SupervisorLogID'], null, transaction)
-    await DBUtils.sql.delete(table, { SupervisorLogID }, transaction)
-  }
-}
-
-/** Keeps the record as a draft (0), or for the next synchronisation (200). */
+/**
+ * Keeps the record as a draft (0), or for the next synchronisation (200). Copies are out of date once a newer version
+ * waits for the server or has reached it.
+ */
 export const saveStation = (record: LocalStation): Promise<void> => within(undefined, async (transaction) => {
   await DBUtils.saveRecords(TABLES.LOCAL, 'saveLocalTime', record, transaction)
   const { SupervisorLogID } = record.SupervisorLog
-  if (record.missionStatus && SupervisorLogID) await dropCopies(SupervisorLogID, transaction)
+  if (record.missionStatus && SupervisorLogID) await dropCopies([SupervisorLogID], transaction)
 })
 
 export async function readStation(saveLocalTime: string): Promise<LocalStation | null> {
@@ -53,7 +46,7 @@ export async function deleteDraft(record: LocalStation) {
 
 /** What the phone changes once the server has the record. */
 export async function settleSent({ SupervisorLog: { SupervisorLogID } }: LocalStation, transaction: Transaction) {
-  if (SupervisorLogID) await dropCopies(SupervisorLogID, transaction)
+  if (SupervisorLogID) await dropCopies([SupervisorLogID], transaction)
 }
 
 export async function clearSent(record: LocalStation) {
