@@ -4,6 +4,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { SampleServer } from '../server/start'
 import type { WebView } from '../shell/types'
 import { pages } from '../src/router/pages'
+import { answerWithHostileTexts, HOSTILE } from './support/hostileTexts'
 import { startSite, TestPhone } from './support/site'
 
 const VIEWS = join(import.meta.dirname, '../src/view')
@@ -21,21 +22,45 @@ beforeAll(async () => { server = await startSite() })
 afterAll(() => server.close())
 
 interface HostPage {
-  phone: { stack: { front(): WebView & { frame: HTMLIFrameElement }; views: WebView[] } }
+  phone: { stack: { front(): WebView & { frame: HTMLIFrameElement }; views: (WebView & { frame: HTMLIFrameElement })[] } }
 }
 
-/** Opens the page, gives it a moment for its first answers, and closes everything that has come over the workbench. */
-const visit = (phone: TestPhone, route: string) => phone.page.evaluate(async (target) => {
-  const { stack } = (window as unknown as HostPage).phone
-  const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time))
-  const known = new Set(stack.views)
-  const { NativeUtil } = stack.front().frame.contentWindow!
+const open = (phone: TestPhone, route: string) => phone.page.evaluate((target) => {
+  const { NativeUtil } = (window as unknown as HostPage).phone.stack.front().frame.contentWindow!
   NativeUtil.showPreload(NativeUtil.getPreload(), target, true)
-  await pause(900)
-  for (const view of [...stack.views]) if (!known.has(view) && !view.address.includes('#/preload')) view.close('none')
-  for (const view of [...known]) if (view.address.includes(`#/${target}`)) view.close('none')
-  await pause(50)
 }, route)
+
+const openFirstRecord = (phone: TestPhone, route: string) => phone.page.evaluate((target) => {
+  const { frame, address } = (window as unknown as HostPage).phone.stack.front()
+  const row = address.includes(`#/${target}`) && frame.contentDocument?.querySelector<HTMLElement>('.row-button')
+  if (row) row.click()
+  return Boolean(row)
+}, route)
+
+/** Closes all that has come over the workbench, and says whether it has shown the text. */
+const closeAll = (phone: TestPhone, text: string) => phone.page.evaluate((wanted) => {
+  const { stack } = (window as unknown as HostPage).phone
+  const opened = stack.views.filter(({ address }) => !/#\/(console|footerNav|index|home|needHandle|report|personalCenter|preload)\b/.test(address))
+  const isShown = opened.some(({ frame }) => frame.contentDocument?.body?.textContent.includes(wanted))
+  for (const view of opened) view.close('none')
+  return isShown
+}, text)
+
+/** Waits until the phone has asked for nothing for a moment; some pages never stop asking. */
+function quietness({ context }: TestPhone) {
+  let changed = 0
+  const pending = new Set<unknown>()
+  const ended = (request: unknown) => { changed = Date.now(); pending.delete(request) }
+  context.on('request', (request) => { changed = Date.now(); pending.add(request) })
+  context.on('requestfinished', ended)
+  context.on('requestfailed', ended)
+  return async () => {
+    const started = changed = Date.now()
+    while (Date.now() - started < 3000 && (pending.size || Date.now() - changed < 250)) {
+      await new Promise((resolve) => setTimeout(resolve, 20))
+    }
+  }
+}
 
 /** Errors that no page has dealt with; a refusal for want of a record's key is none. */
 const errors = async (phone: TestPhone) => (await phone.view('console')).evaluate(async () => {
@@ -44,9 +69,21 @@ const errors = async (phone: TestPhone) => (await phone.view('console')).evaluat
     .map(({ errmsg, trigger }) => `${trigger}: ${errmsg}`)
 })
 
-test.concurrent.each([0, 1])('every page opens without an error, also by its bare address (half %i)', async (half) => {
-  const phone = await TestPhone.signedIn(server, half ? '13800000001' : '13800000006')
-  for (const route of routes.filter((_, index) => index % 2 === half)) await visit(phone, route)
+const NUMBERS = ['13800000001', '13800000002', '13800000003', '13800000006']
+
+test.concurrent.each(NUMBERS)('every page and its first record open without an error, and run no text (%s)', async (number) => {
+  const phone = await TestPhone.signedIn(server, number)
+  await answerWithHostileTexts(phone, server)
+  const isQuiet = quietness(phone)
+  let shown = 0
+  for (const route of routes.filter((_, index) => index % NUMBERS.length === NUMBERS.indexOf(number))) {
+    await open(phone, route)
+    await isQuiet()
+    if (await openFirstRecord(phone, route)) await isQuiet()
+    if (await closeAll(phone, HOSTILE)) shown++
+  }
+  expect(shown, 'pages that show such texts').toBeGreaterThan(5)
   expect(await errors(phone)).toEqual([])
+  expect(await phone.page.evaluate(() => 'ranHere' in window)).toBe(false)
   await phone.close()
 })
