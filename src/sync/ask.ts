@@ -1,7 +1,7 @@
 import { getRequestObject, http, type RequestFields, type ResponseObject } from '@/app/request'
 import { type EndpointKey, REQUEST_URL } from '@/config/requestUrl'
 import type { Report } from './area'
-import { RowSlices, slicedAdapter } from './slices'
+import { RowSlices, slicedAdapter, withRows } from './slices'
 
 /** What the server changed while it was answering, and clocks that disagree by seconds, fall into this span. */
 const OVERLAP = 3 * 60_000
@@ -15,8 +15,8 @@ export interface Received {
 export interface ListAnswer<Row> {
   /** From which time the next download has to ask for changes, by the server's clock where it is known. */
   askedAt: number
-  /** See `RowSlices.each`. Several lists that came as one record are one row, whose fields are `RowSlices`. */
-  eachSlice<Result>(use: (rows: Row[]) => Promise<Result[]>): Promise<Result[]>
+  /** See `RowSlices.each`. A record counts as one row; with `inSlices` its lists are `RowSlices`. */
+  eachSlice<Result>(use: (rows: Row[]) => Promise<Result[]>, inSlices?: boolean): Promise<Result[]>
 }
 
 function changesSince(sentAt: number, date: unknown): number {
@@ -44,9 +44,9 @@ export async function askForList<Row>(
   const content = data.PostContent
   return {
     askedAt: changesSince(sentAt, headers.date),
-    async eachSlice<Result>(use: (rows: Row[]) => Promise<Result[]>) {
+    async eachSlice<Result>(use: (rows: Row[]) => Promise<Result[]>, inSlices = false) {
       if (content instanceof RowSlices) return (content as RowSlices<Row>).each(use)
-      return content ? use([content as Row]) : []
+      return content ? use([(inSlices ? content : withRows(content)) as Row]) : []
     },
   }
 }

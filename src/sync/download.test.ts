@@ -96,6 +96,11 @@ it.each<[string, Parameters<typeof commonPost>, unknown[]]>([
   expect(progress).toHaveBeenLastCalledWith(100)
 })
 
+it('a record of lists comes as it is', async () => {
+  answer = () => ({ Problems: [{ ID: 1 }], Pictures: [], Deleted: null })
+  expect(await commonPost({}, 'ReportPointList', 'g')).toEqual([{ Problems: [{ ID: 1 }], Pictures: [], Deleted: null }])
+})
+
 it('fifty projects with fifty times come to a handful of requests, each from the earliest time of its projects', () => {
   const now = NOW.getTime()
   const times = new Map(Array.from({ length: 50 }, (_, index) => [`p${index}`, now - index * DAY - 1]))

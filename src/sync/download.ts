@@ -31,6 +31,8 @@ export interface ChangesDownload<Row, Result> {
   /** The content's field for the owners: projects, organisations or batches. One invented id stands for a whole list. */
   listKey?: string
   timeKey?: string
+  /** The answer is a record of lists that may be long: see `SlicedLists`. */
+  inSlices?: boolean
   store(rows: Row[]): Promise<Result[]>
 }
 
@@ -85,11 +87,12 @@ async function askForAll<Row>(action: EndpointKey, contents: DownloadContent[], 
  * stored, so that whatever was cut off is asked for again. Answers what `store` made of the rows.
  */
 export async function downloadChanges<Row, Result>(
-  { content, action, group, listKey = PROJECTS, timeKey = SINCE, store }: ChangesDownload<Row, Result>, report?: Report,
+  { content, action, group, listKey = PROJECTS, timeKey = SINCE, inSlices, store }: ChangesDownload<Row, Result>,
+  report?: Report,
 ): Promise<Result[]> {
   const answers = await askForAll<Row>(action, requestsFor(content, group, listKey, timeKey), report)
   const results: Result[][] = []
-  for (const answer of answers) results.push(await answer.eachSlice(store))
+  for (const answer of answers) results.push(await answer.eachSlice(store, inSlices))
   noteDownloadsOf(group, ownersIn(content, listKey), Math.min(...answers.map(({ askedAt }) => askedAt)))
   return results.flat()
 }
@@ -107,17 +110,18 @@ export interface ListDownload<Row, Result> {
   list: string
   /** Makes the request's content of that time; without it the time is the whole content. */
   content?: (since: string | null) => unknown
+  inSlices?: boolean
   store(rows: Row[]): Promise<Result[]>
 }
 
 /** The same for a list that everybody shares. */
 export async function downloadListChanges<Row, Result>(
-  { action, list, content, store }: ListDownload<Row, Result>, report?: Report,
+  { action, list, content, inSlices, store }: ListDownload<Row, Result>, report?: Report,
 ): Promise<Result[]> {
   const time = lastDownload(list)
   const since = time === null ? null : new Date(time).toISOString()
   const answer = await askAlone<Row>(action, { PostContent: content ? content(since) : since }, report)
-  const results = await answer.eachSlice(store)
+  const results = await answer.eachSlice(store, inSlices)
   noteDownload(list, answer.askedAt)
   return results
 }

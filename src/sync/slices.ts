@@ -48,8 +48,16 @@ export class RowSlices<Row = unknown> {
   }
 }
 
-/** Several lists that come as one record. */
-export type SlicedLists<Lists> = { [Name in keyof Lists]: RowSlices<Lists[Name] extends readonly (infer Row)[] ? Row : never> }
+/** Several lists that come as one record; one without rows may be missing. */
+export type SlicedLists<Lists> =
+  { [Name in keyof Lists]?: RowSlices<Lists[Name] extends readonly (infer Row)[] ? Row : never> | null }
+
+/** The same record with its rows. */
+export function withRows(content: unknown): unknown {
+  if (typeof content !== 'object' || !content) return content
+  return Object.fromEntries(Object.entries(content).map(([name, value]: [string, unknown]) =>
+    [name, value instanceof RowSlices ? Array.from({ length: value.count }, (_, index) => value.rows(index)).flat() : value]))
+}
 
 /** Finds the lists of the answer's content, which is one itself or names some. */
 class Scan {

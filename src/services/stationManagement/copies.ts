@@ -44,21 +44,21 @@ export async function dropCopies(ids: readonly string[], transaction: Transactio
  */
 async function storeOwn([answer]: SlicedLists<OwnRecords>[]): Promise<never[]> {
   const { SupervisorLogList: logs, ConstructionList: entries, CheckDataList: values } = answer!
-  await logs.each(async (rows) => {
+  await logs?.each(async (rows) => {
     const ids = rows.map(({ SupervisorLogID }) => SupervisorLogID!)
     await within(undefined, (transaction) => dropCopies(ids, transaction))
     return []
   })
   await entries?.each((rows) => storeChanges(TABLES.CONSTRUCTIONS, 'SupervisorLogConstructionID')(rows.map(withFiles)))
   await values?.each(storeChanges(TABLES.VALUES, 'SupervisorLogCheckDataID'))
-  await logs.each(storeChanges(TABLES.LOGS, 'SupervisorLogID'))
+  await logs?.each(storeChanges(TABLES.LOGS, 'SupervisorLogID'))
   return []
 }
 
 /** Brings the records that the user has started or was handed, as far as they have changed. */
 export const SupervisorLogSynchronizeMyList = (progress: Report = noReport) => downloadChanges<SlicedLists<OwnRecords>, never>({
   content: { [OWN]: [OWN] }, action: 'SupervisorLogSynchronizeMyList', group: GROUP, listKey: OWN,
-  timeKey: 'UpdateTimeStart', store: storeOwn,
+  timeKey: 'UpdateTimeStart', inSlices: true, store: storeOwn,
 }, progress)
 
 /** The next download brings all of the user's records again. */
@@ -73,11 +73,12 @@ export interface StationCatalogue {
 /** Brings the types with their check items and targets. */
 export const SupervisorTypeSyncList = (progress: Report = noReport) => downloadListChanges<SlicedLists<StationCatalogue>, never>({
   action: 'SupervisorTypeSyncList', list: 'SupervisorType', content: (UpdateTimeStart) => ({ UpdateTimeStart }),
+  inSlices: true,
   async store([answer]) {
     const { SupervisorTypeList, CheckItemList, TargetList } = answer!
-    await SupervisorTypeList.each(storeChanges(TABLES.TYPES, 'SupervisorTypeID'))
-    await CheckItemList.each(storeChanges(TABLES.CHECK_ITEMS, 'SupervisorTypeCheckItemID'))
-    await TargetList.each(storeChanges(TABLES.TARGETS, 'SupervisorTypeTargetID'))
+    await SupervisorTypeList?.each(storeChanges(TABLES.TYPES, 'SupervisorTypeID'))
+    await CheckItemList?.each(storeChanges(TABLES.CHECK_ITEMS, 'SupervisorTypeCheckItemID'))
+    await TargetList?.each(storeChanges(TABLES.TARGETS, 'SupervisorTypeTargetID'))
     return []
   },
 }, progress)
