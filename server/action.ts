@@ -7,7 +7,7 @@ import type { Store } from './store/store'
 
 /** Everything that a controller needs, in one import. */
 export { type PagedResult, paged, refuse, Reply, State } from './envelope'
-export { dashTime, readTime, slashTime } from './times'
+export { dashTime, periodTest, readTime, slashTime } from './times'
 
 export interface Call<Content = unknown> {
   /** `PostContent` as it was sent. */

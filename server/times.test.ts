@@ -1,5 +1,5 @@
 import { afterEach, expect, it } from 'vitest'
-import { dashTime, readTime, slashTime, startOfDay } from './times'
+import { dashTime, periodTest, readTime, slashTime, startOfDay } from './times'
 
 const zone = process.env.TZ
 afterEach(() => { process.env.TZ = zone })
@@ -14,4 +14,12 @@ it.each(['UTC', 'Asia/Shanghai', 'America/New_York'])('reads and writes Chinese 
   expect(dashTime(readTime('2026-3-2')!)).toBe('2026-03-02 00:00:00')
   expect(dashTime(startOfDay(time, { months: -1, day: 1 }))).toBe('2026-02-01 00:00:00')
   expect([readTime(''), readTime(null), readTime('soon')]).toEqual([null, null, null])
+})
+
+it.each([
+  ['2026/03/01 00:00:00', '2026/03/31 23:59:59', true], ['2026-03-01', '2026-03-31', true],
+  ['2026-03-01 00:00:00 ', '2026-03-30 23:59:59 ', false], ['2026-04-01', null, false], [null, '2026-03-31 12:00:00', false],
+  [null, '', true],
+])('the last second of March lies between %s and %s: %s', (start, end, isIn) => {
+  expect(periodTest(start, end)('2026/03/31 23:59:59')).toBe(isIn)
 })

@@ -31,3 +31,20 @@ export function readTime(text: unknown): number | null {
   const time = Date.parse(`${year}-${month?.padStart(2, '0')}-${day?.padStart(2, '0')}T${clock}${zone}`)
   return Number.isNaN(time) ? null : time
 }
+
+const DAY = 24 * 60 * 60 * 1000
+
+/**
+ * The test whether something happened in a period. Its end is given to the second, or as a day, which counts to its
+ * last moment; a bound that is null or empty is none.
+ */
+export function periodTest(start: unknown, end: unknown): (time: unknown) => boolean {
+  const [from, to] = [readTime(start), readTime(end)]
+  if (from === null && to === null) return () => true
+  const isDay = !String(end).includes(':')
+  const over = to === null ? Infinity : to + (isDay ? DAY : 1000)
+  return text => {
+    const time = readTime(text)
+    return time !== null && time >= (from ?? -Infinity) && time < over
+  }
+}

@@ -58,6 +58,14 @@ function addFirms(store: Store, group: GroupPlan): void {
   }
 }
 
+/** A region with a project in which nothing has begun. */
+export function addYoungRegion(store: Store): void {
+  const [group] = groupPlans
+  const region = addOrganisation(store, group!, '华南区域', organisationId(group!.name, group!.name))
+  const plan = { name: '望海苑', saleName: '', stage: '1', sections: 0, buildings: 0, floors: 0, units: 0, rooms: 0 }
+  addProject(store, plan, addOrganisation(store, group!, `${plan.name}项目部`, region.id), region)
+}
+
 /** A project of 100,000 rooms below the first region, for measurements. */
 export function addLargeProject(store: Store): void {
   const [group] = groupPlans

@@ -1,90 +1,84 @@
 import { PROBLEM_STATUS } from '../../src/services/checkProblems/actions'
 import { groupBy } from '../../src/utils/lists'
-import { readTime } from '../action'
-import { memberships, type Project } from '../company/records'
 import type { Store } from '../store/store'
-import { type CheckProblem, checkProblems, rectifications } from '../work/checkProblems'
-import { isLate, punctuality, type ReportCall, reportedProjects, reportedRows } from './report'
+import { type CheckProblem, checkProblems } from '../work/checkProblems'
+import { inspectionBatches } from '../work/inspectionBatches'
+import { problemDeadlines } from '../work/problemDeadlines'
+import { punctuality, type ReportCall, reportedProjects, reportedRows } from './report'
 
 const { OPEN, RECTIFIED, UNASSIGNED, DONE, VOID } = PROBLEM_STATUS
 
-interface Reported {
+/** A problem that counts. */
+export interface Judged {
   problem: Readonly<CheckProblem>
   isLate: boolean
 }
 
-const counts = ({ Status }: CheckProblem) => Status !== VOID
-
-function judgedByTime(store: Store, problems: readonly Readonly<CheckProblem>[]): Reported[] {
-  const rectified = rectifications(store)
-  return problems.map(problem => ({
-    problem, isLate: isLate(readTime(problem.RectificationDate), rectified.get(problem.CheckProblemID) ?? null),
-  }))
+/** Every figure of problems is made of these: all but void ones, each late or in time. */
+export function judge(store: Store, problems: readonly Readonly<CheckProblem>[]): Judged[] {
+  const { isLate } = problemDeadlines(store)
+  return problems.filter(({ Status }) => Status !== VOID).map(problem => ({ problem, isLate: isLate(problem) }))
 }
 
-const reportedProblems = (call: ReportCall) => judgedByTime(call.store.whole, reportedRows(call, {
-  table: checkProblems, projectOf: ({ ProID }) => ProID, timeOf: ({ CreateTime }) => CreateTime, counts,
+/** Those of the wanted region or project and period. */
+export const reportedProblems = (call: ReportCall): Judged[] => judge(call.store, reportedRows(call, {
+  table: checkProblems, projectOf: ({ ProID }) => ProID, timeOf: ({ CreateTime }) => CreateTime,
 }))
 
 /** How many of the problems are done, and how many were not late, as parts of 1. */
 export function problemRates(store: Store, problems: readonly CheckProblem[]) {
-  const counted = judgedByTime(store, problems.filter(counts))
-  const share = (isMeant: (row: Reported) => boolean) => counted.filter(isMeant).length / (counted.length || 1)
+  const counted = judge(store, problems)
+  const share = (isMeant: (row: Judged) => boolean) => counted.filter(isMeant).length / (counted.length || 1)
   return { done: share(({ problem }) => problem.Status === DONE), punctual: share(row => !row.isLate) }
 }
+
+export const lateCount = (rows: readonly Judged[]) => rows.filter(({ isLate }) => isLate).length
 
 export const checkProblemFigures = (call: ReportCall) => punctuality(reportedProblems(call), problem => problem.isLate)
 
 const SPECIAL = 2
-type Inspection = 'GroupInspection' | 'RegionInspection' | 'ProjectInspection' | 'DailyCheckProblem'
+const LEVELS = { 1: 'GroupInspection', 2: 'RegionInspection', 3: 'ProjectInspection' } as const
+type Inspection = (typeof LEVELS)[keyof typeof LEVELS] | 'DailyCheckProblem'
 
-/** Who comes from the group or the region to look at a site does so on an inspection. */
-function inspectionsOf({ store }: ReportCall, places: readonly Readonly<Project>[]) {
-  const members = (OrgID: string) => new Set(store.table(memberships).where({ OrgID }).map(({ AccountID }) => AccountID))
-  const people = new Map(places.flatMap(({ TopOrgID, RegionOrgID }) => [TopOrgID, RegionOrgID])
-    .map(organisation => [organisation, members(organisation)]))
-  const placeOf = new Map(places.map(place => [place.ProID, place]))
-  return ({ ProID, CreaterID, ProblemType }: CheckProblem): Inspection => {
-    const place = placeOf.get(ProID)!
-    if (people.get(place.TopOrgID)!.has(CreaterID)) return 'GroupInspection'
-    if (people.get(place.RegionOrgID)!.has(CreaterID)) return 'RegionInspection'
-    return ProblemType === SPECIAL ? 'ProjectInspection' : 'DailyCheckProblem'
-  }
+/** At which level of the company a special inspection was made, says its batch; all else is daily work. */
+export const inspectionOf = ({ whole }: Store) => ({ ProblemType, CheckBatchID }: CheckProblem): Inspection => {
+  const batch = ProblemType === SPECIAL ? whole.table(inspectionBatches).get(CheckBatchID ?? '') : undefined
+  return LEVELS[batch?.CheckType as keyof typeof LEVELS] ?? 'DailyCheckProblem'
 }
 
-function problemCounts(rows: readonly Reported[], inspectionOf: (problem: CheckProblem) => Inspection) {
-  const late = (list: readonly Reported[]) => list.filter(row => row.isLate).length
+function problemCounts(store: Store, rows: readonly Judged[]) {
+  const groups = groupBy(rows, ({ problem }) => inspectionOf(store)(problem))
   const of = (inspection: Inspection) => {
-    const list = rows.filter(({ problem }) => inspectionOf(problem) === inspection)
-    return { [`${inspection}Count`]: list.length, [`${inspection}OverdueCount`]: late(list) }
+    const list = groups.get(inspection) ?? []
+    return { [`${inspection}Count`]: list.length, [`${inspection}OverdueCount`]: lateCount(list) }
   }
   return {
-    CheckProblemCount: rows.length, OverdueCount: late(rows),
+    CheckProblemCount: rows.length, OverdueCount: lateCount(rows),
     ...of('GroupInspection'), ...of('RegionInspection'), ...of('ProjectInspection'), ...of('DailyCheckProblem'),
   }
 }
 
 /** By region, or by project for whoever names a region. */
 export function placeStatistics(call: ReportCall) {
-  const places = reportedProjects(call)
-  const inspectionOf = inspectionsOf(call, places)
   const key = call.content?.RegionOrgID ? 'ProID' : 'RegionOrgID'
   const problems = groupBy(reportedProblems(call), ({ problem }) => problem.ProID)
-  return [...groupBy(places, place => place[key])].map(([id, group]) => ({
+  return [...groupBy(reportedProjects(call), place => place[key])].map(([id, group]) => ({
     ...(key === 'ProID'
       ? { ProID: id, ProName: group[0]!.ProName }
       : { RegionOrgID: id, RegionOrgName: group[0]!.AreaOrgName }),
-    ...problemCounts(group.flatMap(({ ProID }) => problems.get(ProID) ?? []), inspectionOf),
+    ...problemCounts(call.store, group.flatMap(({ ProID }) => problems.get(ProID) ?? [])),
   }))
 }
 
-export function unitStatistics(call: ReportCall) {
-  const inspectionOf = inspectionsOf(call, reportedProjects(call))
-  const assigned = reportedProblems(call).filter(({ problem }) => problem.ContractorsID)
-  return [...groupBy(assigned, ({ problem }) => problem.ContractorsID!)].map(([ContractorsID, rows]) => ({
-    ContractorsID, ContractorsOrgName: rows[0]!.problem.ContractorsName, ...problemCounts(rows, inspectionOf),
+/** By the firm that has to put them right. */
+export const byContractor = (rows: readonly Judged[]) =>
+  [...groupBy(rows.filter(({ problem }) => problem.ContractorsID), ({ problem }) => problem.ContractorsID!)]
+    .map(([ContractorsID, own]) => ({ ContractorsID, ContractorsName: own[0]!.problem.ContractorsName, rows: own }))
+
+export const unitStatistics = (call: ReportCall) =>
+  byContractor(reportedProblems(call)).map(({ ContractorsID, ContractorsName, rows }) => ({
+    ContractorsID, ContractorsOrgName: ContractorsName, ...problemCounts(call.store, rows),
   }))
-}
 
 export function submitterStatistics(call: ReportCall) {
   return [...groupBy(reportedProblems(call), ({ problem }) => problem.CreaterID)].map(([CreaterID, rows]) => {

@@ -1,4 +1,4 @@
-import { type Action, action, readTime, type SignedCall } from '../action'
+import { type Action, action, periodTest, type SignedCall } from '../action'
 import { projectsOf } from '../company/access'
 import { OrgType, projects } from '../company/records'
 import type { TableDefinition } from '../store/table'
@@ -48,15 +48,9 @@ export interface Counting<Row extends object> {
 export function reportedRows<Row extends object>(call: ReportCall, counting: Counting<Row>): Readonly<Row>[] {
   const { table, projectOf, timeOf, counts = () => true } = counting
   const wanted = new Set<unknown>(reportedProjects(call).map(({ ProID }) => ProID))
-  const start = readTime(call.content?.StartTime) ?? -Infinity
-  const end = readTime(call.content?.EndTime) ?? Infinity
-  const isInPeriod = (row: Row) => {
-    if (!timeOf) return true
-    const time = readTime(timeOf(row))
-    // The end is given to the second.
-    return time !== null && time >= start && time < end + 1000
-  }
-  return call.store.whole.table(table).all().filter(row => wanted.has(projectOf(row)) && counts(row) && isInPeriod(row))
+  const isInPeriod = periodTest(call.content?.StartTime, call.content?.EndTime)
+  return call.store.whole.table(table).all()
+    .filter(row => wanted.has(projectOf(row)) && counts(row) && (!timeOf || isInPeriod(timeOf(row))))
 }
 
 /** In whole percent; 0 of nothing. */

@@ -4,7 +4,7 @@ import { checkItems, commonProblems } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { slashTime } from '../times'
 import { checkProblems, problemTrackings } from '../work/checkProblems'
-import { type Chance, DAY, endOfDay, fillSites, laterThan, type Person, placeOf, type Site } from './parts/sites'
+import { type Chance, DAY, endOfDay, fillPast, fillSites, laterThan, type Person, placeOf, type Site } from './parts/sites'
 
 function addProblem(store: Store, site: Site, time: number, chance: Chance) {
   const { ProID, ProName, OrgID } = site.project
@@ -37,5 +37,8 @@ function addProblem(store: Store, site: Site, time: number, chance: Chance) {
   step(STEP.AGREE, retester, laterThan(rectified, DAY, chance), '现场复查合格')
 }
 
-/** Problems of the last weeks that are done. */
-export const fill = (store: Store) => fillSites(store, (...work) => addProblem(store, ...work))
+/** Problems that are done, most of them of the last weeks. */
+export function fill(store: Store): void {
+  fillSites(store, (...work) => addProblem(store, ...work))
+  fillPast(store, (...work) => addProblem(store, ...work))
+}

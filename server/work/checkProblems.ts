@@ -6,7 +6,7 @@ import type {
   CheckBatch, CheckProblemModel, LocalProblem, ProblemTrackingModel, RecordImage,
 } from '../../src/services/checkProblems/records'
 import { ENUMS } from '../../src/config/enums'
-import { readTime, refuse, type SignedCall, slashTime, State } from '../action'
+import { refuse, type SignedCall, slashTime, State } from '../action'
 import { without } from '../company/lists'
 import { once } from '../company/receipts'
 import { organisations, OrgType, projects } from '../company/records'
@@ -103,12 +103,6 @@ function note(
 
 export const stepsOf = (store: Store, CheckProblemID: string) =>
   store.table(problemTrackings).where({ CheckProblemID })
-
-/** When each problem was last reported as rectified. */
-export function rectifications(store: Store): Map<string, number | null> {
-  const steps = store.table(problemTrackings).where({ ProblemTrackingType: STEP.REPLY })
-  return new Map(steps.map(({ CheckProblemID, CreateTime }) => [CheckProblemID, readTime(CreateTime)]))
-}
 
 export function createProblem(call: SignedCall, { CheckProblemModel: model, ImgFileList }: ProblemWish): string {
   const { store } = call

@@ -5,18 +5,17 @@ import type { Assignment, DeadlineChange, Transfer } from '../../../src/services
 import type { RecordImage } from '../../../src/services/checkProblems/records'
 import { groupBy } from '../../../src/utils/lists'
 import { action, paged, refuse, Reply, type SignedCall } from '../../action'
-import { projectsOf } from '../../company/access'
 import { type ChangesWish, newsOf, rowsOfLeftProjects } from '../../company/changes'
-import { OrgType } from '../../company/records'
 import {
   checkProblemFigures, placeStatistics, problemRates, submitterStatistics, unitStatistics,
 } from '../../figures/checkProblems'
+import { firmFigures, listedFigures } from '../../figures/projectProblems'
 import { report } from '../../figures/report'
 import {
-  type CheckProblem, checkProblems, concerns, createProblem, isCopied, isOfOwnBatch, isOpen, problemAnswer, problemTrackings,
+  type CheckProblem, checkProblems, concerns, createProblem, isCopied, isOpen, problemAnswer, problemTrackings,
   type ProblemTracking, type ProblemWish, stepsOf, takeStep, trackingAnswer,
 } from '../../work/checkProblems'
-import { problemFilter } from '../../work/problemFilter'
+import { followedProblems, listedProblems, visibleProblems } from '../../work/problemLists'
 
 export const right = '800102'
 
@@ -64,19 +63,6 @@ export const UpdateCheckProblemRectificationDate = action<DeadlineChange>(call =
   })
 })
 
-/** The newest first, of the projects in which the asker has a part. With `seesAll` he sees whatever was found there. */
-function visibleProblems(call: SignedCall, isWanted: (problem: CheckProblem) => boolean, seesAll = false): CheckProblem[] {
-  const places = new Set(projectsOf(call.store, call.asker.organisation).map(({ ProID }) => ProID))
-  return call.store.table(checkProblems).all()
-    .filter(problem => places.has(problem.ProID) && isWanted(problem))
-    .filter(problem => seesAll || concerns(call, problem) || isCopied(call, problem) || isOfOwnBatch(call, problem))
-    .sort((one, other) => ((one.CreateTime ?? '') < (other.CreateTime ?? '') ? 1 : -1))
-}
-
-/** Those that a page shows which follows them up: supervisors see as much as owners there. */
-const followedProblems = (call: SignedCall<QueriedFilter | null>) => visibleProblems(
-  call, problemFilter(call.store, call.content ?? {}), call.asker.organisation.OrgType === OrgType.supervisor)
-
 const withPictures = (problem: CheckProblem) => ({ CheckProblemModel: problemAnswer(problem), ImgFileList: problem.images })
 
 function pictured(call: SignedCall, problems: CheckProblem[]) {
@@ -97,7 +83,7 @@ export const GetStatusGroup = action<QueriedFilter | null>(call => {
 })
 
 export const GetAppAuthPage = action<ProblemFilter | null>(call => {
-  const { Items, ...page } = paged(visibleProblems(call, problemFilter(call.store, call.content ?? {})), call.page)
+  const { Items, ...page } = paged(listedProblems(call), call.page)
   const row = (problem: CheckProblem) =>
     ({ ...problemAnswer(problem), FirstPicUrl: problem.images[0]?.FileUrl ?? null })
   return { ...page, Items: Items.map(row) }
@@ -105,11 +91,13 @@ export const GetAppAuthPage = action<ProblemFilter | null>(call => {
 /** The records of large machines ask for their problems by this name. */
 export { GetAppAuthPage as GetPage }
 
-/** How many problems were found on each check item, of those that a list with the same filter shows. */
-export const GetCheckItemGroup = action<ProblemFilter | null>(call => {
-  const items = groupBy(visibleProblems(call, problemFilter(call.store, call.content ?? {})), ({ CheckItemID }) => CheckItemID)
-  return Array.from(items, ([CheckItemID, problems]) => ({ CheckItemID, Count: problems.length }))
-})
+export const {
+  count: GetCount, onTimeRate: GetRectificationOnTimeRate, byItem: GetCheckItemGroup, byMonth: GetMonSC2,
+} = listedFigures
+export const {
+  count: GetRectificationOrgCount, onTimeRate: GetRectificationOrgRectificationOnTimeRate,
+  byItem: GetRectificationOrgCheckItemGroup, byMonth: GetRectificationOrgMonSC2,
+} = firmFigures
 
 /** All problems of one batch or side station. */
 export const GetList = action<{ CheckBatchID?: string } | null>(({ content, store }) => {

@@ -16,7 +16,7 @@ export interface Person {
 
 /** Chance that falls alike on every machine. */
 export class Chance {
-  private state = 20260101
+  constructor(private state = 20260101) {}
 
   /** From 0 up to 1. */
   next(): number {
@@ -61,6 +61,7 @@ const engineersOf = (store: Store, { OrgID, RegionOrgID, ProName, AreaOrgName }:
 const inspectorsOf = (store: Store, { TopOrgID }: Project) =>
   ownerPeople(store, { [TopOrgID]: store.table(organisations).get(TopOrgID)?.name ?? '' })
 
+/** Where people build. */
 export const sitesOf = (store: Store): Site[] => store.table(projects).all().map(project => ({
   project,
   rooms: store.table(rooms).where({ ProjectID: project.ProID }),
@@ -68,7 +69,7 @@ export const sitesOf = (store: Store): Site[] => store.table(projects).all().map
   inspectors: inspectorsOf(store, project),
   supervisors: firmPeople(store, project.ProID, OrgType.supervisor),
   builders: firmPeople(store, project.ProID, OrgType.mainContractor),
-}))
+})).filter(site => site.rooms.length)
 
 /** Somebody with a sample account where he works on the site, else the first of them. */
 export function byMobile(store: Store, people: readonly Person[], Mobile: string): Person | undefined {
@@ -84,6 +85,19 @@ export function* workTimes(site: Site, chance: Chance, weeks = 10): Generator<nu
   for (let day = -7 * weeks; day < 7; day++) {
     const time = monday + day * DAY + 8 * HOUR + chance.next() * 9 * HOUR
     if ((day + 7 * weeks) % 7 < 6 && chance.next() < perDay && time < Date.now() - HOUR) yield time
+  }
+}
+
+/** A month of the past in which no site worked, counted back from now. */
+const REST = 7
+
+/** Some moments of each month in the two years before those weeks. */
+export function* pastTimes(chance: Chance, perMonth = 4): Generator<number> {
+  for (let month = 24; month > 2; month--) {
+    if (month === REST) continue
+    for (let number = 0; number < perMonth; number++) {
+      yield startOfDay(Date.now(), { months: -month, day: 1 + chance.below(28) }) + (8 + chance.next() * 9) * HOUR
+    }
   }
 }
 
@@ -104,4 +118,10 @@ export function placeOf(site: Site, chance: Chance) {
 export function fillSites(store: Store, make: (site: Site, time: number, chance: Chance) => void): void {
   const chance = new Chance()
   for (const site of sitesOf(store)) for (const time of workTimes(site, chance)) make(site, time, chance)
+}
+
+/** The same for the two years before. */
+export function fillPast(store: Store, make: (site: Site, time: number, chance: Chance) => void): void {
+  const chance = new Chance(20240101)
+  for (const site of sitesOf(store)) for (const time of pastTimes(chance)) make(site, time, chance)
 }

@@ -1,0 +1,71 @@
+import type { QueriedFilter } from '../../src/services/checkProblems/queries'
+import { groupBy } from '../../src/utils/lists'
+import { action, dashTime, periodTest, readTime, type SignedCall } from '../action'
+import { needProject } from '../company/access'
+import type { CheckProblem } from '../work/checkProblems'
+import { problemDeadlines } from '../work/problemDeadlines'
+import { listedProblems, type ProblemCall, problemsOfFirm } from '../work/problemLists'
+import { byContractor, type Judged, judge, lateCount, problemRates } from './checkProblems'
+
+/** Some name the bounds of the period as reports do, others as lists do. */
+type Wish = QueriedFilter & { StartTime?: string | null; EndTime?: string | null }
+
+const mostFirst = <Key extends string>(key: Key) => (one: Record<Key, number>, other: Record<Key, number>) =>
+  other[key] - one[key]
+
+const monthOf = (time: string | undefined) => `${dashTime(readTime(time) ?? 0).slice(0, 7)}-01`
+
+function byMonth(times: readonly (string | undefined)[], { CreateStartTime, CreateEndTime }: Wish) {
+  const months = groupBy(times.filter(periodTest(CreateStartTime, CreateEndTime)), monthOf)
+  return Array.from(months, ([Date, { length: SC }]) => ({ Date, SC }))
+}
+
+/** What the portal of a project tells of its problems; `problemsOf` finds those that count for its user. */
+function projectFigures(problemsOf: (call: ProblemCall) => CheckProblem[]) {
+  const figure = (figureOf: (problems: CheckProblem[], call: SignedCall<Wish>) => unknown) => action<Wish | null>(call => {
+    const { StartTime, EndTime, ...filter } = call.content ?? {}
+    // The problems of a batch belong to whatever project they were found in.
+    if (!filter.CheckBatchID) needProject(call, filter.ProID ?? '')
+    const content = { CreateStartTime: StartTime ?? undefined, CreateEndTime: EndTime ?? undefined, ...filter }
+    return figureOf(problemsOf({ ...call, content }), { ...call, content })
+  })
+  const judged = (figureOf: (problems: Judged[]) => unknown) =>
+    figure((problems, { store }) => figureOf(judge(store, problems)))
+
+  return {
+    count: figure(({ length }) => length),
+    onTimeRate: figure((problems, { store }) => problemRates(store, problems).punctual),
+    byStatus: judged(rows => {
+      const groups = groupBy(rows, ({ problem: { CheckProblemType, Status } }) => `${CheckProblemType} ${Status}`)
+      return Array.from(groups.values(), group => {
+        const { CheckProblemType, Status } = group[0]!.problem
+        return { CheckProblemType, Status, Count: group.length }
+      })
+    }),
+    /** Whoever looks into a batch sees what is void there, too. */
+    byItem: figure((problems, { store, content }) => {
+      const counted = content.CheckBatchID ? problems : judge(store, problems).map(({ problem }) => problem)
+      return Array.from(groupBy(counted, ({ CheckItemID }) => CheckItemID), ([CheckItemID, rows]) =>
+        ({ CheckItemID, CheckItemName: rows[0]!.CheckItemName ?? '', Count: rows.length })).sort(mostFirst('Count'))
+    }),
+    byContractor: judged(all => byContractor(all).map(({ ContractorsName, rows }) => ({
+      ShortName: '', ContractorsName, ACount: rows.length, BCount: rows.length, CCount: rows.length - lateCount(rows),
+    })).sort(mostFirst('ACount')).slice(0, 5)),
+    /** A problem can be found in one month and put right in another. */
+    byMonth: action<Wish | null>(call => {
+      const wish = call.content ?? {}
+      const { ProID } = needProject(call, wish.ProID ?? '')
+      const problems = judge(call.store, problemsOf({ ...call, content: { ProID } })).map(({ problem }) => problem)
+      const { rectifiedAt } = problemDeadlines(call.store)
+      return {
+        NewList: byMonth(problems.map(({ CreateTime }) => CreateTime), wish),
+        ReactList: byMonth(problems.map(rectifiedAt), wish),
+      }
+    }),
+  }
+}
+
+/** For whoever sees the problems in his lists. */
+export const listedFigures = projectFigures(listedProblems)
+/** For a firm, which sees what it has to put right: the login names it. */
+export const firmFigures = projectFigures(problemsOfFirm)

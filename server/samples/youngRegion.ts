@@ -1,0 +1,1 @@
+export { addYoungRegion as fill } from '../company/company'
