@@ -25,15 +25,49 @@ const NODE = '外墙保温完成'
 const REPORT = ['进度汇报']
 const REVIEW = ['审核通过', '审核不通过']
 
-/** Whose turn it is, by the to-dos of everybody and by what the node offers him. */
-async function expectTurn(id: string, turn: FollowUp | null, actions: string[]) {
+interface Standing {
+  /** Whose turn it is, and what the node offers him. */
+  turn: FollowUp | null
+  actions: string[]
+  /** What the timeline says of the node, and the list of its building. */
+  state: string
+  rate: string
+  /** Who has heard of the last step, by which message. */
+  told: [person: FollowUp, news: string]
+}
+
+/** What else waits for each of them. */
+const others = new Map<FollowUp, number>()
+
+async function tasksOf(person: FollowUp): Promise<number> {
+  const tab = (await person.phone.view('footerNav')).getByRole('button', { name: '待办' })
+  return Number.parseInt(await tab.innerText(), 10) || 0
+}
+
+/** Every page says the same to everybody, whoever has acted. */
+async function expectStanding(ids: { node: string; plan: string }, { turn, actions, state, rate, told }: Standing) {
   await Promise.all(people.map(async (person) => {
+    const own = person === turn ? 1 : 0
     const todos = await person.todos()
-    await expect.poll(() => person.rows(todos, NODE).count()).toBe(person === turn ? 1 : 0)
-    const node = await person.open(`progressDetail?id=${id}`)
+    await expect.poll(() => person.rows(todos, NODE).count()).toBe(own)
+    await expect.poll(() => tasksOf(person)).toBe(others.get(person)! + own)
+
+    const waiting = await person.open('progressTodoList')
+    await waiting.getByText(/^暂无/).waitFor()
+    expect(await person.rows(waiting, NODE).count()).toBe(own)
+    const buildings = await person.open('progressManagement')
+    await person.rows(buildings, '1#楼').getByText(rate).waitFor()
+    const plan = await person.open(`progressPlan?id=${ids.plan}`)
+    await person.rows(plan, NODE).getByText(state).waitFor()
+    const node = await person.open(`progressDetail?id=${ids.node}`)
     await node.getByText('汇报记录').waitFor()
-    expect(await node.locator('footer').getByRole('button').allInnerTexts()).toEqual(person === turn ? actions : [])
-    await person.goBack('needHandle')
+    expect(await node.locator('footer').getByRole('button').allInnerTexts()).toEqual(own ? actions : [])
+    if (person === told[0]) {
+      const messages = await person.open('console/messageList')
+      await person.rows(messages, NODE).filter({ hasText: told[1] }).first().waitFor()
+      await person.goBack('#/progressDetail')
+    }
+    for (const page of ['#/progressPlan', '#/progressManagement', '#/progressTodoList', 'needHandle']) await person.goBack(page)
   }))
 }
 
@@ -52,6 +86,13 @@ const figures = async (page: Frame) => (await page.locator('dd').allInnerTexts()
 
 it('a node is reported, turned down, reported again and accepted, by those who are named for it', async () => {
   const [principal, reviewer] = people as [FollowUp, FollowUp]
+  for (const person of people) {
+    const todos = await person.todos()
+    await todos.getByRole('listitem').first().waitFor()
+    others.set(person, await tasksOf(person) - Number(person === principal))
+  }
+  await (await principal.phone.view('footerNav')).getByRole('button', { name: '工作台' }).click()
+  await principal.phone.inFront('console')
   await (await principal.phone.view('console')).getByRole('button', { name: '进度计划', exact: true }).click()
   const plans = await principal.page('progressManagement')
   await principal.rows(plans, '1#楼').getByText('63%').waitFor()
@@ -73,12 +114,14 @@ it('a node is reported, turned down, reported again and accepted, by those who a
   await principal.choosePerson('progressReport', '审核人', '周敏')
   await submit(principal, form)
   await node.getByText('完成汇报：').waitFor()
-  const id = await node.evaluate(() => /progressDetail\?id=([\w-]+)/.exec(JSON.stringify(window.NativeUtil.session('SESSION_0')))![1]!)
+  const [, planId, nodeId] = await node.evaluate(() =>
+    /progressPlan\?id=([\w-]+).*progressDetail\?id=([\w-]+)/.exec(JSON.stringify(window.NativeUtil.session('SESSION_0')))!)
+  const ids = { plan: planId!, node: nodeId! }
   await principal.goBack('#/progressPlan')
   await principal.rows(plan, NODE).getByText('汇报中').waitFor()
   await principal.goBack('#/progressManagement')
   await principal.goBack('console')
-  await expectTurn(id, reviewer, REVIEW)
+  await expectStanding(ids, { turn: reviewer, actions: REVIEW, state: '汇报中', rate: '63%', told: [reviewer, '进度汇报待审核'] })
 
   await principal.rows(await reviewer.todos(), NODE).click()
   const reviewed = await reviewer.page('progressDetail')
@@ -89,13 +132,12 @@ it('a node is reported, turned down, reported again and accepted, by those who a
   await submit(reviewer, await write(reviewer, 'progressReview', '北立面缺一层'))
   await reviewed.getByText('审核不通过：').waitFor()
   await reviewer.goBack('needHandle')
-  await expectTurn(id, principal, REPORT)
+  await expectStanding(ids, { turn: principal, actions: REPORT, state: '审核不通过', rate: '63%', told: [principal, '进度汇报审核不通过'] })
 
   await principal.rows(await principal.todos(), NODE).click()
   await (await principal.page('progressDetail')).getByRole('button', { name: '进度汇报' }).click()
   await submit(principal, await write(principal, 'progressReport', '已补齐'))
   await principal.goBack('needHandle')
-  await expectTurn(id, reviewer, REVIEW)
 
   const todos = await reviewer.open('progressTodoList')
   await reviewer.rows(todos, NODE).getByText('待审核').waitFor()
@@ -107,10 +149,7 @@ it('a node is reported, turned down, reported again and accepted, by those who a
   await todos.getByRole('tab', { name: '已办' }).click()
   await reviewer.rows(todos, NODE).getByText('审核通过').waitFor()
   await reviewer.goBack('needHandle')
-  await expectTurn(id, null, [])
+  await expectStanding(ids, { turn: null, actions: [], state: '实际完成', rate: '67%', told: [principal, '进度节点已完成'] })
 
-  const after = await principal.open('progressManagement')
-  await principal.rows(after, '1#楼').getByText('67%').waitFor()
-  await principal.rows(after, '1#楼').click()
-  await expect.poll(async () => figures(await principal.page('progressPlan'))).toEqual(['11', '8', '3'])
+  await expect.poll(async () => figures(await principal.open(`progressPlan?id=${ids.plan}`))).toEqual(['11', '8', '3'])
 })

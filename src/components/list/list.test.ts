@@ -3,6 +3,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { computed, type EffectScope, effectScope, nextTick, ref } from 'vue'
 import { EventUtil } from '@/app/events'
 import type { PagedResult } from '@/app/request'
+import { UserError } from '@/utils/userError'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { type ListOptions, type PageRequest, useList } from './list'
 import { type Manners, useLoader } from './loader'
@@ -261,6 +262,7 @@ describe('a failure', () => {
   it.each<[string, unknown, Manners['failure'], string, string[]]>([
     ['a refusal', refusal, undefined, '没有权限', []],
     ['silence', silence, undefined, '获取数据失败', ['获取数据失败']],
+    ['a reason that the phone knows', new UserError('已不在手机上'), undefined, '已不在手机上', ['获取数据失败']],
     ['a refusal, in the words of the page', refusal, '获取统计失败', '没有权限', ['获取统计失败']],
     ['silence, in the words of the page', silence, '获取统计失败', '获取统计失败', ['获取统计失败']],
   ])('tells of %s', async (_, reason, failure, inPlace, toasts) => {

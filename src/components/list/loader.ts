@@ -4,6 +4,7 @@ import { type EventName, EventUtil } from '@/app/events'
 import { pagePath } from '@/app/pagePath'
 import { refusalOf } from '@/app/request'
 import { Utils } from '@/utils'
+import { UserError } from '@/utils/userError'
 import { failureText, type FailureText, unlessRefused } from '../failure'
 import { whileWaiting } from '../waiting'
 
@@ -99,7 +100,8 @@ function useRequests({ failure: words, silent, waiting, line }: Manners, extendi
   function fail(error: unknown) {
     const message = failureText(words ?? unlessRefused(FAILURE), error)
     const isOffline = EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE && !(silent && words)
-    failure.value = refusalOf(error)?.Msg || (isOffline ? NO_NETWORK : message || FAILURE)
+    const reason = error instanceof UserError ? error.message : refusalOf(error)?.Msg
+    failure.value = reason || (isOffline ? NO_NETWORK : message || FAILURE)
     if (message && !silent) shell.toast(message)
     Utils.showErrorTips(error, pagePath(), line)
   }
