@@ -43,7 +43,8 @@ function addBuilding(store: Store, section: PrimaryContractRange, number: number
   const height = plan.floors + (number % 3)
   const isRoofUndrawn = number === plan.buildings
   // The plan's own name is that of the project.
-  addNamedBuilding(store, section, number, { ...plan, name: undefined, units: unitCount, floors: height, isRoofUndrawn })
+  const forSale = number % 3 ? Math.ceil(height / 2) : 0
+  addNamedBuilding(store, section, number, { ...plan, name: undefined, units: unitCount, floors: height, isRoofUndrawn, forSale })
 }
 
 interface BuildingPlan {
@@ -57,7 +58,13 @@ interface BuildingPlan {
   countsByUnit?: boolean
   /** The topmost floor has no plan yet. */
   isRoofUndrawn?: boolean
+  /** The storey with which sales begin; 0: there is nothing to sell. */
+  forSale?: number
+  /** Above its storeys the building has a floor of its own for the roof. */
+  hasRoofFloor?: boolean
 }
+
+const BASEMENTS = 1
 
 export function addNamedBuilding(
   store: Store, section: PrimaryContractRange, number: number, plan: BuildingPlan,
@@ -68,11 +75,18 @@ export function addNamedBuilding(
     ProjectID: section.ProID,
     PrimaryContractRangeID: section.PrimaryContractRangeID,
     FloorCount: plan.floors,
+    FloorForSale: plan.forSale ? plan.forSale + BASEMENTS : 0,
     ObjIndex: number,
     CreateTime: createTime,
   })
   const units = Array.from({ length: plan.units }, (_, index) => addUnit(store, building, index + 1))
   for (let level = 0; level <= plan.floors; level++) addFloor(store, building, units, level, plan)
+  if (plan.hasRoofFloor) {
+    store.table(floors).put({
+      FloorID: sampleId(`${building.BuildingID} roof`), BuildingID: building.BuildingID, ProjectID: building.ProjectID,
+      FloorName: '屋面', ObjIndex: plan.floors + 1, IsStandrad: 0, ProjectPicID: zeroId, FloorImg: '',
+    })
+  }
 }
 
 function addUnit(store: Store, building: Building, number: number) {
@@ -97,7 +111,7 @@ function addFloor(store: Store, building: Building, units: Unit[], level: number
   // The floors above the ground are alike.
   const ProjectPicID = isDrawn ? sampleId(`${BuildingID} plan ${level ? 'floor' : 'basement'}`) : zeroId
   const FloorImg = !isDrawn ? '' : level ? floorPlan(units.length, roomsPerUnit) : basementPlan
-  store.table(floors).put({ FloorID, BuildingID, ProjectID, FloorName, ObjIndex: level, ProjectPicID, FloorImg })
+  store.table(floors).put({ FloorID, BuildingID, ProjectID, FloorName, ObjIndex: level, IsStandrad: level ? 1 : 0, ProjectPicID, FloorImg })
   if (!level) return
   const places = units.length ? units : [{ BuildingUnitID: zeroId, UnitName: '' }]
   places.forEach(({ BuildingUnitID, UnitName }, place) => {

@@ -81,6 +81,8 @@ export interface Building {
   ProjectID: string
   PrimaryContractRangeID: string
   FloorCount: number
+  /** Once this one stands, flats may be sold; counted from the lowest floor, the basement included. 0: none. */
+  FloorForSale: number
   ObjIndex: number
   CreateTime: string
 }
@@ -99,6 +101,8 @@ export interface Floor {
   ProjectID: string
   FloorName: string
   ObjIndex: number
+  /** 1: a standard floor, neither basement nor roof. */
+  IsStandrad: 0 | 1
   /** `zeroId`: nobody has drawn its plan yet. */
   ProjectPicID: string
   FloorImg: string

@@ -1,48 +1,11 @@
 import { readTime } from '../action'
 import { isSubmitted, pilingDeclarations, type StoredDeclaration } from '../work/piles'
 import { foundationPitSchemes } from '../work/foundationPits'
-import { type MaterialAcceptance, materialAcceptances } from '../work/materialAcceptances'
-import { type Measurement, measurements } from '../work/measurements'
 import { EQUIPMENT_STATUS, machinesInUse } from '../work/mechanicalEquipment'
-import { type ProcessAcceptance, processAcceptances } from '../work/processAcceptances'
 import { figuresOf, punctualityNow, type ScheduleItem, scheduleItems } from '../work/progressPlans'
-import { type Counting, isLate, percentOf, punctuality, type ReportCall, reportedProjects, reportedRows } from './report'
+import { type Counting, isLate, punctuality, type ReportCall, reportedProjects, reportedRows } from './report'
 
 const DAY = 24 * 60 * 60 * 1000
-const VOID = 255
-
-const acceptances: Counting<ProcessAcceptance> = {
-  table: processAcceptances, projectOf: ({ ProID }) => ProID,
-  timeOf: ({ ProcessAcceptanceModel }) => ProcessAcceptanceModel.DeclareTime,
-  counts: ({ ProcessAcceptanceModel }) => ProcessAcceptanceModel.Status !== VOID,
-}
-
-/** The work waits for its acceptance: a day is what it may take. */
-export const acceptanceFigures = (call: ReportCall) =>
-  punctuality(reportedRows(call, acceptances), ({ ProcessAcceptanceModel: { DeclareTime, EndTime } }) =>
-    isLate((readTime(DeclareTime) ?? 0) + DAY, readTime(EndTime)))
-
-const measures: Counting<Measurement> = {
-  table: measurements, projectOf: ({ ProID }) => ProID, timeOf: ({ MeasureModel }) => MeasureModel.CreateTime,
-}
-
-export function measureFigures(call: ReportCall) {
-  const rows = reportedRows(call, measures)
-  const lines = rows.flatMap(({ MeasureDetailList }) => MeasureDetailList)
-  const sum = (field: 'Total' | 'Burst') => lines.reduce((total, line) => total + Number(line[field] ?? 0), 0)
-  const points = sum('Total')
-  return { records: rows.length, points, passRate: percentOf(points - sum('Burst'), points) }
-}
-
-const materials: Counting<MaterialAcceptance> = {
-  table: materialAcceptances, projectOf: ({ ProjectID }) => ProjectID, timeOf: ({ CreateTime }) => CreateTime,
-  counts: ({ Status }) => Status !== VOID,
-}
-
-/** Accepted at the latest on the day after the planned arrival. */
-export const materialFigures = (call: ReportCall) =>
-  punctuality(reportedRows(call, materials), ({ PlanDate, AcceptanceTime }) =>
-    isLate((readTime(PlanDate) ?? 0) + 2 * DAY, readTime(AcceptanceTime)))
 
 const piling: Counting<StoredDeclaration> = {
   table: pilingDeclarations, projectOf: ({ ProID }) => ProID, timeOf: ({ ApplyTime }) => ApplyTime,

@@ -1,10 +1,11 @@
 import type { MeasureItem } from '../../src/services/measuredQuantity/records'
 import { BY_FLOOR, heldBy, PARTIES, pooledRate } from '../../src/services/measuredQuantity/rules'
 import { groupBy } from '../../src/utils/lists'
-import { Reply, type SignedCall } from '../action'
-import { buildings, buildingUnits, floors, rooms, zeroId } from '../company/records'
+import { refuse, Reply, type SignedCall } from '../action'
+import { buildings, buildingUnits, floors, rooms, sections, zeroId } from '../company/records'
 import { measureItems } from '../dictionaries/records'
 import { type Measurement, measurements } from '../work/measurements'
+import { type Counting, type ReportCall, reportedRows, shareOf } from './report'
 
 interface Wish {
   MeasureItemID: string
@@ -78,4 +79,26 @@ export function roomRates(call: Call): Reply {
   const rates = shown.flatMap(({ RoomID, BuildingUnitID }) =>
     ratesOf({ RoomID, BuildingUnitID }, records.filter(({ MeasureModel }) => MeasureModel.RoomID === RoomID)))
   return new Reply({ PostContent: rates, Callback: shown })
+}
+
+/** Of each item that was measured in a section. */
+export function sectionRates({ store, content: { PrimaryContractRangeID } }: SignedCall<Pick<Wish, 'PrimaryContractRangeID'>>) {
+  const { ProID, PrimaryContractRangeID: id } = store.table(sections).get(PrimaryContractRangeID ?? '') ?? refuse('您不在此项目中')
+  const own = new Set(store.table(buildings).where({ PrimaryContractRangeID: id }).map(({ BuildingID }) => BuildingID))
+  const records = store.table(measurements).where({ ProID }).filter(({ MeasureModel }) => own.has(MeasureModel.BuildingID))
+  const items = groupBy(records, ({ MeasureModel }) => MeasureModel.MeasureItemID)
+  return [...items].flatMap(([MeasureItemID, ofItem]) =>
+    ratesOf({ MeasureItemID, MeasureItemName: ofItem[0]!.MeasureModel.MeasureItemName }, ofItem))
+}
+
+const measures: Counting<Measurement> = {
+  table: measurements, projectOf: ({ ProID }) => ProID, timeOf: ({ MeasureModel }) => MeasureModel.CreateTime,
+}
+
+export function measureFigures(call: ReportCall) {
+  const rows = reportedRows(call, measures)
+  const lines = rows.flatMap(({ MeasureDetailList }) => MeasureDetailList)
+  const sum = (field: 'Total' | 'Burst') => lines.reduce((total, line) => total + Number(line[field] ?? 0), 0)
+  const points = sum('Total')
+  return { records: rows.length, points, passRate: shareOf(points - sum('Burst'), points) }
 }

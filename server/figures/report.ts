@@ -1,3 +1,4 @@
+import { rateText } from '../../src/services/measuredQuantity/rules'
 import { type Action, action, periodTest, type SignedCall } from '../action'
 import { projectsOf } from '../company/access'
 import { OrgType, projects } from '../company/records'
@@ -55,6 +56,9 @@ export function reportedRows<Row extends object>(call: ReportCall, counting: Cou
 
 /** In whole percent; 0 of nothing. */
 export const percentOf = (part: number, whole: number) => (whole ? Math.round((part / whole) * 100) : 0)
+
+/** In percent with two decimals at most. */
+export const shareOf = (part: number, whole: number) => (whole ? Number(rateText(part / whole)) : 0)
 
 /** Whether something was done, or is still open, after its deadline. */
 export const isLate = (deadline: number | null, done: number | null, now = Date.now()) =>

@@ -56,7 +56,7 @@ function fillProcesses(store: Store, now: () => string): void {
   const add = (trade: string, name: string, parent: string, type: 0 | 1 | 2) => store.table(processItems).put({
     ...professionOf(trade), ProcessAcceptanceItemID: sampleId(`process ${trade} ${name}`),
     ProcessAcceptanceItemName: name, ParentProcessAcceptanceItemID: parent, ProcessAcceptanceType: type,
-    AcceptanceSubject: /防水|钢筋/.test(name) ? 1 : 0, CreateTime: now(),
+    AcceptanceSubject: /防水|钢筋/.test(name) ? 1 : 0, IsSubjectProgress: name === '混凝土浇筑', CreateTime: now(),
   }).ProcessAcceptanceItemID
   for (const [trade, groups] of Object.entries(processes)) {
     for (const [group, items] of Object.entries(groups)) {

@@ -7,6 +7,6 @@ export function fill(store: Store): void {
   const [project] = store.table(projects).where({ ProName: '滨江澜庭' })
   const section = project && store.table(sections).where({ ProID: project.ProID }).at(-1)
   if (!section) throw new Error('The sample company lacks the project whose buildings are added')
-  addNamedBuilding(store, section, 7, { floors: 12, units: 2, rooms: 3, countsByUnit: true })
-  addNamedBuilding(store, section, 8, { floors: 11, units: 1, rooms: 4 })
+  addNamedBuilding(store, section, 7, { floors: 12, units: 2, rooms: 3, countsByUnit: true, forSale: 7 })
+  addNamedBuilding(store, section, 8, { floors: 11, units: 1, rooms: 4, forSale: 6, hasRoofFloor: true })
 }

@@ -2,12 +2,15 @@ import { randomUUID } from 'node:crypto'
 import type {
   AcceptanceImage, AcceptanceLogEntry, AcceptanceModel, AcceptanceSite, PointEntry, ProcessAcceptanceRecord,
 } from '../../src/services/processAcceptance/records'
-import { ACCEPTANCE_STATUS, canVoid, CHECK_RESULT, isFree, LOG_TYPE, VOID_RIGHT } from '../../src/services/processAcceptance/rules'
-import { refuse, type SignedCall, slashTime, State } from '../action'
+import {
+  ACCEPTANCE_STATUS, canVoid, CHECK_RESULT, isFree, isLate, LOG_TYPE, VOID_RIGHT,
+} from '../../src/services/processAcceptance/rules'
+import { readTime, refuse, type SignedCall, slashTime, State } from '../action'
 import { projectsOf } from '../company/access'
 import { once } from '../company/receipts'
 import { accounts, buildings, memberships, projects, zeroId } from '../company/records'
-import { processItems } from '../dictionaries/records'
+import { parameters, processItems } from '../dictionaries/records'
+import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
 import { handOn, sendMessage } from './tasks'
 
@@ -27,6 +30,25 @@ export interface ProcessAcceptance extends ProcessAcceptanceRecord {
 }
 
 export const processAcceptances = defineTable<ProcessAcceptance>('processAcceptance', 'ProcessAcceptanceID', { project: 'ProID' })
+
+/** Tells who has waited, or waits, for longer than the group allows. */
+export function latenessIn(store: Store) {
+  const hours = Number(store.table(parameters).where({ Code: 'AB' })[0]?.Value ?? 0)
+  return ({ Status, DeclareTime, EndTime }: StoredModel) =>
+    isLate({ Status, declared: readTime(DeclareTime) ?? 0, ended: readTime(EndTime) ?? 0 }, hours)
+}
+
+/** Where its process item stands at each of its places. */
+export const statesOf = ({ ProcessAcceptanceSiteList, ProcessAcceptanceModel: model }: ProcessAcceptance) =>
+  ProcessAcceptanceSiteList.map(site => ({
+    ...site, BuildingUnitID: site.BuildingUnitID ?? zeroId, FloorID: site.FloorID ?? zeroId, RoomID: site.RoomID ?? zeroId,
+    ProcessAcceptanceItemID: model.ProcessAcceptanceItemID, ProcessAcceptanceItemName: model.ProcessAcceptanceItemName,
+    Status: model.Status, UpdateTime: model.UpdateTime,
+  }))
+
+/** Of one place the state that holds stands before those that are past. */
+export const newestFirst = (one: { UpdateTime: string }, other: { UpdateTime: string }) =>
+  (one.UpdateTime < other.UpdateTime ? 1 : one.UpdateTime > other.UpdateTime ? -1 : 0)
 
 export type AcceptanceWish = Partial<ProcessAcceptanceRecord> & {
   ID?: string

@@ -1,4 +1,5 @@
-import { action } from '../../action'
+import { action, paged } from '../../action'
+import { acceptancePhotos, buildingProgress } from '../../figures/buildingProgress'
 import { firmFigures, listedFigures } from '../../figures/projectProblems'
 import { locationsFor } from '../../work/projectLocations'
 
@@ -10,3 +11,7 @@ export const GetProjectCityList = action(({ store, asker }) => {
 
 export const { byStatus: GetCheckProblemStatusCount, byContractor: GetCheckProblemContractorsCount } = listedFigures
 export const { byStatus: GetRectificationOrgCheckProblemStatusCount } = firmFigures
+
+export const GetProgressListByItem = action(buildingProgress)
+export const GetProcessAcceptancePointImgDetailsList =
+  action<Parameters<typeof acceptancePhotos>[0]['content']>(call => paged(acceptancePhotos(call), call.page))

@@ -1,8 +1,9 @@
 import type { MaterialApplication, MaterialStep } from '../../../src/services/materialAcceptance/records'
 import { action, paged, refuse } from '../../action'
+import { needProject } from '../../company/access'
 import { filtered, without } from '../../company/lists'
 import { classesBelow } from '../../dictionaries/materialTypes'
-import { materialFigures } from '../../figures/areas'
+import { materialClasses, materialFigures } from '../../figures/materials'
 import { report } from '../../figures/report'
 import {
   apply, completePersons, confirmArrival, type MaterialAcceptance, materialAcceptances, supplyAgain, switchTest, takeStep,
@@ -79,6 +80,9 @@ export const ReInspection = action<MaterialStep>(call => takeStep(call, 'sendBac
 
 export const UpdateInspection = action<string>(call => switchTest(call, call.content))
 export const ReSupply = action<string>(call => supplyAgain(call, call.content))
+
+export const GetMaterialAcceptanceMaterialTypeList = action<{ ProID: string; OrderBy?: string }>(call =>
+  materialClasses(call.store, needProject(call, call.content.ProID).ProID, call.content.OrderBy === 'PassRate asc'))
 
 export const GetMaterialAcceptanceReportStatistics = report('800707', call => {
   const { count, rate, overdue } = materialFigures(call)

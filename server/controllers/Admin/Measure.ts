@@ -1,7 +1,6 @@
 import { action, paged, readTime, type SignedCall } from '../../action'
 import { filtered } from '../../company/lists'
-import { measureFigures } from '../../figures/areas'
-import { buildingRates, floorRates, roomRates } from '../../figures/measureRates'
+import { buildingRates, floorRates, measureFigures, roomRates, sectionRates } from '../../figures/measureRates'
 import { report } from '../../figures/report'
 import { measurements, measureRecord, type MeasureWish, saveMeasurement } from '../../work/measurements'
 
@@ -34,6 +33,9 @@ export const GetPageList = action<Filter>(call => paged(headsFor(call), call.pag
 export const GetMeasurePassRateBuildingNew = action(buildingRates)
 export const GetMeasurePassRateFloor = action(floorRates)
 export const GetMeasurePassRateRoom = action(roomRates)
+
+/** The three parties' own rates of what was measured in a section. */
+export const GetMeasurePassRate = action(sectionRates)
 
 export const GetMeasureCount = report('800702', call => {
   const { records, passRate } = measureFigures(call)

@@ -1,14 +1,13 @@
-import { isLate } from '../../../src/services/processAcceptance/rules'
 import { action, paged, readTime, refuse, type SignedCall } from '../../action'
-import { projectsOf } from '../../company/access'
+import { needProject, projectsOf } from '../../company/access'
 import { type ChangesWish, newsOf } from '../../company/changes'
 import { filtered, without } from '../../company/lists'
 import { zeroId } from '../../company/records'
-import { parameters } from '../../dictionaries/records'
-import { acceptanceFigures } from '../../figures/areas'
+import { acceptanceFigures, timelyRates } from '../../figures/acceptances'
 import { report } from '../../figures/report'
 import {
-  abolish, type AcceptanceWish, apply, applyAgain, decide, type ProcessAcceptance, processAcceptances, reassign,
+  abolish, type AcceptanceWish, apply, applyAgain, decide, latenessIn, newestFirst, type ProcessAcceptance,
+  processAcceptances, reassign, statesOf,
 } from '../../work/processAcceptances'
 
 export const right = '800104'
@@ -45,23 +44,19 @@ const isAt = ({ ProcessAcceptanceSiteList }: ProcessAcceptance, places: NonNulla
   ProcessAcceptanceSiteList.some(site => places.some(place => Object.entries(place).every(([field, wanted]) =>
     !wanted || (site[field as keyof typeof site] ?? zeroId) === wanted)))
 
-/** Hours, as the phones read them. */
-const limitOf = ({ store }: SignedCall) => Number(store.table(parameters).where({ Code: 'AB' })[0]?.Value ?? 0)
-
 /** Those that the asker may see and has asked for, in the order that the filter names. */
 function found(call: SignedCall<Filter | null>) {
   const { SiteQueryList, IsOverdue, StarCreateTime, EndCreateTime, Type, Status, ...equal } = call.content ?? {}
   const [from, to] = [readTime(StarCreateTime) ?? -Infinity, readTime(EndCreateTime) ?? Infinity]
-  const limit = limitOf(call)
+  const isLate = latenessIn(call.store)
   const me = call.asker.account.ID
   const models = visible(call).filter(acceptance => {
     const { ProcessAcceptanceModel: model } = acceptance
     const created = readTime(model.CreateTime) ?? 0
-    const times = { declared: readTime(model.DeclareTime) ?? 0, ended: readTime(model.EndTime) ?? 0 }
     return created >= from && created <= to
       && (!SiteQueryList?.length || isAt(acceptance, SiteQueryList))
       && (Type !== 1 || model.CcAccountStr.split(',').includes(me))
-      && ([null, undefined].includes(IsOverdue as null) || isLate({ Status: model.Status, ...times }, limit) === (IsOverdue === 1))
+      && ([null, undefined].includes(IsOverdue as null) || isLate(model) === (IsOverdue === 1))
   }).map(({ ProcessAcceptanceModel }) => ProcessAcceptanceModel)
   return filtered(models, { ...without(equal, 'dataSelect'), ...(Status !== undefined && Status !== null && { Status: Number(Status) }) })
 }
@@ -89,21 +84,24 @@ export const SynchronizeProcessAcceptanceList = action<ChangesWish>(call => {
       ({ ...record, ProcessAcceptanceModel: { ...ProcessAcceptanceModel, IsDeleted } }))
 })
 
-/** The state of each place that has been applied for; of one building or process item, where the request names it. */
+/**
+ * The state of each place that has been applied for, the newest first; of one building or process item, where the request
+ * names it.
+ */
 export const SynchronizeProcessAcceptanceSiteList = action<ChangesWish>(call => {
   const wanted = wantedOf(call.content)
   const { ProcessAcceptanceItemID: item, BuildingID } = call.content ?? {}
   return newsOf(call, processAcceptances, 'ProID')
     .filter(({ ProID, ProcessAcceptanceModel: model }) =>
       wanted.has(ProID) && (!item || model.ProcessAcceptanceItemID === item))
-    .flatMap(({ ProcessAcceptanceSiteList, ProcessAcceptanceModel: model, IsDeleted }) => ProcessAcceptanceSiteList
-      .filter(site => !BuildingID || site.BuildingID === BuildingID)
-      .map(site => ({
-        ...site, BuildingUnitID: site.BuildingUnitID ?? zeroId, FloorID: site.FloorID ?? zeroId,
-        RoomID: site.RoomID ?? zeroId, ProcessAcceptanceItemID: model.ProcessAcceptanceItemID,
-        ProcessAcceptanceItemName: model.ProcessAcceptanceItemName, Status: model.Status, UpdateTime: model.UpdateTime,
-        IsDeleted,
-      })))
+    .flatMap(acceptance => statesOf(acceptance).map(state => ({ ...state, IsDeleted: acceptance.IsDeleted })))
+    .filter(state => !BuildingID || state.BuildingID === BuildingID)
+    .sort(newestFirst)
+})
+
+export const GetProcessAcceptanceTimelyPassRate = action<{ ContractRangeID: string; ProID: string }>(call => {
+  const { ProID } = needProject(call, call.content.ProID)
+  return timelyRates(call.store, { ...call.content, ProID })
 })
 
 export const GetProcessAcceptanceInfo = report('800706', call => {

@@ -1,5 +1,5 @@
 import type { NodeDecision, NodeReport } from '../../../src/services/progressPlans/records'
-import { groupBy } from '../../../src/utils/lists'
+import { distinct, groupBy } from '../../../src/utils/lists'
 import { action, dashTime, paged, refuse } from '../../action'
 import { needProject } from '../../company/access'
 import { scheduleFigures } from '../../figures/areas'
@@ -25,6 +25,13 @@ export const GetBuildingPlan = action<{ ProjectID: string }>(call => {
     const { rate, late } = figuresOf(nodes)
     return { ScheduleID, BuildingName: nodes[0]!.BuildingName, OnTimeRate: rate, DelayCount: late }
   })
+})
+
+/** The plans of a project, all of which are in force. */
+export const GetSchedulePageList = action<{ ProID: string }>(call => {
+  const { ProID } = needProject(call, call.content.ProID)
+  const plans = distinct(call.store.table(scheduleItems).where({ ProID }), 'ScheduleID')
+  return paged(plans.map(({ ScheduleID, ScheduleName }) => ({ ScheduleID, ScheduleName })), call.page)
 })
 
 export const GetScheduleItemList = action<{ ScheduleID: string }>(({ content: { ScheduleID }, store }) =>

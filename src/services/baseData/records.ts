@@ -37,6 +37,8 @@ export interface ProcessAcceptanceItem {
   AcceptanceSubject: number
   /** 1: accepted by floor. 2: by room. 0: not by place. */
   ProcessAcceptanceType: 0 | 1 | 2
+  /** With this item a floor of the main structure stands. */
+  IsSubjectProgress?: boolean
   CreateTime: string
 }
 

@@ -13,6 +13,10 @@ export const ACCEPTANCE_STATUS = {
   NONE: 300,
 } as const
 
+/** How an item is accepted: its `ProcessAcceptanceType`. */
+export const BY_FLOOR = 1
+export const BY_ROOM = 2
+
 /** From here on a place is free. */
 export const isFree = (status: number) => status >= ACCEPTANCE_STATUS.VOID
 

@@ -1,11 +1,8 @@
 import { groupBy } from '@/utils'
 import { NOWHERE, type SiteStatus } from './records'
-import { ACCEPTANCE_STATUS } from './rules'
+import { ACCEPTANCE_STATUS, BY_FLOOR, BY_ROOM } from './rules'
 
 const { WAITING, PASSED, REJECTED, VOID, NONE } = ACCEPTANCE_STATUS
-
-export const BY_FLOOR = 1
-export const BY_ROOM = 2
 
 type States = readonly SiteStatus[]
 

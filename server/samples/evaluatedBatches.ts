@@ -1,0 +1,31 @@
+import { sampleId } from '../company/records'
+import { documentFile } from '../drawings/documents'
+import type { Store } from '../store/store'
+import { dashTime } from '../times'
+import { evaluatedBatches } from '../work/evaluatedBatches'
+import { DAY, type Site, sitesOf } from './parts/sites'
+
+/** Percent with one decimal, a little better each time. */
+const score = (base: number, number: number, round: number) => (base + ((number * 7) % 5) - round * 0.3).toFixed(1)
+
+function addBatch(store: Store, { project: { ProID, ProName } }: Site, round: number, hasReport: boolean) {
+  const time = Date.now() - (12 + round * 30) * DAY
+  const day = dashTime(time)
+  const name = `${Number(day.slice(0, 4))}年${Number(day.slice(5, 7))}月第三方评估`
+  const parts = [
+    `综合得分：${score(88, round + 2, round)}`, `实测实量：${score(93, round + 1, round)}`, `质量风险：${score(86, round, round)}`,
+    ...(round % 3 ? [] : [`安全文明：${score(84, round + 3, round)}，临边防护须整改后复查`]),
+  ]
+  store.table(evaluatedBatches).put({
+    InspectionBatchID: sampleId(`evaluation ${ProID} ${round}`), ProID, InspectionBatchName: name, EvaluationTime: day,
+    Result: parts.slice(0, round % 4 === 3 ? 1 : undefined).join('|'),
+    AssessmentReportUrl: hasReport ? documentFile(`${ProName}${name}报告`, 'pdf') : '',
+  })
+}
+
+/** Two years of monthly evaluations on the first site, a first one on the second; not every report is in yet. */
+export function fill(store: Store): void {
+  const [site, other] = sitesOf(store)
+  for (let round = 0; site && round < 25; round++) addBatch(store, site, round, round % 5 !== 1)
+  if (other) addBatch(store, other, 0, false)
+}
