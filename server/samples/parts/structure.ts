@@ -1,0 +1,98 @@
+import { ACCEPTANCE_STATUS, BY_FLOOR, LOG_TYPE } from '../../../src/services/processAcceptance/rules'
+import { groupBy } from '../../../src/utils/lists'
+import { buildings, type Floor, floors, type Project, type Room, rooms, sampleId, zeroId } from '../../company/records'
+import { acceptancePoints, processItems } from '../../dictionaries/records'
+import { sitePhoto } from '../../drawings/photos'
+import type { Store } from '../../store/store'
+import { slashTime } from '../../times'
+import { processAcceptances } from '../../work/processAcceptances'
+import { Chance, DAY, HOUR, type Person, type Site, sitesOf } from './sites'
+
+type Item = ReturnType<typeof itemNamed>
+
+const itemNamed = (store: Store, ProcessAcceptanceItemName: string) => store.table(processItems).where({ ProcessAcceptanceItemName })[0]!
+
+interface Work {
+  item: Item
+  people: [applicant: Person, acceptor: Person]
+  /** When the work was done. */
+  time: number
+  hours: number
+  /** Of each point of the item. */
+  photos: number
+}
+
+/** Somebody has applied for a floor, or for its rooms, and it has passed. */
+function addPassed(store: Store, { ProID, ProName, OrgID }: Project, floor: Floor, at: readonly Partial<Room>[], work: Work) {
+  const { item, people: [applicant, acceptor], time, hours, photos } = work
+  const { ProcessAcceptanceItemID, ProcessAcceptanceItemName, ProfessionID, ProfessionName } = item
+  const { BuildingName } = store.table(buildings).get(floor.BuildingID)!
+  const ProcessAcceptanceID = sampleId(`passed ${floor.FloorID} ${at[0]!.BuildingUnitID} ${ProcessAcceptanceItemID}`)
+  const row = (name: string) => ({ ID: sampleId(`${ProcessAcceptanceID} ${name}`), ProcessAcceptanceID })
+  const [declared, decided] = [slashTime(time), slashTime(time + hours * HOUR)]
+  const log = (LogType: number, { ID, UserName, OrgName }: Person, CreateTime: string) => ({
+    ...row(`log ${LogType}`), LogType, Content: '', CreaterID: ID, CreaterName: UserName, CreaterCompanyLevelName: OrgName, CreateTime,
+  })
+  const places = at.map(({ UnitName, RoomName }) =>
+    [BuildingName, UnitName, RoomName ?? `${floor.FloorName === '-1' ? '地下1' : floor.FloorName}层`].filter(Boolean).join('-'))
+  store.table(processAcceptances).put({
+    ProcessAcceptanceID, ProID,
+    ProcessAcceptanceModel: {
+      ProcessAcceptanceID, ProcessAcceptanceItemID, ProcessAcceptanceItemName, ProfessionID, ProfessionName, ProID, ProName,
+      ProjectOrgID: OrgID, Status: ACCEPTANCE_STATUS.PASSED, IsDeleted: false, AcceptanceAccountStr: acceptor.ID,
+      AcceptanceAccountNameStr: acceptor.UserName, CcAccountStr: '', CcAccountNameStr: '', PositionStr: places.join('，'),
+      Schedule: 0, IsBasement: 0, AcceptanceNode: 0, CreaterID: applicant.ID, CreateTime: declared, DeclareTime: declared,
+      EndTime: decided, UpdateTime: decided,
+    },
+    ProcessAcceptanceAaccountList: [{ ...row('acceptor'), AccountID: acceptor.ID, AccountType: 1 }],
+    ProcessAcceptanceSiteList: at.map(({ BuildingUnitID = zeroId, UnitName = null, RoomID = null, RoomName = null }, place) => ({
+      ...row(`site ${place}`), BuildingID: floor.BuildingID, BuildingName, BuildingUnitID, UnitName: UnitName || null,
+      FloorID: floor.FloorID, FloorName: floor.FloorName, RoomID, RoomName, IsDeleted: false,
+    })),
+    ProcessAcceptanceSiteLog: [log(LOG_TYPE.APPLIED, applicant, declared), log(LOG_TYPE.PASSED, acceptor, decided)],
+    ProcessAcceptancePointList: photos ? store.table(acceptancePoints).where({ ProcessAcceptanceItemID })
+      .map(({ AcceptancePointID, AcceptancePointName }, point) => ({
+        ProcessAcceptancePointModel: {
+          ...row(`point ${point}`), AcceptancePointID, AcceptancePointName, ProcessAcceptanceItemID, ProcessAcceptanceItemName,
+          Directions: '', CheckResult: 1, CreaterID: applicant.ID, CreaterName: applicant.UserName, CreateTime: declared, IsDeleted: false,
+        },
+        ProcessAcceptancePointImgList: Array.from({ length: photos }, (_, photo) => ({
+          BusinessFileID: sampleId(`${ProcessAcceptanceID} photo ${point} ${photo}`),
+          FileUrl: sitePhoto('rebar', floor.ObjIndex * 5 + point * 2 + photo), FileName: '现场照片.jpg', FileType: '.jpg',
+        })),
+      })) : [],
+  })
+}
+
+/** The structure grows by a floor a week; the formwork is a floor ahead, the windows follow far below. */
+function addBuilding(store: Store, site: Site, BuildingID: string, number: number, chance: Chance) {
+  const storeys = store.table(floors).where({ BuildingID }).filter(({ FloorName }) => FloorName !== '屋面')
+  const roomsOf = groupBy(store.table(rooms).where({ BuildingID }), ({ BuildingUnitID }) => BuildingUnitID)
+  const built = Math.ceil(storeys.length * (0.3 + 0.5 * chance.next()))
+  const steps = [['混凝土浇筑', built, 2], ['模板安装', built + 1, 0], ['外窗塞缝', Math.floor(built / 3), 0]] as const
+  for (const [name, height, photos] of steps) {
+    const item = itemNamed(store, name)
+    const isByFloor = item.ProcessAcceptanceType === BY_FLOOR
+    for (const [BuildingUnitID, ofUnit] of roomsOf) {
+      storeys.slice(0, height).forEach((floor, level) => {
+        const own = ofUnit.filter(({ FloorID }) => FloorID === floor.FloorID)
+        const at = isByFloor ? [{ BuildingUnitID, UnitName: ofUnit[0]!.UnitName }] : own
+        if (!at.length) return
+        addPassed(store, site.project, floor, at, {
+          item, people: [chance.pick(site.builders), chance.pick(site.supervisors)], photos: number ? photos && 1 : photos,
+          time: Date.now() - (height - level + 1) * 7 * DAY, hours: chance.next() < 0.85 ? 3 + chance.below(28) : 40,
+        })
+      })
+    }
+  }
+}
+
+/** How far buildings have come: all that are there, or those of these names. */
+export function addStructures(store: Store, names?: readonly string[]): void {
+  const chance = new Chance()
+  for (const site of sitesOf(store)) {
+    store.table(buildings).where({ ProjectID: site.project.ProID })
+      .filter(({ BuildingName }) => !names || names.includes(BuildingName))
+      .forEach(({ BuildingID }, number) => addBuilding(store, site, BuildingID, number, chance))
+  }
+}
