@@ -1,8 +1,8 @@
 import type { Store } from '../store/store'
 import { addConstruction } from './construction'
-import { addPeople, organisationId } from './people'
+import { addPeople, addStaff, organisationId } from './people'
 import { type GroupPlan, groupPlans, type ProjectPlan } from './plan'
-import { contractors, type Organisation, organisations, OrgType, projects, sampleId, zeroId } from './records'
+import { accounts, contractors, type Organisation, organisations, OrgType, projects, sampleId, zeroId } from './records'
 
 const createtime = '2025-01-06 09:00:00'
 
@@ -13,6 +13,15 @@ export function fillCompany(store: Store): void {
     addFirms(store, group)
   }
   addPeople(store)
+}
+
+/** Adds regions to a group that stands already, with their projects, firms and people. */
+export function addRegions(store: Store, plan: GroupPlan): void {
+  const known = new Set(store.table(organisations).all().map(({ id }) => id))
+  addGroup(store, plan)
+  addFirms(store, plan)
+  const [{ passwordHash } = { passwordHash: '' }] = store.table(accounts).all()
+  addStaff(store, store.table(organisations).all().filter(({ id }) => !known.has(id)), passwordHash, 500)
 }
 
 function addGroup(store: Store, group: GroupPlan): void {

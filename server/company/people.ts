@@ -25,24 +25,29 @@ function staffOf(organisation: Organisation): { role: Role; posts: string[] } {
 export function addPeople(store: Store): void {
   // Deriving a key is slow on purpose; the samples can share one, since they share the password.
   const passwordHash = hashPassword(samplePassword)
-  const addAccount = (name: string, firstletter: string, mobile: string) => store.table(accounts).put({
-    ID: sampleId(`account ${mobile}`), UserName: name, Mobile: mobile, HeadImg: '',
-    IsRealName: !mobile.endsWith('3'), AccountLevelEnum: 1, firstletter, passwordHash,
-  }).ID
-
   for (const { name, letter, mobile, places } of sampleAccounts) {
-    const id = addAccount(name, letter, mobile)
+    const id = addAccount(store, passwordHash, name, letter, mobile)
     for (const { group, organisation, role, post } of places) {
       join(store, id, organisationId(group, organisation), role, post)
     }
   }
-  let number = 0
-  for (const organisation of store.table(organisations).all()) {
+  addStaff(store, store.table(organisations).all(), passwordHash)
+}
+
+const addAccount = (store: Store, passwordHash: string, name: string, firstletter: string, mobile: string) =>
+  store.table(accounts).put({
+    ID: sampleId(`account ${mobile}`), UserName: name, Mobile: mobile, HeadImg: '',
+    IsRealName: !mobile.endsWith('3'), AccountLevelEnum: 1, firstletter, passwordHash,
+  }).ID
+
+/** Their names and telephone numbers go by `number`, from which they are counted. */
+export function addStaff(store: Store, places: readonly Organisation[], passwordHash: string, number = 0): void {
+  for (const organisation of places) {
     const { role, posts } = staffOf(organisation)
     for (const post of posts) {
       const surname = surnames[number % surnames.length] ?? ''
       const name = surname.slice(0, -1) + givenNames[number % givenNames.length]
-      const id = addAccount(name, surname.slice(-1), `139${String(++number).padStart(8, '0')}`)
+      const id = addAccount(store, passwordHash, name, surname.slice(-1), `139${String(++number).padStart(8, '0')}`)
       join(store, id, organisation.id, role, post)
     }
   }

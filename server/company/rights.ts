@@ -34,6 +34,7 @@ const holders: [code: string, allows: string, roles: Role[]][] = [
   ['800148', 'information collection', site],
   ['800150', 'memorabilia of a project', managers],
   ['130202', 'void a process acceptance', [...owner, 'supervisor', 'contractor']],
+  ['300402', 'shares of design problems', ['groupManager']],
   ['800301', 'my courses', site],
   ['800302', 'my exams', site],
   ['800401', 'daily health checks', [...owner, 'contractor']],

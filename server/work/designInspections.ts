@@ -1,87 +1,265 @@
 import { randomUUID } from 'node:crypto'
-import { type SignedCall, slashTime } from '../action'
+import { ENUMS } from '../../src/config/enums'
+import {
+  canRelease, DESIGN_RIGHT, DESIGN_STATUS, DESIGN_STEP, designRoleAllows, designStatusAfter, designStatusAllows, type DesignStep,
+} from '../../src/services/designInspection/actions'
+import type {
+  DepartmentAccount, DesignBatch, DesignCheckItem, DesignImage, DesignPosition, DesignProblemBody, DesignProblemContent,
+  DesignProblemModel, DesignTrackingEntry, DesignTrackingModel, DesignTransfer, RemovedImage,
+} from '../../src/services/designInspection/records'
+import { readTime, refuse, type SignedCall, slashTime } from '../action'
+import { without } from '../company/lists'
 import { once } from '../company/receipts'
+import { projects } from '../company/records'
+import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
+import { handOn, sendMessage } from './tasks'
 
-interface OfBatch {
-  DesignInspectionBatchID: string
-  [field: string]: unknown
+export interface DesignProblem extends DesignProblemModel {
+  /** Everybody who has ever had a part in it: he still sees it when others have taken over. */
+  people: string[]
 }
 
-export interface DesignBatch extends OfBatch {
-  DesignInspectionTemplateID: string
-  ParentProjectID: string
-  IsClosed: boolean
-}
-
-export interface DesignCheckItem {
-  DesignInspectionCheckItemID: string
-  DesignInspectionTemplateID: string
-  ParentID: string
-  CheckItemName: string
-  CreateTime: string
-}
-
-export interface DesignImage {
-  FileUrl: string
-  DesignInspectionProblemTrackingID?: string
-  [field: string]: unknown
-}
-
-export interface DesignProblem {
-  DesignInspectionCheckProblemID: string
-  ParentProjectID: string
-  Status: number
+export interface DesignTracking extends DesignTrackingModel {
   images: DesignImage[]
-  [field: string]: unknown
 }
 
-export interface DesignTracking {
-  DesignInspectionProblemTrackingID: string
-  DesignInspectionCheckProblemID: string
-  images: DesignImage[]
-  [field: string]: unknown
-}
+const isNamed = (ids: string | null, id: string) => (ids ?? '').split(',').includes(id)
 
 export const designBatches = defineTable<DesignBatch>('designBatch', 'DesignInspectionBatchID', { project: 'ParentProjectID' })
-export const designPositions = defineTable<OfBatch & { PositionID: string }>('designPosition', 'PositionID', { by: 'DesignInspectionBatchID', of: designBatches })
+export const designPositions = defineTable<DesignPosition>('designPosition', 'PositionID', { by: 'DesignInspectionBatchID', of: designBatches })
 export const departmentAccounts =
-  defineTable<OfBatch & { DepartmentAccountID: string }>('departmentAccount', 'DepartmentAccountID', { by: 'DesignInspectionBatchID', of: designBatches })
+  defineTable<DepartmentAccount>('departmentAccount', 'DepartmentAccountID', { by: 'DesignInspectionBatchID', of: designBatches })
 export const designCheckItems = defineTable<DesignCheckItem>('designCheckItem', 'DesignInspectionCheckItemID', 'all')
-export const designProblems = defineTable<DesignProblem>('designProblem', 'DesignInspectionCheckProblemID', { project: 'ParentProjectID' })
+export const designProblems = defineTable<DesignProblem>('designProblem', 'DesignInspectionCheckProblemID', ({ ParentProjectID, people }, viewer) =>
+  viewer.worksOn(ParentProjectID) || people.includes(viewer.accountID))
 export const designTrackings = defineTable<DesignTracking>('designTracking', 'DesignInspectionProblemTrackingID', { by: 'DesignInspectionCheckProblemID', of: designProblems })
 
-/** Released, voided or settled: such a problem asks nothing of anybody. */
-export const doneStates: readonly number[] = [200, 255]
+const { OPEN, RECTIFIED, UNASSIGNED, CLOSED, VOID } = DESIGN_STATUS
 
-export interface DesignProblemWish {
-  CheckProblemModel: { ParentProjectID: string; [field: string]: unknown }
-  BaseInfoModel?: { ProblemImagesList?: DesignImage[] | null }
-  saveLocalTime?: string
+const actorOf = ({ asker }: SignedCall) => ({ ID: asker.account.ID, holds: (right: string) => asker.may(right) })
+
+export const designSteps = (store: Store, DesignInspectionCheckProblemID: string) =>
+  store.table(designTrackings).where({ DesignInspectionCheckProblemID })
+
+export const problemAnswer = (problem: DesignProblem): DesignProblemModel => without(problem, 'people')
+
+/** Whose turn it is, with the code and the title of his message. */
+function turnOf({ Status, PrincipalID, RetestID }: DesignProblem): [person: string | null, code: number, title: string] {
+  if (Status === OPEN) return [PrincipalID, 19, '您有新的设计巡检问题']
+  if (Status === RECTIFIED) return [RetestID, 20, '设计巡检问题已整改，请复验']
+  return [null, 19, '']
 }
 
-export function createDesignProblem(call: SignedCall, wish: DesignProblemWish): string {
-  const table = call.store.table(designProblems)
-  const fields = { ...wish.CheckProblemModel, images: wish.BaseInfoModel?.ProblemImagesList ?? [] }
-  return once(call, 'design problem', wish.saveLocalTime, () => table.put({
-    Status: 1, ...fields, DesignInspectionCheckProblemID: randomUUID(), CreaterID: call.asker.account.ID,
-    CreaterName: call.asker.account.UserName, CreateTime: slashTime(),
-  }).DesignInspectionCheckProblemID, id => { table.update(id, fields) })
+export const waitsFor = (problem: DesignProblem, account: string) => turnOf(problem)[0] === account
+
+const factsOf = (problem: DesignProblem) =>
+  ({ module: 18, record: problem.DesignInspectionCheckProblemID, text: [problem.Position, problem.ProblemDescription].filter(Boolean).join(' ') }) as const
+
+export function handOnDesign(store: Store, problem: DesignProblem, time?: number): void {
+  const place = store.whole.table(projects).get(problem.ParentProjectID)
+  const [person, code, title] = turnOf(problem)
+  if (place) handOn(store, { ...factsOf(problem), place, next: person ? [person] : [], code, title, time })
 }
 
-export interface DesignTrackingWish {
-  ProblemTracking: { DesignInspectionCheckProblemID: string; [field: string]: unknown }
-  ProblemImagesList?: DesignImage[] | null
-  saveLocalTime?: string
+/** Everybody else who has a part in the problem hears what was said. */
+function tellOthers({ store, asker: { account } }: SignedCall, problem: DesignProblem, text: string): void {
+  const place = store.whole.table(projects).get(problem.ParentProjectID)
+  const others = new Set([problem.CreaterID, problem.PrincipalID, problem.RetestID])
+  for (const id of place ? others : []) {
+    if (id && id !== account.ID) sendMessage(store, id, { ...factsOf(problem), place: place!, code: 21, title: `${account.UserName}：${text}` })
+  }
 }
 
-export function trackDesignProblem(call: SignedCall, wish: DesignTrackingWish): string {
-  const table = call.store.table(designTrackings)
-  const fieldsOf = (DesignInspectionProblemTrackingID: string) => ({
-    ...wish.ProblemTracking, DesignInspectionProblemTrackingID,
-    images: (wish.ProblemImagesList ?? []).map(image => ({ ...image, DesignInspectionProblemTrackingID })),
+const isKept = (image: DesignImage | RemovedImage) => Boolean(image.DesignInspectionCheckProblemImgID)
+const isRemoved = (image: DesignImage | RemovedImage): image is RemovedImage => 'IsDeleted' in image && Boolean(image.IsDeleted)
+
+const withIds = (images: readonly DesignImage[], DesignInspectionProblemTrackingID: string) => images.map(image =>
+  ({ ...image, DesignInspectionCheckProblemImgID: randomUUID(), DesignInspectionProblemTrackingID }))
+
+function note(call: SignedCall, id: string, kind: DesignStep, Content = '', images: readonly DesignImage[] = []): DesignTracking {
+  const { account, organisation } = call.asker
+  const DesignInspectionProblemTrackingID = randomUUID()
+  return call.store.table(designTrackings).put({
+    DesignInspectionProblemTrackingID, DesignInspectionCheckProblemID: id, ProblemTrackingType: kind, Content,
+    CreaterID: account.ID, CreaterName: account.UserName, OrgName: organisation.name, CreateTime: slashTime(),
+    images: withIds(images, DesignInspectionProblemTrackingID),
   })
-  return once(call, 'design step', wish.saveLocalTime, () => table.put({
-    ...fieldsOf(randomUUID()), CreaterName: call.asker.account.UserName, CreateTime: slashTime(),
-  }).DesignInspectionProblemTrackingID, id => { table.update(id, fieldsOf(id)) })
+}
+
+const dayOf = (date: string | null, clock: string) => {
+  const time = readTime(date)
+  return time === null ? null : `${slashTime(time).slice(0, 10)} ${clock}`
+}
+
+/** A problem may be settled until its day has ended. */
+const contentOf = (model: DesignProblemContent) => ({
+  Position: model.Position, PositionID: model.PositionID, DesignInspectionCheckItemID: model.DesignInspectionCheckItemID,
+  DesignInspectionCheckItemName: model.DesignInspectionCheckItemName, RectificationType: model.RectificationType,
+  RectificationDate: dayOf(model.RectificationDate, '23:59:59'), ProblemDescription: model.ProblemDescription, Solution: model.Solution,
+  IsDesignChange: model.IsDesignChange, DrawingTime: dayOf(model.DrawingTime, '00:00:00'), ProblemLevelID: model.ProblemLevelID,
+  ProblemLevelName: model.ProblemLevelName, PrincipalID: model.PrincipalID, PrincipalName: model.PrincipalName,
+  PrincipalOrgID: model.PrincipalOrgID, RetestID: model.RetestID, RetestName: model.RetestName, RetestOrgID: model.RetestOrgID,
+  CcAccountStr: model.CcAccountStr, CcAccountNameStr: model.CcAccountNameStr,
+})
+
+const peopleIn = ({ PrincipalID, RetestID, CcAccountStr }: DesignProblemContent) =>
+  [PrincipalID, RetestID, ...(CcAccountStr ?? '').split(',')].filter((id): id is string => Boolean(id))
+
+const joined = (...people: string[][]) => [...new Set(people.flat())]
+
+export type DesignProblemWish = DesignProblemBody<DesignImage | RemovedImage> & { saveLocalTime?: string }
+
+const imagesIn = ({ BaseInfoModel }: DesignProblemWish) => BaseInfoModel?.ProblemImagesList ?? []
+const coverOf = (images: readonly (DesignImage | RemovedImage)[]) =>
+  images.find((image): image is DesignImage => !isRemoved(image))?.FileUrl ?? ''
+
+/** Files a problem until somebody releases it, also in a batch that was closed while it lay on a phone. */
+export function createDesignProblem(call: SignedCall, wish: DesignProblemWish): string {
+  const { store, asker } = call
+  asker.need(DESIGN_RIGHT.INSPECT)
+  const { CheckProblemModel: model } = wish
+  const batch = store.table(designBatches).get(model.DesignInspectionBatchID ?? '') ?? refuse('该巡检批次已被删除')
+  const images = imagesIn(wish) as DesignImage[]
+  const fields = { ...contentOf(model), ImgUrl: coverOf(images), people: joined([asker.account.ID], peopleIn(model)) }
+  const { DesignInspectionBatchID, DesignInspectionTemplateID, ParentProjectID, ParentProName, ParentProjectOrgID } = batch
+  const table = store.table(designProblems)
+  return once(call, 'design problem', wish.saveLocalTime, () => {
+    const { DesignInspectionCheckProblemID: id } = table.put({
+      DesignInspectionBatchID, DesignInspectionTemplateID, ParentProjectID, ParentProName, ParentProjectOrgID, ...fields,
+      DesignInspectionCheckProblemID: randomUUID(), Status: UNASSIGNED, CreaterID: asker.account.ID,
+      CreaterName: asker.account.UserName, CreateTime: slashTime(),
+    })
+    note(call, id, DESIGN_STEP.CREATE, model.ProblemDescription, images)
+    return id
+  }, id => {
+    // What others have done since then was done to the first version.
+    const [creation, ...others] = designSteps(store, id)
+    if (!creation || others.length) return
+    table.update(id, fields)
+    store.table(designTrackings).update(creation.DesignInspectionProblemTrackingID, {
+      Content: model.ProblemDescription, images: withIds(images, creation.DesignInspectionProblemTrackingID),
+    })
+  })
+}
+
+/** What somebody is told who comes too late. */
+function lastEvent(store: Store, problem: DesignProblem): string {
+  const { CreaterName, CreateTime, ProblemTrackingType } = designSteps(store, problem.DesignInspectionCheckProblemID).at(-1)!
+  const what = ENUMS.DsTrackingStatus[ProblemTrackingType]?.text ?? '处理'
+  return `“${problem.ProblemDescription.slice(0, 20)}”：${CreaterName}已于${CreateTime.slice(5, 16)}${what}`
+}
+
+const problemOf = ({ store }: SignedCall, id: string) => store.table(designProblems).get(id) ?? refuse('该问题已被删除')
+
+/** The problem, if the asker may do this to it now. */
+function judged(call: SignedCall, id: string, kind: number): DesignProblem {
+  const problem = problemOf(call, id)
+  if (!designStatusAllows(kind, problem.Status)) refuse(lastEvent(call.store, problem))
+  if (!designRoleAllows(kind, problem, actorOf(call))) {
+    const wasHis = problem.people.includes(call.asker.account.ID) && problem.Status !== UNASSIGNED && kind !== DESIGN_STEP.VOID
+    refuse(wasHis ? lastEvent(call.store, problem) : '您没有此操作的权限')
+  }
+  return problem
+}
+
+/** The problem, if the asker may correct or release it now. */
+function judgedByReleaser(call: SignedCall, id: string): DesignProblem {
+  call.asker.need(DESIGN_RIGHT.RELEASE)
+  const problem = problemOf(call, id)
+  return canRelease(problem, actorOf(call)) ? problem : refuse(lastEvent(call.store, problem))
+}
+
+/** Keeps the pictures that the wish names, and adds the others to the record of the change. */
+function changeImages(call: SignedCall, id: string, edit: DesignTracking, images: readonly (DesignImage | RemovedImage)[]): void {
+  const table = call.store.table(designTrackings)
+  const removed = new Set(images.filter(isRemoved).map(image => image.DesignInspectionCheckProblemImgID))
+  for (const step of designSteps(call.store, id)) {
+    const own = step.images.filter(image => !removed.has(image.DesignInspectionCheckProblemImgID!))
+    const key = step.DesignInspectionProblemTrackingID
+    const added = key === edit.DesignInspectionProblemTrackingID ? withIds(images.filter(image => !isKept(image)) as DesignImage[], key) : []
+    if (own.length !== step.images.length || added.length) table.update(key, { images: [...own, ...added] })
+  }
+}
+
+export function updateDesignProblem(call: SignedCall, wish: DesignProblemWish): void {
+  const { DesignInspectionCheckProblemID: id, ...model } = wish.CheckProblemModel as DesignProblemModel
+  const images = imagesIn(wish)
+  once(call, `design change ${id}`, wish.saveLocalTime, () => {
+    const problem = judgedByReleaser(call, id)
+    call.store.table(designProblems).update(id, {
+      ...contentOf(model), ImgUrl: coverOf(images), people: joined(problem.people, [call.asker.account.ID], peopleIn(model)),
+    })
+    changeImages(call, id, note(call, id, DESIGN_STEP.EDIT, '修改了问题'), images)
+    return id
+  })
+}
+
+/** All of them, or none when one has changed meanwhile. Whoever repeats his own release has lost its answer. */
+export function releaseDesignProblems(call: SignedCall, ids: readonly string[]): void {
+  for (const id of ids) {
+    const last = designSteps(call.store, id).at(-1)
+    if (last?.ProblemTrackingType === DESIGN_STEP.RELEASE && last.CreaterID === call.asker.account.ID) continue
+    judgedByReleaser(call, id)
+    note(call, id, DESIGN_STEP.RELEASE, '审核发布')
+    handOnDesign(call.store, call.store.table(designProblems).update(id, { Status: OPEN }))
+  }
+}
+
+/** The same for problems that their principal hands to somebody else. */
+export function transferDesignProblems(call: SignedCall, wishes: readonly DesignTransfer[]): void {
+  for (const { DesignInspectionCheckProblemID: id, PrincipalID, PrincipalName, PrincipalOrgID } of wishes) {
+    if (!PrincipalID) refuse('请选择主责人')
+    const last = designSteps(call.store, id).at(-1)
+    const isDone = problemOf(call, id).PrincipalID === PrincipalID && last?.CreaterID === call.asker.account.ID
+    if (isDone && last?.ProblemTrackingType === DESIGN_STEP.EDIT) continue
+    const problem = judged(call, id, 7)
+    note(call, id, DESIGN_STEP.EDIT, `主责人由${problem.PrincipalName}变更为${PrincipalName}`)
+    handOnDesign(call.store, call.store.table(designProblems).update(id, {
+      PrincipalID, PrincipalName, PrincipalOrgID, people: joined(problem.people, [PrincipalID]),
+    }))
+  }
+}
+
+export type DesignTrackingWish = DesignTrackingEntry<DesignImage> & { saveLocalTime?: string }
+
+const stepKinds: readonly number[] = [
+  DESIGN_STEP.COMMUNICATE, DESIGN_STEP.REPLY, DESIGN_STEP.AGREE, DESIGN_STEP.DISAGREE, DESIGN_STEP.VOID,
+]
+
+export function trackDesignProblem(call: SignedCall, { saveLocalTime, ...wish }: DesignTrackingWish): string {
+  const { store } = call
+  const { DesignInspectionCheckProblemID: id, Content } = wish.ProblemTracking
+  const kind = Number(wish.ProblemTracking.ProblemTrackingType) as DesignStep
+  const images = wish.ProblemImagesList ?? []
+  if (!stepKinds.includes(kind)) refuse('未知的跟踪类型')
+  if (kind === DESIGN_STEP.REPLY && !images.length) refuse('必须上传图片')
+  return once(call, `design step ${id}`, saveLocalTime, () => {
+    const { Status } = judged(call, id, kind)
+    // A message changes the problem, too: phones learn of it by the time of its last change.
+    const problem = store.table(designProblems).update(id, { Status: designStatusAfter(kind) ?? Status })
+    if (kind === DESIGN_STEP.COMMUNICATE) tellOthers(call, problem, Content)
+    else handOnDesign(store, problem)
+    return note(call, id, kind, Content, images).DesignInspectionProblemTrackingID
+  }, known => { store.table(designTrackings).update(known, { Content, images: withIds(images, known) }) })
+}
+
+/** Nobody has to do anything about it any more. */
+export const isSettled = ({ Status }: Pick<DesignProblem, 'Status'>) => Status === CLOSED || Status === VOID
+
+/** Whether the phone of this person keeps it. */
+export const isOnPhoneOf = (problem: DesignProblem, account: string) =>
+  !isSettled(problem) && [problem.PrincipalID, problem.RetestID].includes(account)
+
+export const isCopiedTo = ({ CcAccountStr }: DesignProblem, account: string) => isNamed(CcAccountStr, account)
+
+/**
+ * Tells whether a closed problem was settled in time: the reply that was agreed to came by the end of the deadline's
+ * day. Without a deadline it always did.
+ */
+export function designPunctuality(store: Store): (problem: DesignProblem) => boolean {
+  const replies = new Map(store.table(designTrackings).where({ ProblemTrackingType: DESIGN_STEP.REPLY })
+    .map(step => [step.DesignInspectionCheckProblemID, readTime(step.CreateTime) ?? 0]))
+  return ({ DesignInspectionCheckProblemID: id, RectificationDate }) =>
+    (replies.get(id) ?? 0) <= (readTime(RectificationDate) ?? Infinity)
 }

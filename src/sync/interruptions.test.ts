@@ -7,7 +7,7 @@ import { fillSamples } from '../../server/samples/fill'
 import { Store } from '../../server/store/store'
 import type { TableDefinition } from '../../server/store/table'
 import { checkProblems, problemTrackings } from '../../server/work/checkProblems'
-import { designProblems, designTrackings } from '../../server/work/designInspections'
+import { designBatches, designProblems, designTrackings } from '../../server/work/designInspections'
 import { homeProblems, homeTrackings } from '../../server/work/homeProblems'
 import { progressReports, reportPoints } from '../../server/work/imageProgress'
 import { measurements } from '../../server/work/measurements'
@@ -19,6 +19,7 @@ import { forgetLogin, http, installRequestLayer, post } from '@/app/request'
 import { Expansion } from '@/config/expansion'
 import { DBUtils } from '@/db'
 import { readDrafts } from '@/services/drafts'
+import type { DesignBatch } from '@/services/designInspection'
 import { formatDate } from '@/utils'
 import { findTroubles } from '@/view/console/synchronization/troubles'
 import { signIn } from '@/view/login/signIn'
@@ -58,6 +59,7 @@ async function newPhone(text: string) {
   const [item] = store.table(processItems).where({ ProcessAcceptanceType: 1 })
   const [building] = store.table(buildings).where({ ProjectID: project.ProID })
   const [point] = store.table(reportPoints).where({ ProjectID: project.ProID })
+  const [{ DesignInspectionBatchID }] = store.table(designBatches).where({ ParentProjectID: project.ProID }) as [DesignBatch]
   const colleague = store.table(memberships).where({ TopOrgID: project.TopOrgID }).findLast(({ AccountID }) => AccountID !== userId)
   const rows: Record<string, object> = {
     t_local_check: { ...queued, ...model, pics: [{ source: '_doc/photos/1.jpg' }, { source: '_doc/photos/2.jpg' }] },
@@ -70,7 +72,7 @@ async function newPhone(text: string) {
     },
     t_local_quantity: { ...queued, MeasureModel: { ...building, ...model, FloorID: text } },
     t_local_dsProblem: {
-      ...queued, CheckProblemModel: { ...model, ParentProjectID: project.ProID }, BaseInfoModel: {},
+      ...queued, CheckProblemModel: { ProblemDescription: text, DesignInspectionBatchID }, BaseInfoModel: {},
     },
     t_local_Progress: { ...queued, ...point, Status: 1, Remark: text, pics: [{ source: '_doc/photos/3.jpg' }] },
   }
@@ -145,14 +147,14 @@ it('what an earlier version of the application kept is found, and goes up', asyn
   store.change(() => {
     store.table(homeProblems).put({ HomeCheckProblemID: home, ProID: project.ProID, Status: 1 } as never)
     store.table(designProblems).put({
-      DesignInspectionCheckProblemID: design, ParentProjectID: project.ProID, Status: 1, images: [],
-    })
+      DesignInspectionCheckProblemID: design, ParentProjectID: project.ProID, Status: 1, people: [],
+    } as never)
   })
   const rows: Record<string, object> = {
     t_local_customer_tracking: { CheckProblemID: home, Content: 'earlier', pics: [], HomeProblemTrackingType: '2', onLine: false },
     t_local_dstracking: {
       saveLocalTime: 5, missionStatus: 200, ProblemImagesList: null,
-      ProblemTracking: { DesignInspectionCheckProblemID: design, Content: 'earlier' },
+      ProblemTracking: { DesignInspectionCheckProblemID: design, ProblemTrackingType: 2, Content: 'earlier' },
     },
     t_local_refused_tracking: { saveLocalTime: 'r', CheckProblemID: 'p', Content: '已整改', refusal: '问题已关闭' },
     t_local_unfinished_tracking: { saveLocalTime: 'u', CheckProblemID: 'p', Content: '明天', pics: [], keptAt: 1 },
@@ -167,7 +169,7 @@ it('what an earlier version of the application kept is found, and goes up', asyn
     ['已整改', '问题已关闭'], ['明天', '尚未提交'],
   ])
   expect(arrived('earlier')).toEqual([1, 1, 1, 1, 1, 1])
-  const texts = [store.table(homeTrackings).all(), store.table(designTrackings).all()]
+  const texts = [store.table(homeTrackings).all(), store.table(designTrackings).where({ DesignInspectionCheckProblemID: design })]
     .map((steps) => steps.filter(({ Content }) => Content === 'earlier').length)
   expect(texts).toEqual([1, 1])
   expect((await readDrafts()).map(({ kind }) => kind.title)).toEqual(['一桩一验'])

@@ -44,3 +44,11 @@ export const readTime = (time: string | number) =>
 /** The time of a record in another notation; empty where there is none. */
 export const timeText = (time: string | number | null | undefined, pattern = 'yyyy-MM-dd hh:mm') =>
   (time ? formatDate(readTime(time), pattern) : '')
+
+/** How long somebody still has, or how far behind he is: "3天4小时后逾期", "已逾期2小时". Empty without a deadline. */
+export function deadlineText(deadline?: string | null): { isLate: boolean; text: string } {
+  const [time, now] = [readTime(deadline || NaN), new Date()]
+  if (Number.isNaN(time.getTime())) return { isLate: false, text: '' }
+  const distance = timeDistance(time, now)
+  return time < now ? { isLate: true, text: `已逾期${distance}` } : { isLate: false, text: `${distance}后逾期` }
+}

@@ -1,5 +1,7 @@
-import { type Action, action } from '../../action'
+import type { CompanyBatchFilter } from '../../../src/services/designInspection/lists'
+import { type Action, action, paged, refuse } from '../../action'
 import { type ChangesWish, newsOf, sinceOf } from '../../company/changes'
+import { filtered } from '../../company/lists'
 import type { TableDefinition } from '../../store/table'
 import { departmentAccounts, designBatches, designPositions } from '../../work/designInspections'
 
@@ -14,3 +16,13 @@ const ofBatches = <Row extends { DesignInspectionBatchID: string }>(table: Table
 
 export const PositionList = ofBatches(designPositions)
 export const SynchronizeDepartmentAccountList = ofBatches(departmentAccounts)
+
+export const GetChekProblemPageAuthority = action<CompanyBatchFilter>(({ content, store, page }) => {
+  const { OrderBy, CheckType, RegionOrgID } = content
+  return paged(filtered(store.table(designBatches).all(), { OrderBy, CheckType, RegionOrgID }), page)
+})
+
+export const GetDesignInspectionBatchInfos = action<string>(({ content: DesignInspectionBatchID, store }) => ({
+  BatchModel: store.table(designBatches).get(DesignInspectionBatchID) ?? refuse('该巡检批次已被删除'),
+  DepartmentAccountModelList: store.table(departmentAccounts).where({ DesignInspectionBatchID }),
+}))

@@ -2,10 +2,9 @@ import { thumbnailOf } from '@/app/objectStorage'
 import { signedInUser } from '@/app/permissions'
 import { type PagedResult, post } from '@/app/request'
 import { DBUtils } from '@/db'
-import { distinct, formatDate, timeDistance } from '@/utils'
+import { deadlineText, distinct, timeText } from '@/utils'
 import { PROBLEM_STATUS } from './actions'
 import type { StoredProblem } from './copies'
-import { timeOf } from './lists'
 import { positionText } from './places'
 import type { QueriedProblem } from './queries'
 import type { CheckProblemModel } from './records'
@@ -36,22 +35,15 @@ export interface FollowedProblem extends CheckProblemModel {
   deadline: string
 }
 
-function overdue({ Status }: CheckProblemModel, deadline: Date) {
-  if (Status !== OPEN && Status !== UNASSIGNED) return { isLate: false, overdueText: '' }
-  const now = new Date()
-  const distance = timeDistance(deadline, now)
-  return deadline < now ? { isLate: true, overdueText: `已逾期${distance}` } : { isLate: false, overdueText: `${distance}后逾期` }
-}
-
 export function followed(problem: CheckProblemModel & Pick<FollowedProblem, 'ISonLine' | 'thumb'>): FollowedProblem {
   const { BuildingName, BuildingUnitName, FloorName, RoomName, RectificationDate } = problem
-  const deadline = RectificationDate ? timeOf(RectificationDate) : null
+  const waits = problem.Status === OPEN || problem.Status === UNASSIGNED
+  const { isLate, text: overdueText } = deadlineText(waits ? RectificationDate : null)
   return {
     ...problem,
     description: [problem.ProblemDescription, problem.ProblemSupplement].filter(Boolean).join(' '),
     positionText: positionText({ BuildingName, UnitName: BuildingUnitName, FloorName, RoomName }),
-    ...(deadline ? overdue(problem, deadline) : { isLate: false, overdueText: '' }),
-    deadline: deadline ? formatDate(deadline, 'yyyy-MM-dd') : '',
+    isLate, overdueText, deadline: timeText(RectificationDate, 'yyyy-MM-dd'),
   }
 }
 
