@@ -6,10 +6,10 @@ import { slashTime } from '../times'
 import { checkProblems, problemTrackings } from '../work/checkProblems'
 import { type Chance, DAY, endOfDay, fillPast, fillSites, laterThan, type Person, placeOf, type Site } from './parts/sites'
 
-function addProblem(store: Store, site: Site, time: number, chance: Chance) {
+function addProblem(store: Store, site: Site, time: number, chance: Chance, builders = site.builders) {
   const { ProID, ProName, OrgID } = site.project
   const creater = chance.pick([...site.engineers, ...site.inspectors])
-  const rectifier = chance.pick(site.builders)
+  const rectifier = chance.pick(builders)
   const retester = chance.pick(site.supervisors)
   const common = chance.pick(store.table(commonProblems).all())
   const { CheckItemID, ProblemID, ProblemDescription, ProblemLevel, CheckItemName } = common
@@ -40,5 +40,5 @@ function addProblem(store: Store, site: Site, time: number, chance: Chance) {
 /** Problems that are done, most of them of the last weeks. */
 export function fill(store: Store): void {
   fillSites(store, (...work) => addProblem(store, ...work))
-  fillPast(store, (...work) => addProblem(store, ...work))
+  fillPast(store, (site, time, chance) => addProblem(store, site, time, chance, [...site.builders, ...site.trades]))
 }

@@ -40,6 +40,8 @@ export interface Site {
   inspectors: Person[]
   supervisors: Person[]
   builders: Person[]
+  /** Of the subcontractors. */
+  trades: Person[]
 }
 
 function firmPeople(store: Store, ProID: string, type: OrgType): Person[] {
@@ -69,6 +71,7 @@ export const sitesOf = (store: Store): Site[] => store.table(projects).all().map
   inspectors: inspectorsOf(store, project),
   supervisors: firmPeople(store, project.ProID, OrgType.supervisor),
   builders: firmPeople(store, project.ProID, OrgType.mainContractor),
+  trades: firmPeople(store, project.ProID, OrgType.subcontractor),
 })).filter(site => site.rooms.length)
 
 /** Somebody with a sample account where he works on the site, else the first of them. */

@@ -2,8 +2,10 @@ import type { ArcElement, Chart as Drawing } from 'chart.js'
 
 const SIZE = 12
 const LINE = 18
+/** Of a name with its share below it. */
+const TWO_LINES = 29
 /** Between a slice, the bend of its line and the text, in px. */
-const REACH = 12
+const REACH = 8
 
 /** Moves places on a line apart until `gap` lies between neighbours, and keeps them between the ends where they fit. */
 export function spread(places: readonly number[], gap: number, [from, to]: readonly [number, number]): number[] {
@@ -39,35 +41,44 @@ interface Slice {
   bend: number
 }
 
-function shortened(context: CanvasRenderingContext2D, text: string, room: number): string {
-  const [name = '', ...rest] = text.split(' ')
-  const end = rest.length ? ` ${rest.join(' ')}` : ''
-  let kept = name
-  while (kept.length > 1 && context.measureText(`${kept}${kept === name ? '' : '…'}${end}`).width > room) kept = kept.slice(0, -1)
-  return `${kept}${kept === name ? '' : '…'}${end}`
+function shortened(context: CanvasRenderingContext2D, text: string, end: string, room: number): string {
+  let kept = text
+  while (kept.length > 1 && context.measureText(`${kept}${kept === text ? '' : '…'}${end}`).width > room) kept = kept.slice(0, -1)
+  return `${kept}${kept === text ? '' : '…'}${end}`
+}
+
+/** On one line, or the name over its share where that gives it more room. */
+function linesOf(context: CanvasRenderingContext2D, text: string, room: number, mayBreak: boolean): string[] {
+  const place = text.lastIndexOf(' ')
+  const [name, share] = [text.slice(0, place), text.slice(place + 1)]
+  if (!mayBreak || context.measureText(text).width <= room) return [shortened(context, name, ` ${share}`, room)]
+  return [shortened(context, name, '', room), share]
 }
 
 function writeSide(drawing: Drawing, slices: Slice[], isRight: boolean, textColor: string) {
   const { ctx: context, width, height } = drawing
   const sorted = [...slices].sort((one, other) => one.y - other.y)
-  const lines = spread(sorted.map(({ y }) => y), LINE, [LINE / 2, height - LINE / 2])
   const edge = isRight ? width : 0
   context.font = `${SIZE}px sans-serif`
   context.textAlign = isRight ? 'right' : 'left'
   context.textBaseline = 'middle'
-  sorted.forEach(({ text, color, x, y, bend }, index) => {
-    const line = lines[index]!
-    const shown = shortened(context, text, Math.abs(edge - bend) - 4)
-    const end = edge + (isRight ? -1 : 1) * (context.measureText(shown).width + 4)
+  const mayBreak = sorted.length * TWO_LINES <= height
+  const texts = sorted.map(({ text, bend }) => linesOf(context, text, Math.abs(edge - bend) - 4, mayBreak))
+  const gap = texts.some(({ length }) => length > 1) ? TWO_LINES : LINE
+  const places = spread(sorted.map(({ y }) => y), gap, [gap / 2, height - gap / 2])
+  sorted.forEach(({ color, x, y, bend }, index) => {
+    const place = places[index]!
+    const lines = texts[index]!
+    const end = edge + (isRight ? -1 : 1) * (Math.max(...lines.map((line) => context.measureText(line).width)) + 4)
     context.strokeStyle = color
     context.lineWidth = 1
     context.beginPath()
     context.moveTo(x, y)
-    context.lineTo(bend, line)
-    context.lineTo(end, line)
+    context.lineTo(bend, place)
+    context.lineTo(end, place)
     context.stroke()
     context.fillStyle = textColor
-    context.fillText(shown, edge, line)
+    lines.forEach((line, number) => context.fillText(line, edge, place + (number - (lines.length - 1) / 2) * (SIZE + 2)))
   })
 }
 

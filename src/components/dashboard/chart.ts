@@ -22,6 +22,8 @@ export interface Series {
   /** One for each category. */
   values: readonly number[]
   color: string
+  /** Of the numbers at the values; dark without it. */
+  textColor?: string
   /** Points with a line in place of bars. */
   isLine?: boolean
   /** How many each number is written with; without it, as it is. */
@@ -40,6 +42,8 @@ export interface Crossed {
   lean?: number
   /** So many letters of a name stand beside a bar on one line. */
   wrap?: number
+  /** A touch anywhere tells the figures of the nearest category, where two lines cross. */
+  hasPointer?: boolean
 }
 
 export type Chart = Ring | Crossed
@@ -98,5 +102,8 @@ export function tableOf(chart: Chart): string[][] {
   }
   const { categories, series } = chart
   const cells = (index: number) => series.map((each) => numberText(each.values[index] ?? 0, each))
-  return [['', ...series.map(({ name }) => name)], ...categories.map((category, index) => [category, ...cells(index)])]
+  const rows = categories.map((category, index) => [category, ...cells(index)])
+  // What only fills the drawing up has neither name nor values.
+  const isMeant = (_: unknown, index: number) => categories[index] !== '' || series.some(({ values }) => index in values)
+  return [['', ...series.map(({ name }) => name)], ...rows.filter(isMeant)]
 }

@@ -5,6 +5,7 @@ import {
 } from 'chart.js'
 import { turnFor } from './besideLabels'
 import { axisFor, type Chart, type Crossed, hasSlices, numberText, type Ring, type Series, shareOf } from './chart'
+import { crossPointer } from './crossPointer'
 import { valueLabels } from './valueLabels'
 
 Drawing.register(
@@ -19,15 +20,31 @@ const tooltip = { displayColors: false, padding: 10, titleFont: { size: 15 }, bo
 /** A slice of which nobody could see the colour is drawn a little larger. */
 const LEAST = 2 / 360
 
-function round({ kind, slices, labels, decimals, radii = [kind === 'doughnut' ? 50 : 0, 90], centre }: Ring): ChartConfiguration {
+function sizesOf({ slices, labels }: Ring): number[] {
   const sum = slices.reduce((total, { value }) => total + value, 0)
-  const [inner, outer] = radii
+  if (labels !== 'beside') return slices.map(({ value }) => value)
+  return slices.map(({ value }) => (sum ? Math.max(value, sum * LEAST) : 1))
+}
+
+/** A ring without anything in it is still a ring. */
+const emptyRing = (radii: Pick<Required<Ring>, 'radii'>['radii'], centre?: readonly string[]): ChartConfiguration => ({
+  type: 'doughnut',
+  data: { datasets: [{ data: [1], backgroundColor: [token('--color-line')], borderWidth: 0, texts: [], labels: 'none', centre } as ChartDataset] },
+  options: { events: [], ...sizeOf(radii) } as ChartConfiguration['options'],
+})
+
+const sizeOf = ([inner, outer]: readonly [number, number]) => ({ radius: `${outer}%`, cutout: `${(inner / outer) * 100}%` })
+
+function round(chart: Ring): ChartConfiguration {
+  const { kind, slices, labels, decimals, radii = [kind === 'doughnut' ? 50 : 0, 90], centre } = chart
+  const sizes = sizesOf(chart)
+  if (!sizes.some((size) => size > 0)) return emptyRing(radii, centre)
   return {
     type: kind,
     data: {
       labels: slices.map(({ name }) => name),
       datasets: [{
-        data: slices.map(({ value }) => (labels === 'beside' ? Math.max(value, sum * LEAST) : value)),
+        data: sizes,
         backgroundColor: slices.map(({ color }) => color), borderColor: token('--color-surface'),
         borderWidth: slices.length > 1 ? 1 : 0, hoverOffset: labels === 'none' ? 0 : 8,
         texts: slices.map(({ name, value }) =>
@@ -37,7 +54,7 @@ function round({ kind, slices, labels, decimals, radii = [kind === 'doughnut' ? 
     },
     options: {
       ...(labels === 'beside' && { rotation: turnFor(slices.map(({ value }) => value)) }),
-      radius: `${outer}%`, cutout: `${(inner / outer) * 100}%`,
+      ...sizeOf(radii),
       plugins: {
         tooltip: {
           ...tooltip,
@@ -74,7 +91,7 @@ function valueAxis(series: readonly Series[], isStacked: boolean, isSecond = fal
 }
 
 function crossed(chart: Crossed): ChartConfiguration {
-  const { kind, categories, series, isStacked = false, lean = 0, wrap = 7 } = chart
+  const { kind, categories, series, isStacked = false, lean = 0, wrap = 7, hasPointer = false } = chart
   const rates = series.filter(isRate)
   const others = series.filter((each) => !isRate(each))
   const hasTwoAxes = kind === 'columns' && rates.length > 0 && others.length > 0
@@ -86,14 +103,14 @@ function crossed(chart: Crossed): ChartConfiguration {
       datasets: series.map((each) => ({
         type: each.isLine ? 'line' as const : 'bar' as const, label: each.name, data: [...each.values],
         backgroundColor: each.color, borderColor: each.color, order: each.isLine ? 0 : 1,
-        texts: each.values.map((number) => numberText(number, each)),
+        texts: each.values.map((number) => numberText(number, each)), textColor: each.textColor,
         ...(each.isLine ? { borderWidth: 3, pointRadius: 4 } : { maxBarThickness: kind === 'bars' ? 20 : 32 }),
         ...(hasTwoAxes && isRate(each) && { yAxisID: 'rate' }),
       })),
     },
     options: {
-      indexAxis: name,
-      layout: { padding: { top: 20, right: kind === 'bars' ? 40 : 0 } },
+      indexAxis: name, ...(hasPointer && { interaction: { mode: 'index', intersect: false } }),
+      layout: { padding: { top: kind === 'columns' && series.length > 1 ? 36 : 20, right: kind === 'bars' ? 40 : 0 } },
       scales: {
         [name]: {
           stacked: isStacked, ticks: { ...ticks(), ...(lean && { minRotation: lean, maxRotation: lean, autoSkip: false }) }, grid: { display: false }, border: { color: token('--color-line-strong') },
@@ -128,6 +145,6 @@ export function draw(canvas: HTMLCanvasElement, chart: Chart, pick: (index: numb
     },
     plugins: [valueLabels({
       dark: token('--color-text'), quiet: token('--color-text-quiet'), ground: token('--color-surface'),
-    })],
+    }), ...(!hasSlices(chart) && chart.hasPointer ? [crossPointer(token('--color-line-strong'))] : [])],
   } as ChartConfiguration)
 }

@@ -48,6 +48,7 @@ function write(context: CanvasRenderingContext2D, label: Label, ground: string) 
 interface Lettered {
   /** What stands at each value. */
   texts: string[]
+  textColor?: string
   labels?: Ring['labels']
   centre?: readonly string[]
 }
@@ -71,12 +72,21 @@ function sliceLabel(drawing: Drawing, element: ArcElement, index: number, dark: 
   return { ...place, text, color, size: isTouched ? TOUCHED : SIZE, halo: isThin }
 }
 
-/** Where lines pass over the columns, those keep their numbers at the foot. */
-function columnLabel(drawing: Drawing, element: BarElement, text: string, color: string, dark: string): Label {
-  const { x, y, base } = element.getProps(['x', 'y', 'base'], true) as { x: number; y: number; base: number }
-  const hasLines = drawing.data.datasets.some((dataset) => 'type' in dataset && dataset.type === 'line')
-  const fits = hasLines && base - y > SIZE + 6
-  return fits ? { text, x, y: base - 12, color: textOn(color, dark) } : { text, x, y: y - 10, color: dark, halo: true }
+const OVER = 12
+const APART = 15
+const WIDTH = 20
+
+/** Numbers of neighbouring columns and points stand one over the other where they have no room beside each other. */
+function heightOver(drawing: Drawing, dataset: number, index: number): number {
+  const tops = drawing.data.datasets.flatMap(({ data }, place) => (data[index] === undefined
+    ? [] : [{ place, ...drawing.getDatasetMeta(place).data[index]!.getProps(['x', 'y'], true) as { x: number; y: number } }]))
+  const { x } = tops.find(({ place }) => place === dataset)!
+  let height = Infinity
+  for (const { place, y } of tops.filter((top) => Math.abs(top.x - x) < WIDTH).sort((one, other) => other.y - one.y || one.place - other.place)) {
+    height = Math.min(y - OVER, height - APART)
+    if (place === dataset) break
+  }
+  return height
 }
 
 /** Over a column or a point, past the end of a bar, or inside a part of a stack. */
@@ -84,15 +94,15 @@ function valueLabel(drawing: Drawing, element: BarElement, dataset: number, inde
   const { data, backgroundColor } = drawing.data.datasets[dataset] as unknown as
     { data: number[]; backgroundColor: string }
   const value = data[index]
-  const text = letteredOf(drawing, dataset).texts[index]
+  const { texts, textColor: color = dark } = letteredOf(drawing, dataset)
+  const text = texts[index]
   if (value === undefined || !text) return null
   const isStacked = Boolean((drawing.options.scales?.x as { stacked?: boolean } | undefined)?.stacked)
   const place = isStacked ? element.getCenterPoint(true) : element.getProps(['x', 'y'], true)
   const { x, y } = place as { x: number; y: number }
   if (isStacked) return value ? { text, x, y, color: textOn(backgroundColor, dark) } : null
   if (drawing.options.indexAxis === 'y') return { text, x: x + 4, y, color: dark, align: 'left', halo: true }
-  return 'base' in element
-    ? columnLabel(drawing, element, text, backgroundColor, dark) : { text, x, y: y - 12, color: dark, halo: true }
+  return { text, x, y: heightOver(drawing, dataset, index), color, halo: true }
 }
 
 /** The last line stands out; those above it are quiet. */

@@ -1,0 +1,43 @@
+import { shell } from '@shell'
+import type { Series } from './chart'
+
+const HEAD = 64
+const MARGIN = 16
+const MARK = 12
+
+/** The drawing on white, below its title and the names of its colours: alone it would say little. */
+function pictureOf(canvas: HTMLCanvasElement, title: string, series: readonly Series[]): HTMLCanvasElement {
+  const scale = canvas.width / canvas.clientWidth
+  const picture = document.createElement('canvas')
+  picture.width = canvas.width
+  picture.height = canvas.height + HEAD * scale
+  const context = picture.getContext('2d')!
+  context.fillStyle = '#fff'
+  context.fillRect(0, 0, picture.width, picture.height)
+  context.drawImage(canvas, 0, HEAD * scale)
+  context.scale(scale, scale)
+  context.textBaseline = 'middle'
+  context.fillStyle = '#303030'
+  context.font = '600 16px sans-serif'
+  context.fillText(title, MARGIN, 20, canvas.clientWidth - 2 * MARGIN)
+  context.font = '13px sans-serif'
+  let place = MARGIN
+  for (const { name, color } of series) {
+    context.fillStyle = color
+    context.fillRect(place, 46 - MARK / 2, MARK, MARK)
+    context.fillStyle = '#303030'
+    context.fillText(name, place + MARK + 4, 46)
+    place += MARK + 4 + context.measureText(name).width + MARGIN
+  }
+  return picture
+}
+
+/** Puts a chart among the phone's pictures. */
+export async function saveChart(canvas: HTMLCanvasElement, title: string, series: readonly Series[]): Promise<void> {
+  const picture = await new Promise<Blob | null>((resolve) => pictureOf(canvas, title, series).toBlob(resolve))
+  const name = `${title}.png`
+  const path = `_downloads/${name}`
+  if (!picture) return shell.toast('图片没有保存成功，请重试')
+  await shell.files.write(path, picture)
+  shell.toast(await shell.handOver(path, name) ? '已保存到手机相册' : '图片没有保存成功，请重试')
+}

@@ -1,0 +1,1 @@
+export { default as ProblemTab } from './ProblemTab.vue'

@@ -1,0 +1,79 @@
+import { action } from '@/app/request/actions'
+import type { EndpointKey } from '@/config/requestUrl'
+import { PROBLEM_STATUS } from '@/services/checkProblems'
+import { monthIn, monthsBefore } from '@/services/reports/months'
+
+interface OfProject { ProID: string }
+
+/** Both null: all time. */
+type InPeriod = OfProject & { StartTime: string | null; EndTime: string | null }
+type CreatedIn = OfProject & { CreateStartTime: string | null; CreateEndTime: string | null }
+
+/** In the portal of a firm. */
+interface OfFirm { OrgRectificationOrgID?: string }
+
+interface StatusRow { CheckProblemType: number; Status: number; Count: number }
+
+export interface ItemRow { CheckItemName: string; Count: number }
+
+export interface ContractorRow {
+  ShortName: string | null
+  ContractorsName: string
+  /** All problems. */
+  ACount: number
+  /** Those that are judged by their deadline, and of these the ones in time. */
+  BCount: number
+  CCount: number
+}
+
+interface MonthRow { Date: string; SC: number | string }
+
+export interface MonthSeries { newList: number[]; reactList: number[]; mouthList: number[] }
+
+export const QUALITY = 1
+export const SAFETY = 2
+export const COUNTED_STATUSES = [PROBLEM_STATUS.OPEN, PROBLEM_STATUS.RECTIFIED, PROBLEM_STATUS.DONE] as const
+
+/** The counts of each type, by the statuses above. */
+const statusCounts = (rows: readonly StatusRow[] | null): number[][] => (rows?.length
+  ? [QUALITY, SAFETY].map((type) => COUNTED_STATUSES.map((status) => rows
+    .filter((row) => row.CheckProblemType === type && row.Status === status).reduce((sum, { Count }) => sum + Count, 0)))
+  : [])
+
+function monthSeries({ NewList, ReactList }: { NewList: MonthRow[] | null; ReactList: MonthRow[] | null }): MonthSeries {
+  const mouthList = monthsBefore(12)
+  const valuesOf = (rows: MonthRow[] | null) => mouthList.map((month) =>
+    Number(rows?.find(({ Date }) => Number(monthIn(Date)) === month)?.SC ?? 0))
+  return { newList: valuesOf(NewList), reactList: valuesOf(ReactList).map(Math.trunc), mouthList }
+}
+
+interface Keys { count: EndpointKey; rate: EndpointKey; statuses: EndpointKey; items: EndpointKey; months: EndpointKey }
+
+function statsService({ count, rate, statuses, items, months }: Keys) {
+  const getStatuses = action<InPeriod, StatusRow[] | null>(statuses)
+  const getMonths = action<CreatedIn, { NewList: MonthRow[] | null; ReactList: MonthRow[] | null }>(months)
+  return {
+    GetCountCheckProblem: action<OfProject & OfFirm & { UnRectification: true; IsOutDate: true }, number>(count),
+    /** Part of 1. */
+    GetRectificationOnTimeRate: action<OfProject & OfFirm, number>(rate),
+    GetCheckProblemStatusCount: async (wish: InPeriod) => statusCounts(await getStatuses(wish)),
+    GetCheckItemGroup: action<CreatedIn & { CheckProblemType: number }, ItemRow[] | null>(items),
+    GetMonSC2: async (wish: CreatedIn) => monthSeries(await getMonths(wish)),
+  }
+}
+
+/** What the problems of a project come to. */
+export const checkProblemStatsService = {
+  ...statsService({
+    count: 'GetCountCheckProblem', rate: 'GetRectificationOnTimeRate', statuses: 'GetCheckProblemStatusCount',
+    items: 'GetCheckItemGroup', months: 'GetMonSC2',
+  }),
+  GetCheckProblemContractorsCount: action<InPeriod, ContractorRow[] | null>('GetCheckProblemContractorsCount'),
+}
+
+/** The same of those that the user's firm has to put right. */
+export const constructionCheckProblemStatsService = statsService({
+  count: 'GetRectificationOrgCount', rate: 'GetOrgRectificationOnTimeRate',
+  statuses: 'GetRectificationOrgCheckProblemStatusCount', items: 'GetRectificationOrgCheckItemGroup',
+  months: 'GetRectificationOrgMonSC2',
+})
