@@ -75,8 +75,15 @@ export const visibleProjects = () =>
 export const visibleLocations = () =>
   (userParty() === PARTY.owner ? GetListProjectLocation() : GetMyOrgProjectLocationList())
 
+/** With the key of its first tab, if not the usual one. */
+type PortalWish = Pick<Project, 'ProID' | 'ProName'> & { tabIndex?: number }
+
 /** Opens the portal of a project, which reads from the shared storage which one it is. */
-export function openPortal(project: Pick<Project, 'ProID' | 'ProName'>, route = 'projectPortal') {
+export function openPortal(project: PortalWish, route = 'projectPortal') {
   NativeUtil.session('areaPoint', project)
   NativeUtil.openPage(route)
 }
+
+/** The same for whoever may belong to a firm: that sees its own work. */
+export const openPortalOfParty = (project: PortalWish) =>
+  openPortal(project, userParty() === PARTY.contractor ? 'constructionProjectPortal' : 'projectPortal')
