@@ -5,7 +5,7 @@ import { triggerIn } from '@/native/pages'
 export const SYNCHRONISED = '_synchronised_'
 
 /** Those that are read from the phone. */
-const LISTS = ['checkProblem', 'acceptanceList']
+const LISTS = ['checkProblem', 'acceptanceList', 'designCheckingIndex']
 
 export const tellTodoLists = () => { for (const list of LISTS) triggerIn(list, SYNCHRONISED) }
 

@@ -1,9 +1,11 @@
+import { DESIGN_RIGHT } from '../../../src/services/designInspection/actions'
 import type { DesignPageFilter } from '../../../src/services/designInspection/lists'
 import type { DesignTransfer } from '../../../src/services/designInspection/records'
 import { groupBy } from '../../../src/utils/lists'
-import { action, paged, refuse } from '../../action'
+import { action, paged, refuse, Reply } from '../../action'
 import { type ChangesWish, sinceOf } from '../../company/changes'
 import { filtered, without } from '../../company/lists'
+import { designRates, figures, itemLines, itemShares, problemsOfBatch, statusGroups } from '../../figures/designInspections'
 import {
   createDesignProblem, designBatches, designProblems, type DesignProblemWish, designSteps, designTrackings, type DesignTrackingWish,
   isCopiedTo, isOnPhoneOf, problemAnswer, releaseDesignProblems, trackDesignProblem, transferDesignProblems,
@@ -72,3 +74,15 @@ export const SyncCheckProblemDeleteInfoList = action<ChangesWish>(({ content, st
   store.table(designProblems).changedSince(sinceOf(content))
     .filter(problem => problem.people.includes(account.ID) && !isOnPhoneOf(problem, account.ID))
     .map(({ DesignInspectionCheckProblemID }) => DesignInspectionCheckProblemID))
+
+/** How many problems of a batch are in each status, and how well they were dealt with. */
+export const GetStatusGroup = action<{ DesignInspectionBatchID: string }>(({ content, store }) => {
+  const problems = problemsOfBatch(store, content.DesignInspectionBatchID)
+  return new Reply({ PostContent: statusGroups(problems), Callback: designRates(store, problems) })
+})
+
+export const GetCheckProblemItemInfoList = action<string>(({ content, store }) => itemLines(problemsOfBatch(store, content)))
+
+export const GetItemNameProportionList = figures(DESIGN_RIGHT.SHARES, call => itemShares(call, 0))
+export const GetSecondItemNameProportionList = figures(DESIGN_RIGHT.SHARES, call =>
+  itemShares(call, call.content?.DesignInspectionCheckItemName?.split(',').length ?? 1))

@@ -1,17 +1,30 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import { spread } from './besideLabels'
-import { axisFor, isEmpty, shareOf, slicesFrom, tableOf } from './chart'
+import { axisFor, barAxis, isEmpty, nameLines, shareOf, slicesFrom, tableOf } from './chart'
 import { regionTerm, spanOf } from './terms'
 
 const series = (values: number[], unit?: string) => ({ name: '记录', values, color: '#000000', unit })
 
 it.each([
-  ['numbers', [series([12, 33])], false, { max: 35, stepSize: 7 }],
-  ['a stack', [series([12, 33]), series([40, 3])], true, { max: 55, stepSize: 11 }],
-  ['rates', [series([12.5], '%')], false, { max: 100, stepSize: 20 }],
-  ['nothing', [series([0, 0])], false, { max: 5, stepSize: 1 }],
-])('gives %s an axis of five intervals', (_, all, isStacked, axis) => {
-  expect(axisFor(all, isStacked)).toEqual(axis)
+  ['numbers', [series([12, 33])], { max: 35, stepSize: 7 }],
+  ['rates', [series([12.5], '%')], { max: 100, stepSize: 20 }],
+  ['nothing', [series([0, 0])], { max: 5, stepSize: 1 }],
+])('gives %s an axis of five intervals', (_, all, axis) => {
+  expect(axisFor(all)).toEqual(axis)
+})
+
+it.each([
+  ['a stack', [series([12, 33]), series([40, 3])], true, { max: 60, stepSize: 20 }],
+  ['neighbours', [series([12, 33]), series([40, 3])], false, { max: 40, stepSize: 10 }],
+  ['one', [series([1, 0])], false, { max: 1, stepSize: 1 }],
+])('gives the bars of %s an axis with round numbers', (_, all, isStacked, axis) => {
+  expect(barAxis({ kind: 'bars', categories: ['a', 'b'], series: all, isStacked })).toEqual(axis)
+})
+
+it('breaks a long name beside its bar', () => {
+  expect(nameLines('滨江澜庭二期住宅及幼儿园', 6)).toEqual(['滨江澜庭二期', '住宅及幼儿园'])
+  expect(nameLines('滨江澜庭二期住宅及幼儿园东', 6)[2]).toBe('东')
+  expect(nameLines('粤港澳大湾区城市更新区域')).toHaveLength(1)
 })
 
 it('tells a screen reader what the drawing shows', () => {

@@ -32,27 +32,38 @@ export interface Series {
   unit?: string
 }
 
-/** "columns" stand, with lines over them if wanted; "bars" lie, the first category at the top. */
+/** They stand, with lines over them if wanted. */
 export interface Crossed {
-  kind: 'columns' | 'bars'
+  kind: 'columns'
   categories: readonly string[]
   series: readonly Series[]
-  isStacked?: boolean
   /** By so many degrees the names under columns lean, so that all have room. */
   lean?: number
-  /** So many letters of a name stand beside a bar on one line. */
-  wrap?: number
+  /** The axes stand without columns, too. */
+  hasAxes?: boolean
   /** A touch anywhere tells the figures of the nearest category, where two lines cross. */
   hasPointer?: boolean
 }
 
-export type Chart = Ring | Crossed
+/** They lie, the first category at the top. */
+export interface Bars {
+  kind: 'bars'
+  categories: readonly string[]
+  series: readonly Series[]
+  isStacked?: boolean
+  /** So many letters of a name stand beside a bar on one line; without it, all. */
+  wrap?: number
+}
+
+export type Chart = Ring | Crossed | Bars
 
 export const hasSlices = (chart: Chart): chart is Ring => 'slices' in chart
 
-/** A ring with words in its middle says something without slices, too. */
-export const isEmpty = (chart: Chart) =>
-  (hasSlices(chart) ? !chart.centre && !chart.slices.some(({ value }) => value > 0) : !chart.categories.length)
+/** A ring with words in its middle says something without slices, too, and bars have their axis. */
+export function isEmpty(chart: Chart): boolean {
+  if (hasSlices(chart)) return !chart.centre && !chart.slices.some(({ value }) => value > 0)
+  return chart.kind === 'columns' && !chart.hasAxes && !chart.categories.length
+}
 
 const sumOf = (slices: readonly Pick<Slice, 'value'>[]) => slices.reduce((total, { value }) => total + value, 0)
 
@@ -81,17 +92,33 @@ export const numberText = (value: number, { decimals, unit = '' }: Pick<Series, 
   `${decimals === undefined ? value : value.toFixed(decimals)}${unit}`
 
 const INTERVALS = 5
+const PERCENT = { max: 100, stepSize: 20 }
+
+const isRate = (series: readonly Series[]) => series.every(({ unit }) => unit === '%')
 
 /** Every axis has five intervals, so that the lines of two axes meet. */
-export function axisFor(series: readonly Series[], isStacked = false) {
-  if (series.every(({ unit }) => unit === '%')) return { max: 100, stepSize: 20 }
-  const count = Math.max(0, ...series.map(({ values }) => values.length))
-  const heights = isStacked
-    ? Array.from({ length: count }, (_, index) => series.reduce((sum, { values }) => sum + (values[index] ?? 0), 0))
-    : series.flatMap(({ values }) => values)
-  const stepSize = Math.max(1, Math.ceil(Math.max(0, ...heights) / INTERVALS))
+export function axisFor(series: readonly Series[]) {
+  if (isRate(series)) return PERCENT
+  const stepSize = Math.max(1, Math.ceil(Math.max(0, ...series.flatMap(({ values }) => values)) / INTERVALS))
   return { max: stepSize * INTERVALS, stepSize }
 }
+
+/** Bars share theirs with no others: it has round numbers, and ends behind the longest. */
+export function barAxis({ categories, series, isStacked }: Bars) {
+  if (isRate(series)) return PERCENT
+  const lengthOf = (_: string, index: number) => {
+    const values = series.map(({ values: all }) => all[index] ?? 0)
+    return isStacked ? values.reduce((sum, value) => sum + value, 0) : Math.max(0, ...values)
+  }
+  const longest = categories.map(lengthOf).reduce((most, length) => Math.max(most, length), 1)
+  const power = 10 ** Math.floor(Math.log10(longest / INTERVALS))
+  const stepSize = Math.max(1, [1, 2, 5, 10].find((step) => step * power * INTERVALS >= longest)! * power)
+  return { max: Math.ceil(longest / stepSize) * stepSize, stepSize }
+}
+
+/** The name beside a bar. */
+export const nameLines = (name: string, wrap = Infinity): string[] =>
+  (name.length > wrap ? [name.slice(0, wrap), ...nameLines(name.slice(wrap), wrap)] : [name])
 
 /** What a chart says, as rows of a table: the head first. */
 export function tableOf(chart: Chart): string[][] {

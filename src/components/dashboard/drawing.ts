@@ -4,7 +4,7 @@ import {
   LinearScale, LineController, LineElement, PieController, PointElement, Tooltip,
 } from 'chart.js'
 import { turnFor } from './besideLabels'
-import { axisFor, type Chart, type Crossed, hasSlices, numberText, type Ring, type Series, shareOf } from './chart'
+import { axisFor, type Bars, type Chart, type Crossed, hasSlices, numberText, type Ring, type Series, shareOf } from './chart'
 import { crossPointer } from './crossPointer'
 import { valueLabels } from './valueLabels'
 
@@ -73,50 +73,46 @@ function round(chart: Ring): ChartConfiguration {
 
 const ticks = () => ({ color: token('--color-text'), font: { size: 13 }, maxRotation: 0 })
 
-/** The name of a region or project beside its bar. */
-const nameLines = (name: string, wrap: number) => name.match(new RegExp(`.{1,${wrap}}`, 'gs')) ?? ['']
-
 const isRate = ({ unit }: Series) => unit === '%'
 
 /** The axis of the numbers; a second one, for rates, stands at the right. */
-function valueAxis(series: readonly Series[], isStacked: boolean, isSecond = false) {
-  const { max, stepSize } = axisFor(series, isStacked)
+function valueAxis(series: readonly Series[], isSecond = false) {
+  const { max, stepSize } = axisFor(series)
   const unit = series[0]?.unit ?? ''
   return {
-    min: 0, max, stacked: isStacked, border: { display: false },
+    min: 0, max, border: { display: false },
     ...(isSecond && { position: 'right' as const }),
     grid: { color: token('--color-line'), drawOnChartArea: !isSecond },
     ticks: { ...ticks(), stepSize, callback: (value: number | string) => `${value}${unit}` },
   }
 }
 
-function crossed(chart: Crossed): ChartConfiguration {
-  const { kind, categories, series, isStacked = false, lean = 0, wrap = 7, hasPointer = false } = chart
+function crossed({ categories, series, lean = 0, hasPointer = false }: Crossed): ChartConfiguration {
   const rates = series.filter(isRate)
   const others = series.filter((each) => !isRate(each))
-  const hasTwoAxes = kind === 'columns' && rates.length > 0 && others.length > 0
-  const [name, value] = kind === 'bars' ? ['y', 'x'] as const : ['x', 'y'] as const
+  const hasTwoAxes = rates.length > 0 && others.length > 0
   return {
     type: 'bar',
     data: {
-      labels: kind === 'bars' ? categories.map((category) => nameLines(category, wrap)) : [...categories],
+      labels: [...categories],
       datasets: series.map((each) => ({
         type: each.isLine ? 'line' as const : 'bar' as const, label: each.name, data: [...each.values],
         backgroundColor: each.color, borderColor: each.color, order: each.isLine ? 0 : 1,
         texts: each.values.map((number) => numberText(number, each)), textColor: each.textColor,
-        ...(each.isLine ? { borderWidth: 3, pointRadius: 4 } : { maxBarThickness: kind === 'bars' ? 20 : 32 }),
+        ...(each.isLine ? { borderWidth: 3, pointRadius: 4 } : { maxBarThickness: 32 }),
         ...(hasTwoAxes && isRate(each) && { yAxisID: 'rate' }),
       })),
     },
     options: {
-      indexAxis: name, ...(hasPointer && { interaction: { mode: 'index', intersect: false } }),
-      layout: { padding: { top: kind === 'columns' && series.length > 1 ? 36 : 20, right: kind === 'bars' ? 40 : 0 } },
+      ...(hasPointer && { interaction: { mode: 'index', intersect: false } }),
+      layout: { padding: { top: series.length > 1 ? 36 : 20 } },
       scales: {
-        [name]: {
-          stacked: isStacked, ticks: { ...ticks(), ...(lean && { minRotation: lean, maxRotation: lean, autoSkip: false }) }, grid: { display: false }, border: { color: token('--color-line-strong') },
+        x: {
+          ticks: { ...ticks(), ...(lean && { minRotation: lean, maxRotation: lean, autoSkip: false }) },
+          grid: { display: false }, border: { color: token('--color-line-strong') },
         },
-        [value]: valueAxis(hasTwoAxes ? others : series, isStacked),
-        ...(hasTwoAxes && { rate: valueAxis(rates, false, true) }),
+        y: valueAxis(hasTwoAxes ? others : series),
+        ...(hasTwoAxes && { rate: valueAxis(rates, true) }),
       },
       plugins: {
         tooltip: {
@@ -134,7 +130,7 @@ function crossed(chart: Crossed): ChartConfiguration {
 }
 
 /** Draws at once, without a movement: a glance must do. */
-export function draw(canvas: HTMLCanvasElement, chart: Chart, pick: (index: number) => void): { destroy(): void } {
+export function draw(canvas: HTMLCanvasElement, chart: Exclude<Chart, Bars>, pick: (index: number) => void): { destroy(): void } {
   const { options, ...config } = hasSlices(chart) ? round(chart) : crossed(chart)
   return new Drawing(canvas, {
     ...config,

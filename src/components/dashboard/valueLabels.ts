@@ -18,7 +18,6 @@ interface Label {
   y: number
   color: string
   size?: number
-  align?: CanvasTextAlign
   /** Sets the text off from what it may cross. */
   halo?: boolean
 }
@@ -30,10 +29,10 @@ interface Colors {
 }
 
 function write(context: CanvasRenderingContext2D, label: Label, ground: string) {
-  const { text, x, y, color, size = SIZE, align = 'center', halo } = label
+  const { text, x, y, color, size = SIZE, halo } = label
   context.font = `600 ${size}px sans-serif`
   context.fillStyle = color
-  context.textAlign = align
+  context.textAlign = 'center'
   context.textBaseline = 'middle'
   if (halo) {
     context.strokeStyle = ground
@@ -89,19 +88,12 @@ function heightOver(drawing: Drawing, dataset: number, index: number): number {
   return height
 }
 
-/** Over a column or a point, past the end of a bar, or inside a part of a stack. */
+/** Over a column or a point. */
 function valueLabel(drawing: Drawing, element: BarElement, dataset: number, index: number, dark: string): Label | null {
-  const { data, backgroundColor } = drawing.data.datasets[dataset] as unknown as
-    { data: number[]; backgroundColor: string }
-  const value = data[index]
   const { texts, textColor: color = dark } = letteredOf(drawing, dataset)
   const text = texts[index]
-  if (value === undefined || !text) return null
-  const isStacked = Boolean((drawing.options.scales?.x as { stacked?: boolean } | undefined)?.stacked)
-  const place = isStacked ? element.getCenterPoint(true) : element.getProps(['x', 'y'], true)
-  const { x, y } = place as { x: number; y: number }
-  if (isStacked) return value ? { text, x, y, color: textOn(backgroundColor, dark) } : null
-  if (drawing.options.indexAxis === 'y') return { text, x: x + 4, y, color: dark, align: 'left', halo: true }
+  if (!text) return null
+  const { x } = element.getProps(['x'], true) as { x: number }
   return { text, x, y: heightOver(drawing, dataset, index), color, halo: true }
 }
 

@@ -233,6 +233,23 @@ it('keeps ticks over further pages, and drops them when the list begins anew', a
   expect(selection.rows).toEqual([])
 })
 
+it('ticks what may be ticked, and keeps the ticks of rows that a reload brings again', async () => {
+  const { list, asked } = openList()
+  const allows = ({ name }: { name?: string }) => name !== 'done'
+  const selection = scope.run(() => useSelection(list, { allows, lasting: true, ownAll: true }))!
+  await asked[0]!.answer([{ id: 1 }, { id: 2 }, { id: 3, name: 'done' }, { id: 4 }])
+  selection.toggleAll()
+  selection.toggle(list.rows[0]!)
+  expect([selection.rows.map(({ id }) => id), selection.all]).toEqual([[2, 4], true])
+  selection.toggle(list.rows[0]!)
+  list.refresh()
+  await settle()
+  await asked[1]!.answer([{ id: 1 }, { id: 2, name: 'done' }, { id: 3 }])
+  expect([selection.inTurn.map(({ id }) => id), selection.all]).toEqual([[1], true])
+  selection.toggleAll()
+  expect([selection.rows, selection.all]).toEqual([[], false])
+})
+
 it('lets nobody tap the rows of an earlier search', async () => {
   const DocName = ref('a')
   const { list, asked } = openList({ query: () => ({ DocName: DocName.value }), keep: 'DocName' })

@@ -1,4 +1,4 @@
-import { shallowRef, watch } from 'vue'
+import { ref, shallowRef, watch } from 'vue'
 import type { List, RowId } from './list'
 
 export interface Selection<T> {
@@ -7,32 +7,60 @@ export interface Selection<T> {
   /** The same, in the order in which they were ticked. */
   readonly inTurn: readonly Readonly<T>[]
   readonly all: boolean
+  allows(row: Readonly<T>): boolean
   has(row: Readonly<T>): boolean
   toggle(row: Readonly<T>): void
   /** Ticks all, or none when all are ticked. */
   toggleAll(): void
+  clear(): void
+}
+
+export interface SelectionOptions<T> {
+  /** Other rows have no tick. */
+  allows?: (row: Readonly<T>) => boolean
+  /** A row that is there again when the list begins anew keeps its tick. */
+  lasting?: boolean
+  /** "All" stays as it was tapped last, whatever becomes of single ticks. */
+  ownAll?: boolean
 }
 
 /** Ticks on the rows of a list. They outlast further pages, and end when the list begins anew. */
-export function useSelection<T extends object>(list: List<T>): Selection<T> {
+export function useSelection<T extends object>(list: List<T>, options: SelectionOptions<T> = {}): Selection<T> {
+  const { allows = () => true, lasting = false, ownAll = false } = options
   const ticked = shallowRef<ReadonlySet<RowId>>(new Set())
-  const has = (row: Readonly<T>) => ticked.value.has(list.idOf(row))
-  const all = () => list.rows.length > 0 && list.rows.every(has)
-  watch(() => list.round, () => { ticked.value = new Set() })
+  const tapped = ref(false)
+  const allowed = () => list.rows.filter(allows)
+  const has = (row: Readonly<T>) => ticked.value.has(list.idOf(row)) && allows(row)
+  const isComplete = (rows: readonly Readonly<T>[]) => rows.length > 0 && rows.every(has)
+  const all = () => (ownAll ? tapped.value : isComplete(allowed()))
+
+  function tick(rows: readonly Readonly<T>[], isAll = false) {
+    ticked.value = new Set(rows.map(list.idOf))
+    tapped.value = isAll
+  }
+
+  function inTurn() {
+    const rows = new Map(allowed().map((row) => [list.idOf(row), row]))
+    return [...ticked.value].flatMap((id) => rows.get(id) ?? [])
+  }
+
+  watch(() => list.round, () => {
+    if (lasting) tick(inTurn(), tapped.value)
+    else tick([])
+  })
 
   return {
     get rows() { return list.rows.filter(has) },
-    get inTurn() {
-      const rows = new Map(list.rows.map((row) => [list.idOf(row), row]))
-      return [...ticked.value].flatMap((id) => rows.get(id) ?? [])
-    },
+    get inTurn() { return inTurn() },
     get all() { return all() },
+    allows,
     has,
     toggle(row) {
       const next = new Set(ticked.value)
       if (!next.delete(list.idOf(row))) next.add(list.idOf(row))
       ticked.value = next
     },
-    toggleAll() { ticked.value = new Set(all() ? [] : list.rows.map(list.idOf)) },
+    toggleAll() { tick(all() ? [] : allowed(), !all()) },
+    clear: () => tick([]),
   }
 }

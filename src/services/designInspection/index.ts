@@ -1,4 +1,5 @@
 export * from './actions'
 export * from './lists'
 export type * from './records'
+export * from './stored'
 export * from './texts'

@@ -1,12 +1,6 @@
 import { action, paged } from '@/app/request/actions'
 import type { InspectionBatchModel } from './records'
 
-export interface Region {
-  /** Empty for all of them. */
-  id: string
-  name: string
-}
-
 interface BatchFilter {
   RegionOrgID?: string
   OrderBy: string
@@ -19,7 +13,6 @@ interface BatchFilter {
 
 const OPEN = { IsClosed: false, IsDeleted: false, IsOpenScore: false } as const
 
-export const getRegionList = action<void, Region[]>('GetAutoRegionOrgList')
 export const GetMyInspectionBatchList = action<BatchFilter, InspectionBatchModel[]>('GetMyInspectionBatchList')
 export const GetPageInspectionBatch = paged<BatchFilter, InspectionBatchModel>('GetPageInspectionBatch')
 export const GetPageWithRegion = paged<BatchFilter, InspectionBatchModel>('GetPageWithRegion')
@@ -34,9 +27,3 @@ export const batchesOfUser = (Type: number, RegionOrgID: string) => GetMyInspect
 export const batchesOfCompany = async (CheckType: number, RegionOrgID: string) =>
   (await (RegionOrgID ? GetPageWithRegion : GetPageInspectionBatch)(
     { CheckType, OrderBy: 'PlanDate DESC', RegionOrgID, ...OPEN }, EVERYTHING)).Items
-
-const DISABLED = '禁用'
-
-/** As a list offers them, with "all" before the others. */
-export const regionsToChoose = async (): Promise<Region[]> =>
-  [{ id: '', name: '全部' }, ...(await getRegionList()).filter(({ name }) => !name.includes(DISABLED))]

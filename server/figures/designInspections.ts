@@ -1,0 +1,158 @@
+import { DESIGN_STATUS } from '../../src/services/designInspection/actions'
+import type { BatchRates, CheckItemLine, StatusGroup } from '../../src/services/designInspection/lists'
+import type {
+  CategoryShare, CheckTypeNumber, FigureFilter, InspectionNumbers, OfRegion, Overview, ProblemNumbers, ProjectProblems,
+} from '../../src/services/designFigures'
+import { groupBy } from '../../src/utils/lists'
+import { action, readTime, type SignedCall } from '../action'
+import { type Project, projects } from '../company/records'
+import type { Store } from '../store/store'
+import { designBatches, type DesignProblem, designProblems, designPunctuality } from '../work/designInspections'
+
+export type FigureCall = SignedCall<FigureFilter | null>
+
+/** An action for those who hold the right to these figures. */
+export const figures = (right: string, run: (call: FigureCall) => unknown) => action<FigureFilter | null>(call => {
+  call.asker.need(right)
+  return run(call)
+})
+
+type Problems = readonly DesignProblem[]
+
+const DESIGN = '设计问题'
+/** Who inspects. */
+const GROUP = 1
+const REGION = 2
+
+const counts = ({ Status, IsDeleted }: DesignProblem) => Status !== DESIGN_STATUS.VOID && !IsDeleted
+const isClosed = ({ Status }: DesignProblem) => Status === DESIGN_STATUS.CLOSED
+
+/** The names of its check item, the top one first. */
+const itemsOf = ({ DesignInspectionCheckItemName }: DesignProblem) => (DesignInspectionCheckItemName ?? '').split(',')
+
+/** How many problems are settled, and how many of these in time, as parts of 1; 0 of nothing. */
+export function designRates(store: Store, problems: Problems): BatchRates {
+  const closed = problems.filter(isClosed)
+  const timely = closed.length ? closed.filter(designPunctuality(store)).length : 0
+  return { Key: closed.length / (problems.length || 1), Value: timely / (closed.length || 1) }
+}
+
+const percent = (part: number) => Math.round(part * 10_000) / 100
+
+export const problemsOfBatch = (store: Store, DesignInspectionBatchID: string): Problems =>
+  store.table(designProblems).where({ DesignInspectionBatchID }).filter(counts)
+
+export const statusGroups = (problems: Problems): StatusGroup[] =>
+  [...groupBy(problems, ({ Status }) => Status)].map(([int1, { length: int2 }]) => ({ int1, int2 }))
+
+const mostFirst = <Row>(groups: Map<string, Row[]>) => [...groups].sort(([, one], [, other]) => other.length - one.length)
+
+export const itemLines = (problems: Problems): CheckItemLine[] =>
+  mostFirst(groupBy(problems, (problem) => itemsOf(problem)[0]!)).map(([FirstCheckItemName, rows]) => (
+    { FirstCheckItemName, ProblemCount: rows.length, RectificaRate: rows.filter(isClosed).length / rows.length }))
+
+/** The projects of the whole group, or of one region: its people compare themselves with the others. */
+function placesOf({ store, content, asker }: FigureCall): Readonly<Project>[] {
+  const all = store.whole.table(projects).where({ TopOrgID: asker.organisation.TopOrgID })
+  return content?.RegionOrgID ? all.filter(({ RegionOrgID }) => RegionOrgID === content.RegionOrgID) : all
+}
+
+function isInPeriod({ content }: FigureCall) {
+  const start = readTime(content?.StartTime) ?? -Infinity
+  const end = readTime(content?.EndTime) ?? Infinity
+  return (text: string) => {
+    const time = readTime(text)
+    // The end is given to the second.
+    return time !== null && time >= start && time < end + 1000
+  }
+}
+
+/** What was found in these places in the period, and the inspections there. */
+function foundIn(call: FigureCall, places: readonly Readonly<Project>[]) {
+  const wanted = new Set(places.map(({ ProID }) => ProID))
+  const isMeant = isInPeriod(call)
+  const batches = call.store.whole.table(designBatches).all()
+    .filter(({ ParentProjectID, IsDeleted }) => wanted.has(ParentProjectID) && !IsDeleted)
+  const path = call.content?.DesignInspectionCheckItemName?.split(',') ?? []
+  return {
+    typeOf: new Map(batches.map(({ DesignInspectionBatchID, CheckType }) => [DesignInspectionBatchID, CheckType])),
+    inspections: batches.filter(({ PlanDate }) => isMeant(PlanDate)),
+    problems: call.store.whole.table(designProblems).all().filter(problem => wanted.has(problem.ParentProjectID) && counts(problem)
+      && isMeant(problem.CreateTime) && path.every((name, level) => itemsOf(problem)[level] === name)),
+  }
+}
+
+type Found = ReturnType<typeof foundIn>
+
+/** The figures of each region, or each project. */
+function perPlace<Row>(call: FigureCall, key: 'RegionOrgID' | 'ProID', figuresOf: (found: Found, place: Readonly<Project>) => Row): Row[] {
+  const places = placesOf(call)
+  const { typeOf, inspections, problems } = foundIn(call, places)
+  const groupOf = new Map(places.map(place => [place.ProID, place[key]]))
+  const inspected = groupBy(inspections, ({ ParentProjectID }) => groupOf.get(ParentProjectID))
+  const found = groupBy(problems, ({ ParentProjectID }) => groupOf.get(ParentProjectID))
+  return [...groupBy(places, place => place[key])].map(([id, [place]]) =>
+    figuresOf({ typeOf, inspections: inspected.get(id) ?? [], problems: found.get(id) ?? [] }, place!))
+}
+
+const regionOf = ({ RegionOrgID, AreaOrgName }: Readonly<Project>): OfRegion => ({ RegionOrgID, RegionOrgName: AreaOrgName })
+const projectOf = ({ ProName }: Readonly<Project>) => ({ ParentProjectName: ProName })
+
+const numbersOf = ({ typeOf, inspections, problems }: Found): ProblemNumbers & InspectionNumbers => {
+  const problemsOf = (type: number) => problems.filter(problem => typeOf.get(problem.DesignInspectionBatchID!) === type).length
+  const inspectionsOf = (type: number) => inspections.filter(({ CheckType }) => CheckType === type).length
+  return {
+    CheckProblemGroupNumber: problemsOf(GROUP), CheckProblemRegionNumber: problemsOf(REGION),
+    InspectionGroupNumber: inspectionsOf(GROUP), InspectionRegionNumber: inspectionsOf(REGION),
+  }
+}
+
+const ratesOf = (isTimely: (problem: DesignProblem) => boolean) => ({ problems }: Found) => {
+  const closed = problems.filter(isClosed)
+  return {
+    RectificatOnTimeRate: percent(closed.filter(isTimely).length / (closed.length || 1)),
+    RectificatCompletedRate: percent(closed.length / (problems.length || 1)),
+  }
+}
+
+function placeFigures<Place>(key: 'RegionOrgID' | 'ProID', nameOf: (place: Readonly<Project>) => Place) {
+  return {
+    rates(call: FigureCall) {
+      const rates = ratesOf(designPunctuality(call.store.whole))
+      return perPlace(call, key, (found, place) => ({ ...nameOf(place), ...rates(found) }))
+    },
+    numbers: (call: FigureCall) => perPlace(call, key, (found, place) => ({ ...nameOf(place), ...numbersOf(found) })),
+  }
+}
+
+export const regionFigures = placeFigures('RegionOrgID', regionOf)
+export const projectFigures = placeFigures('ProID', projectOf)
+
+export function overview(call: FigureCall): Overview {
+  const found = foundIn(call, placesOf(call))
+  const { RectificatOnTimeRate } = ratesOf(designPunctuality(call.store.whole))(found)
+  return { RectificatOnTimeRate, CheckProblemNumber: found.problems.length, InspectionNumber: found.inspections.length }
+}
+
+export const projectProblems = (call: FigureCall): ProjectProblems[] =>
+  perPlace(call, 'RegionOrgID', ({ problems, inspections }, place) => ({
+    ...regionOf(place), EngineeringProblemNumber: problems.filter(problem => itemsOf(problem)[0] !== DESIGN).length,
+    CheckProjectNumber: new Set(inspections.map(({ ParentProjectID }) => ParentProjectID)).size,
+  }))
+
+export const checkTypes = (call: FigureCall): CheckTypeNumber[] => perPlace(call, 'RegionOrgID', (found, place) => {
+  const { CheckProblemGroupNumber, CheckProblemRegionNumber } = numbersOf(found)
+  return [
+    { ...regionOf(place), CheckType: GROUP, Num: CheckProblemGroupNumber },
+    { ...regionOf(place), CheckType: REGION, Num: CheckProblemRegionNumber },
+  ]
+}).flat()
+
+/** How the problems spread over the items of a level. One that was found on an item above counts under that one's name. */
+export function itemShares(call: FigureCall, level: number): CategoryShare[] {
+  const { problems } = foundIn(call, placesOf(call))
+  const { length: TotalCount } = problems
+  const nameOf = (problem: DesignProblem) => itemsOf(problem)[level] ?? itemsOf(problem).at(-1)!
+  return mostFirst(groupBy(problems, nameOf)).map(([ItemName, { length: ProblemCount }]) =>
+    ({ ItemName, ProblemCount, Proportion: percent(ProblemCount / TotalCount), TotalCount }))
+}

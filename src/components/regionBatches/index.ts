@@ -1,0 +1,11 @@
+export { default as RegionBatches } from './RegionBatches.vue'
+
+/** An inspection of any kind, as a row of the list. */
+export interface ListedBatch {
+  id: string
+  name: string
+  project: string
+  date?: string | null
+  /** The text of the small tag; empty where there is none. */
+  type: string
+}

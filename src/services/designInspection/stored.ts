@@ -1,0 +1,49 @@
+import { signedInUser } from '@/app/permissions'
+import { DBUtils } from '@/db'
+import { groupBy, readTime } from '@/utils'
+import { DESIGN_STATUS } from './actions'
+import type { DepartmentAccount, DesignBatch, DesignProblemModel } from './records'
+
+const BATCHES = 't_design_inspection_batch'
+const PROBLEMS = 't_check_dsproblem'
+
+/** Those of all projects, the newest first. */
+export async function storedDesignBatches(): Promise<DesignBatch[]> {
+  const batches = await DBUtils.sql.select<DesignBatch>(BATCHES)
+  return batches.map((batch) => ({ batch, time: readTime(batch.CreateTime).getTime() || 0 }))
+    .sort((one, other) => other.time - one.time).map(({ batch }) => batch)
+}
+
+export const storedDesignBatch = async (DesignInspectionBatchID: string): Promise<DesignBatch | undefined> =>
+  (await DBUtils.sql.select<DesignBatch>(BATCHES, { DesignInspectionBatchID }))[0]
+
+export const storedDepartmentAccounts = (DesignInspectionBatchID: string) =>
+  DBUtils.sql.select<DepartmentAccount>('t_department_account', { DesignInspectionBatchID })
+
+export interface Department {
+  id: string
+  name: string
+  people: string
+}
+
+/** In the order in which they first occur. */
+export const departmentsOf = (accounts: readonly DepartmentAccount[]): Department[] =>
+  [...groupBy(accounts, ({ BusinessID }) => BusinessID)].map(([id, people]) =>
+    ({ id, name: people[0]!.BusinessName, people: people.map(({ AccountName }) => AccountName).join() }))
+
+const SHOWN = [
+  'DesignInspectionCheckProblemID', 'Status', 'PrincipalID', 'RectificationDate', 'ImgUrl', 'Position', 'ProblemDescription',
+  'ParentProName',
+] as const
+
+export type StoredDesignProblem = Pick<DesignProblemModel, (typeof SHOWN)[number]>
+
+/** Those that wait for the user, the newest first. He may have thousands: a list gets no more than it shows. */
+export async function waitingDesignProblems(): Promise<StoredDesignProblem[]> {
+  const ID = DBUtils.jSDataToDatabaseData(signedInUser()?.ID ?? '')
+  const { rows } = await DBUtils.sql.execute(
+    `SELECT ${SHOWN.join()} FROM ${PROBLEMS}
+    WHERE (PrincipalID = ? AND Status = ?) OR (RetestID = ? AND Status = ?) ORDER BY CreateTime DESC`,
+    [ID, DESIGN_STATUS.OPEN, ID, DESIGN_STATUS.RECTIFIED])
+  return DBUtils.DBRowsToArray<StoredDesignProblem>(rows)
+}

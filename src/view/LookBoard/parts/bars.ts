@@ -1,0 +1,32 @@
+import type { Bars } from '@/components/dashboard'
+
+export const BLUE = '#46B2FC'
+export const GREEN = '#5BCC85'
+
+export interface Drawn<Row> {
+  /** In the order of the bars. */
+  rows: readonly Row[]
+  chart: Bars
+}
+
+export interface Part<Row> {
+  name: string
+  color: string
+  value: (row: Row) => number
+}
+
+/** One bar for each row, the longest at the top; several parts of it stand in one line. */
+export function barsOf<Row>(
+  answer: readonly Row[], nameOf: (row: Row) => string, parts: readonly Part<Row>[], options: { unit?: string; wrap?: number } = {},
+): Drawn<Row> {
+  const { unit, wrap } = options
+  const lengthOf = (row: Row) => parts.reduce((sum, { value }) => sum + value(row), 0)
+  const rows = [...answer].sort((one, other) => lengthOf(other) - lengthOf(one))
+  return {
+    rows,
+    chart: {
+      kind: 'bars', categories: rows.map(nameOf), isStacked: parts.length > 1, wrap,
+      series: parts.map(({ name, color, value }) => ({ name, color, unit, values: rows.map(value) })),
+    },
+  }
+}

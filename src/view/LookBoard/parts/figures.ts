@@ -1,0 +1,45 @@
+import { type Ref, ref, shallowRef } from 'vue'
+import { shell } from '@shell'
+import { EventUtil } from '@/app/events'
+import { type AnyTerm, spanOf } from '@/components/dashboard'
+import { type Loader, useLoader } from '@/components/list'
+import type { FigureFields, FigureFilter } from '@/services/designFigures'
+
+export const TERMS: readonly AnyTerm[] = ['上一年', '本年']
+export const MORE_TERMS: readonly AnyTerm[] = ['上月', '本月', '上季度', '本季度']
+export const ALL: AnyTerm = '全部'
+
+/** Such a page stays empty. */
+export function tellOffline(): boolean {
+  if (isOffline()) shell.toast('当前无可用网络')
+  return isOffline()
+}
+
+const isOffline = () => EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE
+
+export interface Figures<Answer> {
+  readonly term: Ref<AnyTerm>
+  readonly loader: Loader<Answer>
+  choose(term: AnyTerm): void
+}
+
+/** Figures with a period of their own. Without a network nothing is asked for until somebody chooses a period. */
+export function useFigures<Answer>(
+  load: (fields: FigureFields) => Promise<Answer>, fixed: Partial<FigureFilter> = {}, start: AnyTerm = '本年',
+): Figures<Answer> {
+  const term = ref<AnyTerm>(start)
+  /** As the periods were when the page opened, so that its figures stay comparable over midnight. */
+  const spans = new Map([...TERMS, ...MORE_TERMS, ALL].map((each) => [each, spanOf(each, null)]))
+  const filterOf = (chosen: AnyTerm): FigureFilter => ({ ...fixed, ...spans.get(chosen)! })
+  const filter = shallowRef(isOffline() ? null : filterOf(start))
+  return {
+    term,
+    loader: useLoader({
+      query: () => filter.value, load: (PostContent) => load({ PostContent }), keep: true, failure: '获取数据失败',
+    }),
+    choose(chosen) {
+      term.value = chosen
+      filter.value = filterOf(chosen)
+    },
+  }
+}

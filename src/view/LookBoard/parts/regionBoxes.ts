@@ -1,0 +1,71 @@
+import {
+  dsLookBoardService as service, type InspectionNumbers, type OfRegion, type ProblemNumbers, type ProjectProblems,
+} from '@/services/designFigures'
+import { barsOf, BLUE, type Drawn, GREEN, type Part } from './bars'
+import { type Figures, useFigures } from './figures'
+
+const byInspection = ['集团巡检', '区域巡检']
+
+const regionBars = <Row extends OfRegion>(rows: readonly Row[], parts: readonly Part<Row>[], unit?: string) =>
+  barsOf(rows, ({ RegionOrgName }) => RegionOrgName, parts, { unit })
+
+const problemParts: Part<ProblemNumbers>[] = [
+  { name: '集团', color: BLUE, value: ({ CheckProblemGroupNumber }) => CheckProblemGroupNumber },
+  { name: '区域', color: GREEN, value: ({ CheckProblemRegionNumber }) => CheckProblemRegionNumber },
+]
+const inspectionParts: Part<InspectionNumbers>[] = [
+  { name: '集团', color: BLUE, value: ({ InspectionGroupNumber }) => InspectionGroupNumber },
+  { name: '区域', color: GREEN, value: ({ InspectionRegionNumber }) => InspectionRegionNumber },
+]
+const engineeringParts: Part<ProjectProblems>[] = [
+  { name: '问题数', color: BLUE, value: ({ EngineeringProblemNumber }) => EngineeringProblemNumber },
+  { name: '检查项目数', color: GREEN, value: ({ CheckProjectNumber }) => CheckProjectNumber },
+]
+
+async function designBars(fields: Parameters<typeof service.DesignInspectionRegionCheckType>[0]) {
+  const { areaList, countList, countList2 } = await service.DesignInspectionRegionCheckType(fields)
+  const rows = areaList.map((area, place) => ({ ...area, group: countList[place]!, region: countList2[place]! }))
+  return regionBars(rows, [
+    { name: '集团巡检设计问题数', color: BLUE, value: ({ group }) => group },
+    { name: '区域巡检设计问题数', color: GREEN, value: ({ region }) => region },
+  ])
+}
+
+interface RegionBox {
+  id: string
+  title: string
+  figures: Figures<Drawn<OfRegion>>
+  legend?: readonly string[]
+}
+
+/** What the regions are compared by; the first shares its box with the overview. */
+export const useRegionBoxes = (): RegionBox[] => [
+  {
+    id: 'myChart', title: '问题按时整改率',
+    figures: useFigures(async (fields) => regionBars(await service.GetProjectOnTimeRateList(fields), [
+      { name: '按时整改率', color: BLUE, value: ({ RectificatOnTimeRate }) => RectificatOnTimeRate },
+    ], '%')),
+  },
+  {
+    id: 'myChart1', title: '整改完成率',
+    figures: useFigures(async (fields) => regionBars(await service.DesignInspectionRegionCompletedRate(fields), [
+      { name: '整改完成率', color: BLUE, value: ({ RectificatCompletedRate }) => RectificatCompletedRate },
+    ], '%')),
+  },
+  {
+    id: 'questionsNumChart', title: '检查问题数', legend: byInspection,
+    figures: useFigures(async (fields) => regionBars(await service.GetCheckProblemNumberList(fields), problemParts)),
+  },
+  {
+    id: 'checkingNumChart', title: '巡检次数', legend: byInspection,
+    figures: useFigures(async (fields) => regionBars(await service.GetCheckProblemNumberList(fields), inspectionParts)),
+  },
+  {
+    id: 'engineeringProblems', title: '工程问题', legend: ['工程问题', '检查项目数'],
+    figures: useFigures(async (fields) => regionBars(await service.GetProjectProblemNumberList(fields), engineeringParts)),
+  },
+  {
+    id: 'designProblems', title: '设计问题', legend: ['集团巡检设计问题数', '区域巡检设计问题数'],
+    figures: useFigures(designBars, { DesignInspectionCheckItemName: '设计问题' }),
+  },
+]

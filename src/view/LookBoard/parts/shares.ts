@@ -1,0 +1,21 @@
+import { checkAuthCode } from '@/app/permissions'
+import { dsLookBoardService, type FigureFilter } from '@/services/designFigures'
+import { ALL, useFigures } from './figures'
+
+const { GetItemNameProportionList: byItem, GetSecondItemNameProportionList: bySecondItem } = dsLookBoardService
+
+const designInspectionList = [
+  { id: 'checkProblemEchar1', name: '检查问题类别占比', load: byItem },
+  { id: 'checkProblemEchar2', name: '检查问题类别占比', load: bySecondItem },
+  { id: 'designInspection1', name: '设计问题类别占比', load: bySecondItem, ItemName: '设计问题' },
+  { id: 'designInspection2', name: '设计交圈问题类别占比', load: bySecondItem, ItemName: '设计问题,设计交圈' },
+  { id: 'designInspection3', name: '设计优化问题类别占比', load: bySecondItem, ItemName: '设计问题,设计优化' },
+  { id: 'designInspection4', name: '设计缺陷问题类别占比', load: bySecondItem, ItemName: '设计问题,设计缺陷' },
+]
+
+/** How the problems spread over the check items: for those who may see it, and asked for by nobody else. */
+export const useShares = (place: Pick<FigureFilter, 'RegionOrgID'> = {}) =>
+  (checkAuthCode('300402') ? designInspectionList : []).map(({ id, name, load, ItemName }) => ({
+    id, name, figures: useFigures(load, { ...place, ...(ItemName && { DesignInspectionCheckItemName: ItemName }) }, ALL),
+    isOfAll: !ItemName, hasProportions: load === byItem,
+  }))
