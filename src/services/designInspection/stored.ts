@@ -38,12 +38,12 @@ const SHOWN = [
 
 export type StoredDesignProblem = Pick<DesignProblemModel, (typeof SHOWN)[number]>
 
-/** Those that wait for the user, the newest first. He may have thousands: a list gets no more than it shows. */
-export async function waitingDesignProblems(): Promise<StoredDesignProblem[]> {
+/** Those that wait for the user, the newest first; he may have thousands. */
+export async function waitingDesignProblems(most = -1): Promise<StoredDesignProblem[]> {
   const ID = DBUtils.jSDataToDatabaseData(signedInUser()?.ID ?? '')
   const { rows } = await DBUtils.sql.execute(
     `SELECT ${SHOWN.join()} FROM ${PROBLEMS}
-    WHERE (PrincipalID = ? AND Status = ?) OR (RetestID = ? AND Status = ?) ORDER BY CreateTime DESC`,
-    [ID, DESIGN_STATUS.OPEN, ID, DESIGN_STATUS.RECTIFIED])
+    WHERE (PrincipalID = ? AND Status = ?) OR (RetestID = ? AND Status = ?) ORDER BY CreateTime DESC LIMIT ?`,
+    [ID, DESIGN_STATUS.OPEN, ID, DESIGN_STATUS.RECTIFIED, most])
   return DBUtils.DBRowsToArray<StoredDesignProblem>(rows)
 }
