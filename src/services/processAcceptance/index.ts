@@ -65,7 +65,7 @@ export const SynchronizeProcessAcceptanceSiteList = action<{
   BuildingID?: string
   LastUpdateTime?: null
   IsDeleted?: false
-}, SiteStatus[]>('SynchronizeProcessAcceptanceSiteList')
+}, (SiteStatus & { BuildingID: string; ProcessAcceptanceItemName: string })[]>('SynchronizeProcessAcceptanceSiteList')
 
 export const GetProcessAcceptancePageList = paged<object, AcceptanceSummary>('GetProcessAcceptancePageList')
 /** 1: those on which the user has done his part. 2: those that are copied to him. */

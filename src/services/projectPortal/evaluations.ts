@@ -1,0 +1,17 @@
+import { type Page, paged } from '@/app/request/actions'
+import { timeText } from '@/utils'
+import { withPlaces } from './places'
+import type { EvaluatedBatch } from './records'
+
+const batchPage = paged<string, EvaluatedBatch>('ZEBGetInspectionBatchPage')
+
+function shown({ EvaluationTime, Result, ...batch }: EvaluatedBatch) {
+  return { ...batch, EvaluationTime: timeText(EvaluationTime, 'yyyy-MM-dd'), Result: String(Result ?? '').split('|') }
+}
+export type ShownEvaluation = ReturnType<typeof shown> & { place: number }
+
+/** What outside inspectors have found in a project. */
+export async function ZEBGetInspectionBatchPage(ProID: string, page: Page) {
+  const answer = await batchPage(ProID, page)
+  return { ...answer, Items: withPlaces(answer.Items.map(shown), page) }
+}

@@ -1,0 +1,14 @@
+import { action } from '@/app/request/actions'
+
+export interface MaterialClassRate {
+  MaterialTypeName: string
+  AcceptanceCount: number
+  /** In percent. */
+  PassRate: number
+}
+
+const classesBy = action<{ ProID: string; OrderBy: string }, MaterialClassRate[] | null>('GetMaterialAcceptanceMaterialTypeList')
+
+/** The classes of material that a project has got. */
+export const GetMaterialAcceptanceMaterialTypeList = async (ProID: string, isFalling: boolean): Promise<MaterialClassRate[]> =>
+  await classesBy({ ProID, OrderBy: `PassRate ${isFalling ? 'desc' : 'asc'}` }) ?? []

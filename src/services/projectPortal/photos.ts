@@ -1,0 +1,26 @@
+import { type Page, paged } from '@/app/request/actions'
+import { ApplicationEx, PublicThumbEnum } from '@/app/objectStorage'
+import { withPlaces } from './places'
+import type { AcceptancePhoto } from './records'
+
+/** Of which item in which building or unit; the floor diagram hands it over. */
+export interface PhotoWish {
+  BuildingID: string
+  BuidingUnitID: string
+  ProcessAcceptanceItemID: string
+}
+
+export type PlacedPhoto = AcceptancePhoto & { place: number }
+
+const photoPage = paged<PhotoWish, AcceptancePhoto>('GetProcessAcceptancePointImgDetailsList')
+
+export const acceptancePhotoService = {
+  async GetProcessAcceptancePointImgDetailsList(wish: PhotoWish, page: Page) {
+    const answer = await photoPage(wish, page)
+    return { ...answer, Items: withPlaces(answer.Items, page) }
+  },
+}
+
+export const addressOf = ({ FileUrl }: Pick<AcceptancePhoto, 'FileUrl'>) => ApplicationEx.fillSourceHost(FileUrl)
+export const thumbnailOf = (photo: Pick<AcceptancePhoto, 'FileUrl'>) =>
+  ApplicationEx.getPublicThumbnail(addressOf(photo), PublicThumbEnum.size_200)

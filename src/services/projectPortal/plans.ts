@@ -1,0 +1,17 @@
+import { paged } from '@/app/request/actions'
+import { GetScheduleItemList } from '@/services/progressPlans'
+
+export interface PortalPlan {
+  ScheduleID: string
+  ScheduleName: string
+}
+
+const IN_FORCE = 1
+const plansOf = paged<{ ProID: string; Status: number }, PortalPlan>('GetSchedulePageList', { mayBeEmpty: true })
+
+export const portalScheduleService = {
+  /** The first hundred plans of a project. */
+  GetSchedulePageList: async (ProID: string): Promise<PortalPlan[]> =>
+    (await plansOf({ ProID, Status: IN_FORCE }, { PageNumber: 1, PageSize: 100 })).Items,
+  GetScheduleItemList,
+}

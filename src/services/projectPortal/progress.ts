@@ -1,0 +1,32 @@
+import { action } from '@/app/request/actions'
+import { GetListProcessAcceptanceItem, leafItems, type ProcessAcceptanceItem } from '@/services/processAcceptance'
+import type { BuildingProgress } from './records'
+import { GetPageListPrimaryContractRange, type Section } from './sections'
+
+/** A contract section with its buildings, or their units, in their order. */
+export interface BuiltSection extends Section {
+  buildingArr: BuildingProgress[]
+}
+
+const progressBy = action<
+  { ContractRangeIDList: string[]; ProcessAcceptanceItemID: string }, BuildingProgress[] | null
+>('GetProgressListByItem')
+
+export const mainProgressService = {
+  /** Those below which no other stands. */
+  GetListProcessAcceptanceItem: async (): Promise<ProcessAcceptanceItem[]> =>
+    leafItems(await GetListProcessAcceptanceItem({ OrderBy: 'CreateTime asc' }) ?? []),
+  GetPageListPrimaryContractRange,
+  GetProgressListByItem: progressBy,
+}
+
+/** How far an item has come in all buildings of a project. */
+export async function builtSections(ProID: string, ProcessAcceptanceItemID: string): Promise<BuiltSection[]> {
+  const sections = await mainProgressService.GetPageListPrimaryContractRange(ProID)
+  const ContractRangeIDList = sections.map(({ PrimaryContractRangeID }) => PrimaryContractRangeID)
+  const buildings = await mainProgressService.GetProgressListByItem({ ContractRangeIDList, ProcessAcceptanceItemID }) ?? []
+  return sections.map((section) => ({
+    ...section, buildingArr: buildings.filter(({ ContractRangeID }) => ContractRangeID === section.PrimaryContractRangeID)
+      .sort((one, other) => one.ObjIndex - other.ObjIndex),
+  }))
+}

@@ -1,0 +1,48 @@
+import { action } from '@/app/request/actions'
+import { distinct } from '@/utils'
+
+/** Lying bars in percent: for each series the text of each category's value. */
+export interface Rates<Category extends { name: string } = { name: string }> {
+  categories: Category[]
+  series: string[][]
+}
+
+interface MeasureRate {
+  MeasureItemID: string
+  MeasureItemName: string
+  CheckObj: number
+  /** From 0 to 1. */
+  PassRate: number
+}
+
+export interface MeasuredCategory {
+  name: string
+  MeasureItemID: string
+}
+
+export const PARTIES = [
+  { CheckObj: 1, name: '施工', color: '#46B2FC' }, { CheckObj: 2, name: '监理', color: '#5ACD85' },
+  { CheckObj: 3, name: '甲方', color: '#F68E67' },
+] as const
+
+const measureRates = action<{ PrimaryContractRangeID: string }, MeasureRate[] | null>('GetMeasurePassRate')
+
+export async function GetMeasurePassRate(PrimaryContractRangeID: string): Promise<Rates<MeasuredCategory>> {
+  const rows = await measureRates({ PrimaryContractRangeID }) ?? []
+  const categories = distinct(rows, 'MeasureItemID').map(({ MeasureItemID, MeasureItemName: name }) => ({ MeasureItemID, name }))
+  const rateOf = (item: string, party: number) => {
+    const row = rows.find(({ MeasureItemID, CheckObj }) => MeasureItemID === item && CheckObj === party)
+    return row ? (row.PassRate * 100).toFixed(2) : '0'
+  }
+  return {
+    categories, series: PARTIES.map(({ CheckObj }) => categories.map(({ MeasureItemID }) => rateOf(MeasureItemID, CheckObj))),
+  }
+}
+
+const timelyRates = action<{ ContractRangeID: string; ProID: string }, { Name: string; CCount: number }[] | null>(
+  'ProcessAcceptanceGetProcessAcceptanceTimelyPassRate')
+
+export async function ProcessAcceptanceGetProcessAcceptanceTimelyPassRate(ContractRangeID: string, ProID: string): Promise<Rates> {
+  const rows = await timelyRates({ ContractRangeID, ProID }) ?? []
+  return { categories: rows.map(({ Name: name }) => ({ name })), series: [rows.map(({ CCount }) => Number(CCount).toFixed(2))] }
+}

@@ -1,0 +1,88 @@
+import { groupBy } from '@/utils'
+import { NO_ID } from '@/utils/noId'
+import { completeOn, type PlaceState } from './floors'
+import type { BuildingProgress } from './records'
+
+export interface StackFloor {
+  isAccepted: boolean
+  isForSale: boolean
+}
+
+type Stacked = Pick<BuildingProgress, 'AllFloorGuidList' | 'FloorList' | 'FloorCount' | 'FloorForSale'>
+
+/** The floors as they are drawn, the topmost first. */
+export function floorsOf({ AllFloorGuidList, FloorList, FloorCount, FloorForSale }: Stacked): StackFloor[] {
+  const accepted = new Set((FloorList ?? []).map(({ FloorID }) => FloorID))
+  const forSale = FloorForSale ? FloorCount - FloorForSale : -1
+  return (AllFloorGuidList ?? []).map((id, place) => ({ isAccepted: accepted.has(id), isForSale: place === forSale }))
+}
+
+/** How many floors there are from the bottom up to the highest accepted one. */
+export function acceptedHeight({ AllFloorGuidList, FloorList }: Pick<Stacked, 'AllFloorGuidList' | 'FloorList'>): number {
+  const places = new Map((AllFloorGuidList ?? []).map((id, place) => [id, place]))
+  const known = (FloorList ?? []).filter(({ FloorID }) => places.has(FloorID))
+  const highest = known.reduce<typeof known[number] | null>((best, floor) => (best && best.ObjIndex >= floor.ObjIndex ? best : floor), null)
+  return highest ? places.size - places.get(highest.FloorID)! : 0
+}
+
+export const heightText = (building: Stacked) => `(${acceptedHeight(building)}/${building.FloorCount})层`
+
+export const buildingLabel = ({ BuildingName, UnitName }: Pick<BuildingProgress, 'BuildingName' | 'UnitName'>) =>
+  (UnitName ? `${BuildingName}-${UnitName}单元` : BuildingName)
+
+interface DiagramFloor {
+  FloorID: string
+  FloorName: string
+  ObjIndex: number
+  /** 1: a standard floor; only these carry marks. */
+  IsStandrad?: number
+}
+
+/** Where a process item stands at a place, as the server tells it. */
+export interface SiteStatusRow extends PlaceState {
+  ProcessAcceptanceItemID: string
+  ProcessAcceptanceItemName: string
+  BuildingID: string
+  FloorID: string
+}
+
+/** A floor on which items are complete that are complete on no higher one. */
+export interface FloorMark extends Pick<DiagramFloor, 'FloorID' | 'FloorName'> {
+  /** In rem from the top of the diagram. */
+  TopNum: number
+  rows: SiteStatusRow[]
+}
+
+/** So high is the roof over the stack, in rem; each floor takes one more. */
+export const ROOF = 2
+
+interface Diagram {
+  floors: readonly DiagramFloor[]
+  rooms: readonly { FloorID: string; BuildingUnitID: string }[]
+  items: readonly { ProcessAcceptanceItemID: string; ProcessAcceptanceType: number }[]
+  states: readonly SiteStatusRow[]
+}
+
+/** Each item marks the highest standard floor on which it is complete, level with that floor in the stack. */
+export function marksOf(
+  { AllFloorGuidList, BuildingUnitID: unit = NO_ID }: Pick<BuildingProgress, 'AllFloorGuidList' | 'BuildingUnitID'>,
+  { floors, rooms, items, states }: Diagram,
+): FloorMark[] {
+  const standard = floors.filter(({ IsStandrad }) => Number(IsStandrad) === 1)
+    .sort((one, other) => other.ObjIndex - one.ObjIndex)
+  const places = new Map((AllFloorGuidList ?? []).map((id, place) => [id, place]))
+  const key = (item: string, floor: string) => `${item} ${floor}`
+  const known = groupBy(states, (state) => key(state.ProcessAcceptanceItemID, state.FloorID))
+  const roomsOn = groupBy(rooms.filter(({ BuildingUnitID }) => BuildingUnitID === unit), ({ FloorID }) => FloorID)
+  const marks = standard.map(({ FloorID, FloorName }, rank): FloorMark =>
+    ({ FloorID, FloorName, TopNum: ROOF + (places.get(FloorID) ?? rank), rows: [] }))
+  for (const { ProcessAcceptanceItemID: item, ProcessAcceptanceType: type } of items) {
+    for (const { FloorID, rows } of marks) {
+      const state = completeOn(type, known.get(key(item, FloorID)) ?? [], { unit, rooms: roomsOn.get(FloorID)?.length ?? 0 })
+      if (!state) continue
+      rows.push(state)
+      break
+    }
+  }
+  return marks.filter(({ rows }) => rows.length)
+}
