@@ -7,8 +7,9 @@ import { noteDownloadsOf } from '@/sync/lastDownloads'
 import type { SlicedLists } from '@/sync/slices'
 import { noReport, storeChanges } from '@/sync/store'
 import { attachedFiles } from './files'
-import type {
-  ConstructionEntry, MeasuredValue, StationCheckItem, StationTarget, SupervisorLog, SupervisorType,
+import {
+  type ConstructionEntry, type MeasuredValue, STATION_STATUS, type StationCheckItem, type StationTarget,
+  type SupervisorLog, type SupervisorType,
 } from './records'
 import { TABLES } from './tables'
 
@@ -23,10 +24,10 @@ export interface OwnRecords {
   CheckDataList: MeasuredValue[]
 }
 
-function withFiles(entry: ConstructionEntry) {
+/** `pictures` names those that the phone is to keep. Videos are fetched when somebody plays them. */
+function withFiles(entry: ConstructionEntry, isOpen: boolean) {
   const ImgList = attachedFiles(entry)
-  // Videos are fetched when somebody plays them.
-  const pictures = ImgList.flatMap(({ FileUrl, category }) => (FileUrl && category !== 'video' ? FileUrl : []))
+  const pictures = ImgList.flatMap(({ FileUrl, category }) => (isOpen && FileUrl && category !== 'video' ? FileUrl : []))
   return { ...entry, ImgList, pictures }
 }
 
@@ -44,12 +45,16 @@ export async function dropCopies(ids: readonly string[], transaction: Transactio
  */
 async function storeOwn([answer]: SlicedLists<OwnRecords>[]): Promise<never[]> {
   const { SupervisorLogList: logs, ConstructionList: entries, CheckDataList: values } = answer!
+  /** Somebody goes on with them, perhaps without a network. Pictures of years of finished ones would fill the phone. */
+  const open = new Set<string | undefined>()
   await logs?.each(async (rows) => {
+    for (const { Status, SupervisorLogID } of rows) if (Status === STATION_STATUS.HANDED_OVER) open.add(SupervisorLogID)
     const ids = rows.map(({ SupervisorLogID }) => SupervisorLogID!)
     await within(undefined, (transaction) => dropCopies(ids, transaction))
     return []
   })
-  await entries?.each((rows) => storeChanges(TABLES.CONSTRUCTIONS, 'SupervisorLogConstructionID')(rows.map(withFiles)))
+  await entries?.each((rows) => storeChanges(TABLES.CONSTRUCTIONS, 'SupervisorLogConstructionID')(
+    rows.map((entry) => withFiles(entry, open.has(entry.SupervisorLogID)))))
   await values?.each(storeChanges(TABLES.VALUES, 'SupervisorLogCheckDataID'))
   await logs?.each(storeChanges(TABLES.LOGS, 'SupervisorLogID'))
   return []
