@@ -6,7 +6,7 @@ const deep = (levels: number): object => (levels ? { part: deep(levels - 1) } : 
 
 it.each<[name: string, content: unknown]>([
   ['a record for an id', { ProID: { $ne: null } }], ['a list for a text', { Model: { Content: ['……'] } }],
-  ['a text for a list', { ProjectGuidList: 'all' }], ['a formula for money', { ApplyAmount: '=1+1' }], ['no time', [{ CreateTime: 'soon' }]],
+  ['a record for a number', { PilingNo: { a: 1 } }], ['a text for a list', { ProjectGuidList: 'all' }], ['a formula for money', { ApplyAmount: '=1+1' }], ['no time', [{ CreateTime: 'soon' }]],
   ['a book', { ProblemDescription: '长'.repeat(5001) }], ['a longer one anywhere', '长'.repeat(200_001)],
   ['endless records', deep(20)], ['endless rows', Array(20_001).fill(null)],
 ])('no action sees %s', (_name, content) => {

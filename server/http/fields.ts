@@ -22,7 +22,7 @@ const kinds: [name: RegExp, isGood: (value: unknown) => boolean][] = [
   [/^[Ii]s[A-Z]/, () => true],
   [/(ID|Id|Str|Url|Address|Mobile|Code|Number)$/, isPlain],
   [/Amount(Tax)?$/, isAmount],
-  [/(Name|Description|Directions|Content|Remark|Title)$/, isWords],
+  [/(Name|No|Description|Desciption|Directions|Content|Opinion|Remark|Title)$/, isWords],
   [/(List|Items)$/, value => typeof value === 'object'],
   [/^[A-Z]\w*(Time|Date)$/, isTime],
 ]

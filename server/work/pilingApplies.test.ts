@@ -92,7 +92,8 @@ it('holds piles from the submission on, until they are taken back or taken out',
   expect((await stored(id)).PilingApplyModel!.Status).toBe(4)
 })
 
-it('refuses piles of another contract', async () => {
+it('refuses piles of another contract, and a submission without any', async () => {
+  expect(await save(2, [])).toMatchObject({ State: REFUSED, Msg: '请添加桩基验收记录' })
   const other = company.store.table(incContracts).where({ ProID: contract.ProID, PartyBID: contract.PartyBID })
     .find(({ IsPiling }) => !IsPiling)!
   const { State, Msg } = await save(1, ['Z001'], { IncContractID: other.IncContractID })
@@ -100,17 +101,18 @@ it('refuses piles of another contract', async () => {
 })
 
 it('keeps a count of the drawings until the owner corrects it', async () => {
-  const [free, later] = numbersOf(await undeclared()) as [string, string]
+  const [free, later, last] = numbersOf(await undeclared()) as [string, string, string]
   const count = { ItemName: '预应力管桩', IncContractID: contract.IncContractID, ContractName: '', ParameterExtID: 'new', ParameterExtName: 'Φ900' }
   const counted = async () => (await undeclared()).PilingApplyItemList!.find(({ ParameterExtID }) => ParameterExtID === 'new')?.ImgCount
   const declare = (pile: string, ImgCount: string) => save(2, [pile], {}, undefined, { PilingApplyItemList: [{ ...count, ImgCount }] })
   const set = async (Mobile: string, ImgCount: string) => (await company.sender('PilingApplyItem')(Mobile, 'Save', { ...count, ImgCount })).State
+  expect([(await declare(last, '-12.5')).State, await counted()]).toEqual([1, undefined])
   const { PostContent: id } = await declare(free, '40')
   expect([await counted(), await set(SUPERVISOR, '41')]).toEqual(['40', REFUSED])
   await decide(SUPERVISOR, id, 2)
   expect([await set(OWNER, '42'), await counted()]).toEqual([1, '42'])
   await declare(later, '40')
-  expect(await counted()).toBe('42')
+  expect([await set(OWNER, '-12.5'), await counted()]).toEqual([REFUSED, '42'])
 })
 
 it('lists by day, creator and words, the one that was last changed first, and drafts to their author alone', async () => {

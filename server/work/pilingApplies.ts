@@ -61,6 +61,7 @@ export function pilingResponse({ content, store }: SignedCall<PileWish>): Piling
 
 /** A pile belongs to its contract, and to one declaration at most. */
 function checkPiles(store: Store, IncContractID: string, ids: readonly string[], own: string, isSent: boolean): void {
+  if (isSent && !ids.length) refuse('请添加桩基验收记录')
   const declared = declaredPiles(store, IncContractID)
   for (const id of ids) {
     const pile = store.table(piles).get(id)
@@ -72,6 +73,9 @@ function checkPiles(store: Store, IncContractID: string, ids: readonly string[],
 }
 
 type Count = Pick<PilingApplyItem, 'ImgCount' | 'ItemName' | 'ParameterExtID' | 'ParameterExtName'>
+
+/** An empty one takes the count away. */
+const isCount = ({ ImgCount }: Count) => /^\d{0,6}$/.test(String(ImgCount))
 
 /** Once a count is set, only the owner corrects it. */
 function keepCount({ store, asker }: SignedCall, { IncContractID, ContractName }: StoredContract, count: Count): boolean {
@@ -92,6 +96,7 @@ export function saveCount(call: SignedCall<PilingApplyItem>): void {
   const hasTurn = store.table(flows).where({ BusinessType: TYPE, CurrentAccountID: asker.account.ID }).some(({ BusinessTableID }) =>
     store.table(pilingDeclarations).get(BusinessTableID)?.IncContractID === contract.IncContractID)
   if (!hasTurn) refuse('当前不是您的审批环节，请刷新')
+  if (!isCount(content)) refuse('图纸总桩数应为整数')
   if (!keepCount(call, contract, content)) refuse('图纸总桩数已设置，只有甲方可以修改')
 }
 
@@ -121,7 +126,8 @@ function keepDeclaration(call: SignedCall<PilingApplyBody>, knownID: string | un
     Status: known?.Status ?? DRAFT, CreaterID: known?.CreaterID ?? asker.account.ID, CreateTime: known?.CreateTime ?? slashTime(),
     ProID, ProjectName: ProName, piles: ids, values,
   })
-  for (const count of PilingApplyItemList ?? []) keepCount(call, contract, count)
+  // Its author can't correct a count in the form: one that is none stays open, and doesn't hold up the piles.
+  for (const count of (PilingApplyItemList ?? []).filter(isCount)) keepCount(call, contract, count)
   saveFlow(call, TYPE, id, Number(sent.Status), WorkFlowModel, again)
   return id
 }
