@@ -1,4 +1,4 @@
-import { computed, ref } from 'vue'
+import { computed, ref, toRaw } from 'vue'
 import { shell } from '@shell'
 import { pagePath } from '@/app/pagePath'
 import { refusalOf } from '@/app/request'
@@ -109,7 +109,8 @@ export function useDeclarationForm() {
     },
     checks: checksOf(() => piles.groups.value, hasRoles),
     send: async (values, post) => {
-      const body = await declarationBody(values, piles.groups.value, values.wanted)
+      // Thousands of values: what the page follows takes its time to read.
+      const body = await declarationBody(values, toRaw(piles.groups.value), values.wanted)
       return post(ID ? 'PilingApplyUpdate' : 'PilingApplyCreate', body)
     },
     done() {
