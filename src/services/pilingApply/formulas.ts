@@ -1,19 +1,19 @@
 export type FieldValue = string | number | null | undefined
 
-const TOKEN = /[ \t\r\n]*(?:((?:\d+\.?\d*|\.\d+)(?:[eE][+-]?\d+)?)|([-+*/()]))/y
+/** A number or a sign; neither at the end of the text. */
+const TOKEN = /[ \t\r\n]*(?:((?:\d+\.?\d*|\.\d+)(?:[eE][+-]?\d+)?|[-+*/()])|$)/y
 
 class Invalid extends Error {}
 
 function tokensOf(text: string): string[] {
   const tokens: string[] = []
-  const source = text.replace(/[ \t\r\n]+$/, '')
   TOKEN.lastIndex = 0
-  while (TOKEN.lastIndex < source.length) {
-    const found = TOKEN.exec(source)
+  for (;;) {
+    const found = TOKEN.exec(text)
     if (!found) throw new Invalid()
-    tokens.push(found[1] ?? found[2]!)
+    if (found[1] === undefined) return tokens
+    tokens.push(found[1])
   }
-  return tokens
 }
 
 /** Reckons with numbers, the four operations, signs and parentheses; anything else is invalid. */
