@@ -8,7 +8,7 @@ import { fileItems } from '../work/attachments'
 import { incContracts, type StoredContract } from '../work/contracts'
 import { bankCards, deductions } from '../work/deductions'
 import { outputPayments } from '../work/outputPayments'
-import { addApproval } from './parts/approvals'
+import { addApproval, copyApproved } from './parts/approvals'
 import { Chance, DAY, type Person, type Site, sitesOf } from './parts/sites'
 
 const COST_DICTIONARIES = '5f132450-9cc0-4493-9050-75ba0d1505d9'
@@ -110,5 +110,16 @@ export function fill(store: Store): void {
         addPayment(store, site, contract, [starter, chance.pick(supervisors), chance.pick(engineers)], place))
       addDeductions(store, contract, ids[0] ?? zeroId)
     }
+  }
+}
+
+export function fillMany(store: Store): void {
+  copyApproved(store, outputPayments)
+  const [known] = store.table(deductions).where({ PaymentID: '3', OutputPaymentID: zeroId })
+  for (let number = 1; number <= 2000; number++) {
+    store.table(deductions).put({
+      ...known!, DeductionRegisterID: sampleId(`many deductions ${number}`), Remark: `${number}号扣款：${reasons[number % reasons.length]!}`,
+      DeductionAmount: number / 100, CreateTime: slashTime(Date.now() - (30 + number / 50) * DAY),
+    })
   }
 }

@@ -31,3 +31,13 @@ export function fill(store: Store): void {
     })
   }
 }
+
+export function fillMany(store: Store): void {
+  const [known] = store.table(invoices).all()
+  for (let number = 1; number <= 20_000; number++) {
+    store.table(invoices).put({
+      ...known!, InvoiceRegisterID: sampleId(`many invoices ${number}`), InvoiceNumber: String(40_000_000 + number),
+      CreateTime: slashTime(Date.now() - (50 + number / 50) * DAY),
+    })
+  }
+}

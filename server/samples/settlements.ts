@@ -4,7 +4,7 @@ import type { Store } from '../store/store'
 import { slashTime } from '../times'
 import { incContracts } from '../work/contracts'
 import { settlements } from '../work/contractSettlements'
-import { addApproval } from './parts/approvals'
+import { addApproval, copyApproved } from './parts/approvals'
 import { Chance, DAY, sitesOf } from './parts/sites'
 
 const TYPES = '4c44474c-35da-4484-891d-23a65652cff6'
@@ -47,3 +47,5 @@ export function fill(store: Store): void {
     }
   }
 }
+
+export const fillMany = (store: Store) => copyApproved(store, settlements)

@@ -1,7 +1,9 @@
 import { memberships, organisations, projects, sampleId } from '../../company/records'
 import type { Store } from '../../store/store'
+import type { TableDefinition } from '../../store/table'
 import { slashTime } from '../../times'
 import { flows, FlowStatus, StepStatus } from '../../work/workflow/flows'
+import type { DeclaredRow } from '../../work/workflow/declared'
 import { kindOf } from '../../work/workflow/kinds'
 import { handOn } from '../../work/tasks'
 import { DAY, type Person } from './sites'
@@ -63,4 +65,16 @@ export function addApproval(store: Store, { type, id, people, Status, place = 1,
     module: kind.module, record: id, place: project, next: [holder], title: '有单据待您审批', text: kind.nameOf(row),
     code: 12, type, time: since,
   })
+}
+
+/** Thousands of documents like the first approved one, for measurements. */
+export function copyApproved<Row extends DeclaredRow>(store: Store, table: TableDefinition<Row>): void {
+  const known = store.table(table).all().find(({ Status }) => Status === 4)!
+  const [flow] = store.table(flows).where({ BusinessTableID: String(known[table.key]) })
+  for (let number = 1; number <= 20_000; number++) {
+    const id = sampleId(`many ${table.name} ${number}`)
+    const time = slashTime(Date.now() - (30 + number / 50) * DAY)
+    store.table(table).put({ ...known, [table.key]: id, CreateTime: time, DeclareTime: time.slice(0, 10) })
+    store.table(flows).put({ ...flow!, FlowID: sampleId(`approval ${id}`), BusinessTableID: id })
+  }
 }
