@@ -12,5 +12,5 @@ it.each([
 
 it.each([
   ['2100.05', ['1780.10', '319.95'], true], [2100.05, ['1780.10', '319.94'], false], ['0', [], true], ['5', [], false],
-  ['5', ['5', ''], false], [null, [], false],
+  ['5', ['5', ''], false], ['341.09', ['161.85', '179.24'], true], [null, [], false],
 ])('%j in the parts %j: %j', (whole, parts, holds) => expect(addUpTo(whole, parts)).toBe(holds))
