@@ -1,10 +1,13 @@
-import { ACCEPTANCE_STATUS } from '../../src/services/processAcceptance/rules'
+import { ACCEPTANCE_STATUS, LOG_TYPE } from '../../src/services/processAcceptance/rules'
 import { groupBy } from '../../src/utils/lists'
 import { buildings } from '../company/records'
 import { processItems } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { latenessIn, type ProcessAcceptance, processAcceptances } from '../work/processAcceptances'
-import { type Counting, punctuality, type ReportCall, reportedRows, shareOf } from './report'
+import {
+  allOf, type Counting, levelOf, placeRows, punctuality, type ReportCall, reportedBuildings, reportedRows,
+  shareOf,
+} from './report'
 
 const counts = ({ ProcessAcceptanceModel }: ProcessAcceptance) => ProcessAcceptanceModel.Status !== ACCEPTANCE_STATUS.VOID
 
@@ -13,9 +16,42 @@ const acceptances: Counting<ProcessAcceptance> = {
   timeOf: ({ ProcessAcceptanceModel }) => ProcessAcceptanceModel.CreateTime,
 }
 
-export function acceptanceFigures(call: ReportCall) {
+interface Judged {
+  acceptance: Readonly<ProcessAcceptance>
+  isLate: boolean
+  /** Even if it has passed since. */
+  wasRejected: boolean
+}
+
+export function acceptancesByProject(call: ReportCall): Map<string, Judged[]> {
   const isLate = latenessIn(call.store)
-  return punctuality(reportedRows(call, acceptances), ({ ProcessAcceptanceModel }) => isLate(ProcessAcceptanceModel))
+  const judged = reportedRows(call, acceptances).map(acceptance => ({
+    acceptance, isLate: isLate(acceptance.ProcessAcceptanceModel),
+    wasRejected: acceptance.ProcessAcceptanceSiteLog.some(({ LogType }) => LogType === LOG_TYPE.REJECTED),
+  }))
+  return groupBy(judged, ({ acceptance }) => acceptance.ProID)
+}
+
+export function acceptanceCounts(rows: readonly Judged[]) {
+  const { count: TotalCount, overdue: OverdueCount } = punctuality(rows)
+  return { TotalCount, OverdueCount, NotPassCount: rows.filter(({ wasRejected }) => wasRejected).length }
+}
+
+export const acceptanceFigures = (call: ReportCall) => punctuality(allOf(acceptancesByProject(call)))
+
+export function acceptancePlaces(call: ReportCall) {
+  const all = acceptancesByProject(call)
+  return placeRows(call, levelOf(call), own => acceptanceCounts(own(all)))
+}
+
+/** One for several buildings counts in each of them. */
+export function acceptanceBuildings(call: ReportCall) {
+  const places = allOf(acceptancesByProject(call)).flatMap(row =>
+    Array.from(new Set(row.acceptance.ProcessAcceptanceSiteList.map(({ BuildingID }) => BuildingID)), building => ({ building, row })))
+  const ofBuilding = groupBy(places, ({ building }) => building)
+  return reportedBuildings(call).map(({ BuildingID, BuildingName }) => ({
+    BuildingID, BuildingName, ...acceptanceCounts((ofBuilding.get(BuildingID) ?? []).map(({ row }) => row)),
+  }))
 }
 
 interface Place {

@@ -4,7 +4,7 @@ import type { Store } from '../store/store'
 import { type CheckProblem, checkProblems } from '../work/checkProblems'
 import { inspectionBatches } from '../work/inspectionBatches'
 import { problemDeadlines } from '../work/problemDeadlines'
-import { punctuality, type ReportCall, reportedProjects, reportedRows } from './report'
+import { levelOf, placeRows, punctuality, type ReportCall, reportedRows } from './report'
 
 const { OPEN, RECTIFIED, UNASSIGNED, DONE, VOID } = PROBLEM_STATUS
 
@@ -34,7 +34,7 @@ export function problemRates(store: Store, problems: readonly CheckProblem[]) {
 
 export const lateCount = (rows: readonly Judged[]) => rows.filter(({ isLate }) => isLate).length
 
-export const checkProblemFigures = (call: ReportCall) => punctuality(reportedProblems(call), problem => problem.isLate)
+export const checkProblemFigures = (call: ReportCall) => punctuality(reportedProblems(call))
 
 const SPECIAL = 2
 const LEVELS = { 1: 'GroupInspection', 2: 'RegionInspection', 3: 'ProjectInspection' } as const
@@ -58,16 +58,11 @@ function problemCounts(store: Store, rows: readonly Judged[]) {
   }
 }
 
-/** By region, or by project for whoever names a region. */
+export const problemsByProject = (call: ReportCall) => groupBy(reportedProblems(call), ({ problem }) => problem.ProID)
+
 export function placeStatistics(call: ReportCall) {
-  const key = call.content?.RegionOrgID ? 'ProID' : 'RegionOrgID'
-  const problems = groupBy(reportedProblems(call), ({ problem }) => problem.ProID)
-  return [...groupBy(reportedProjects(call), place => place[key])].map(([id, group]) => ({
-    ...(key === 'ProID'
-      ? { ProID: id, ProName: group[0]!.ProName }
-      : { RegionOrgID: id, RegionOrgName: group[0]!.AreaOrgName }),
-    ...problemCounts(call.store, group.flatMap(({ ProID }) => problems.get(ProID) ?? [])),
-  }))
+  const all = problemsByProject(call)
+  return placeRows(call, levelOf(call), own => problemCounts(call.store, own(all)))
 }
 
 /** By the firm that has to put them right. */

@@ -1,10 +1,12 @@
-import { MATERIAL_STATUS } from '../../src/services/materialAcceptance/rules'
+import { isNamed, MATERIAL_STATUS, TRACK } from '../../src/services/materialAcceptance/rules'
 import { groupBy } from '../../src/utils/lists'
 import { readTime } from '../action'
 import type { Store } from '../store/store'
 import { startOfDay } from '../times'
 import { type MaterialAcceptance, materialAcceptances } from '../work/materialAcceptances'
-import { type Counting, isLate, punctuality, type ReportCall, reportedRows, shareOf } from './report'
+import {
+  allOf, type Counting, levelOf, placeRows, punctuality, type ReportCall, reportedRows, shareOf,
+} from './report'
 
 const { ACCEPTED, FAILED, LEFT, DOWNGRADED } = MATERIAL_STATUS
 const VERDICTS: readonly number[] = [ACCEPTED, FAILED, LEFT, DOWNGRADED]
@@ -16,22 +18,85 @@ const deliveries: Counting<MaterialAcceptance> = {
   table: materialAcceptances, projectOf: ({ ProjectID }) => ProjectID, timeOf: ({ AcceptanceTime }) => AcceptanceTime, counts,
 }
 
+interface Judged {
+  delivery: Readonly<MaterialAcceptance>
+  isLate: boolean
+  hasPassed: boolean
+}
+
 /** The day after the planned arrival is the last on which it is in time. */
 function isLateDelivery({ PlanDate, AcceptanceTime }: MaterialAcceptance) {
   const planned = readTime(PlanDate)
-  return planned !== null && isLate(startOfDay(planned, { days: 2 }) - 1, readTime(AcceptanceTime))
+  return planned !== null && (readTime(AcceptanceTime) ?? 0) >= startOfDay(planned, { days: 2 })
 }
 
-export const materialFigures = (call: ReportCall) => punctuality(reportedRows(call, deliveries), isLateDelivery)
+const judge = (delivery: Readonly<MaterialAcceptance>): Judged =>
+  ({ delivery, isLate: isLateDelivery(delivery), hasPassed: delivery.Status === ACCEPTED })
+
+export const deliveriesByProject = (call: ReportCall) =>
+  groupBy(reportedRows(call, deliveries).map(judge), ({ delivery }) => delivery.ProjectID)
+
+const passed = (rows: readonly Judged[]) => rows.filter(({ hasPassed }) => hasPassed).length
+
+export function deliveryCounts(rows: readonly Judged[]) {
+  const { count, overdue } = punctuality(rows)
+  return { TotalCount: count, NotOverdueCount: count - overdue, OverdueCount: overdue, AcceptancePassCount: passed(rows) }
+}
+
+const BY_OWNER = 1
+
+function placeCounts(rows: readonly Judged[]) {
+  const supplied = deliveryCounts(rows.filter(({ delivery }) => delivery.SupplyCategoryType === BY_OWNER))
+  return {
+    ...deliveryCounts(rows), ProvidedByTotalCount: supplied.TotalCount, ProvidedByNotOverdueCount: supplied.NotOverdueCount,
+    ProvidedByOverdueCount: supplied.OverdueCount, ProvidedByAcceptancePassCount: supplied.AcceptancePassCount,
+  }
+}
+
+export const materialFigures = (call: ReportCall) => punctuality(allOf(deliveriesByProject(call)))
+
+export function materialPlaces(call: ReportCall) {
+  const all = deliveriesByProject(call)
+  return placeRows(call, levelOf(call), own => placeCounts(own(all)))
+}
+
+const { ARRIVED, FIRST_PASSED, PASSED, FAILED: REFUSED, FAILED_EXIT, EXIT_AGREED, DOWNGRADED: LOWERED } = TRACK
+const DECISIONS: readonly number[] = [FIRST_PASSED, PASSED, REFUSED, FAILED_EXIT, EXIT_AGREED, LOWERED]
+const HOUR = 60 * 60 * 1000
+
+/** In ms, how long after its last arrival a batch was decided on by the supervisor (0), and by the owner (1). */
+function waitFor({ TrackList }: MaterialAcceptance, turn: number) {
+  const steps = TrackList.map(({ TrackingModel: { MaterialAcceptanceType: kind, CreateTime } }) => ({ kind, time: readTime(CreateTime) ?? 0 }))
+  const arrival = steps.findLastIndex(({ kind }) => kind === ARRIVED)
+  const step = steps.slice(arrival + 1).filter(({ kind }) => DECISIONS.includes(kind))[turn]
+  return arrival >= 0 && step ? step.time - steps[arrival]!.time : []
+}
+
+const PARTIES = ['Supervisor', 'Construction'] as const
+
+/** The people of one party whom the records name. */
+export function materialAcceptors(call: ReportCall, turn: 0 | 1) {
+  const party = PARTIES[turn]
+  const own = allOf(deliveriesByProject(call)).map(({ delivery }) => delivery)
+    .filter(delivery => isNamed(delivery[`${party}ID`], delivery[`${party}Name`]))
+  return Array.from(groupBy(own, delivery => delivery[`${party}ID`]!), ([AcceptorID, rows]) => {
+    const waits = rows.flatMap(row => waitFor(row, turn))
+    const average = waits.reduce((sum, wait) => sum + wait, 0) / (waits.length || 1)
+    return { AcceptorID, Acceptor: rows[0]![`${party}Name`], TotalCount: rows.length, Hour: Math.round(average / HOUR * 10) / 10 }
+  })
+}
+
+const classesOf = (rows: readonly Judged[]) => Array.from(groupBy(rows, ({ delivery }) => delivery.MaterialTypeID), ([MaterialTypeID, own]) =>
+  ({ MaterialTypeID, MaterialTypeName: own[0]!.delivery.MaterialTypeName, TotalCount: own.length, AcceptancePassCount: passed(own) }))
+
+export const materialTypeRows = (call: ReportCall) => classesOf(allOf(deliveriesByProject(call)))
 
 const MOST = 10
 
 /** The classes of material that a project has got, by how much of them has passed. */
 export function materialClasses(store: Store, ProjectID: string, isRising: boolean) {
-  const rows = store.table(materialAcceptances).where({ ProjectID }).filter(counts)
-  const classes = [...groupBy(rows, ({ MaterialTypeID }) => MaterialTypeID).values()].map(batches => ({
-    MaterialTypeName: batches[0]!.MaterialTypeName, AcceptanceCount: batches.length,
-    PassRate: shareOf(batches.filter(({ Status }) => Status === ACCEPTED).length, batches.length),
-  }))
-  return classes.sort((one, other) => (isRising ? 1 : -1) * (one.PassRate - other.PassRate)).slice(0, MOST)
+  return classesOf(store.table(materialAcceptances).where({ ProjectID }).filter(counts).map(judge))
+    .map(({ MaterialTypeName, TotalCount, AcceptancePassCount }) =>
+      ({ MaterialTypeName, AcceptanceCount: TotalCount, PassRate: shareOf(AcceptancePassCount, TotalCount) }))
+    .sort((one, other) => (isRising ? 1 : -1) * (one.PassRate - other.PassRate)).slice(0, MOST)
 }

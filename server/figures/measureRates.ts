@@ -5,7 +5,6 @@ import { refuse, Reply, type SignedCall } from '../action'
 import { buildings, buildingUnits, floors, rooms, sections, zeroId } from '../company/records'
 import { measureItems } from '../dictionaries/records'
 import { type Measurement, measurements } from '../work/measurements'
-import { type Counting, type ReportCall, reportedRows, shareOf } from './report'
 
 interface Wish {
   MeasureItemID: string
@@ -89,16 +88,4 @@ export function sectionRates({ store, content: { PrimaryContractRangeID } }: Sig
   const items = groupBy(records, ({ MeasureModel }) => MeasureModel.MeasureItemID)
   return [...items].flatMap(([MeasureItemID, ofItem]) =>
     ratesOf({ MeasureItemID, MeasureItemName: ofItem[0]!.MeasureModel.MeasureItemName }, ofItem))
-}
-
-const measures: Counting<Measurement> = {
-  table: measurements, projectOf: ({ ProID }) => ProID, timeOf: ({ MeasureModel }) => MeasureModel.CreateTime,
-}
-
-export function measureFigures(call: ReportCall) {
-  const rows = reportedRows(call, measures)
-  const lines = rows.flatMap(({ MeasureDetailList }) => MeasureDetailList)
-  const sum = (field: 'Total' | 'Burst') => lines.reduce((total, line) => total + Number(line[field] ?? 0), 0)
-  const points = sum('Total')
-  return { records: rows.length, points, passRate: shareOf(points - sum('Burst'), points) }
 }

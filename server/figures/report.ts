@@ -1,7 +1,9 @@
 import { rateText } from '../../src/services/measuredQuantity/rules'
-import { type Action, action, periodTest, type SignedCall } from '../action'
+import { share } from '../../src/services/reports/statistics'
+import { groupBy } from '../../src/utils/lists'
+import { type Action, action, periodTest, refuse, type SignedCall } from '../action'
 import { projectsOf } from '../company/access'
-import { OrgType, projects } from '../company/records'
+import { buildings, OrgType, type Project, projects } from '../company/records'
 import type { TableDefinition } from '../store/table'
 
 /** What a report page asks for; what is left out or null doesn't narrow it. */
@@ -10,15 +12,20 @@ export type ReportWish = {
   EndTime?: string | null
   RegionOrgID?: string | null
   ProjectID?: string | null
+  ParentProjectID?: string | null
+  OrderBy?: string | null
 } | null
 
 export type ReportCall = SignedCall<ReportWish>
 
-/** An action for those who hold the right to this report. */
-export const report = (code: string, run: (call: ReportCall) => unknown): Action => action<ReportWish>(call => {
-  call.asker.need(code)
-  return run(call)
-})
+/** An action for those who hold the right to this report. Its rows stand in `order`, the only one that may be named. */
+export const report = <Call extends ReportCall = ReportCall>(code: string, run: (call: Call) => unknown, order?: string): Action =>
+  action<ReportWish>(call => {
+    call.asker.need(code)
+    const { OrderBy } = call.content ?? {}
+    if (OrderBy && OrderBy !== order) refuse('不支持的排序方式')
+    return run(call as Call)
+  })
 
 /** The owner's people compare their projects with the others of the region; firms see their own. */
 function projectsInReach({ store, asker: { organisation } }: ReportCall) {
@@ -29,16 +36,23 @@ function projectsInReach({ store, asker: { organisation } }: ReportCall) {
 }
 
 export function reportedProjects(call: ReportCall) {
-  const { RegionOrgID, ProjectID } = call.content ?? {}
-  return projectsInReach(call)
-    .filter(project => !RegionOrgID || project.RegionOrgID === RegionOrgID)
-    .filter(project => !ProjectID || project.ProID === ProjectID)
+  const { RegionOrgID, ProjectID, ParentProjectID } = call.content ?? {}
+  return projectsInReach(call).filter(project => (!RegionOrgID || project.RegionOrgID === RegionOrgID)
+    && (!ProjectID || project.ProID === ProjectID)
+    && (!ParentProjectID || project.ParentProID === ParentProjectID))
+}
+
+/** In the order in which the sites count them. */
+export function reportedBuildings(call: ReportCall) {
+  const wanted = new Set(reportedProjects(call).map(({ ProID }) => ProID))
+  return call.store.whole.table(buildings).all().filter(({ ProjectID }) => wanted.has(ProjectID))
+    .sort((one, other) => one.ObjIndex - other.ObjIndex)
 }
 
 /** How the records of an area are counted. */
 export interface Counting<Row extends object> {
   table: TableDefinition<Row>
-  projectOf: (row: Row) => unknown
+  projectOf: (row: Row) => string
   /** By which time a record belongs to a period; without it, it belongs to all. */
   timeOf?: (row: Row) => unknown
   /** False for what is void or a draft. */
@@ -54,17 +68,44 @@ export function reportedRows<Row extends object>(call: ReportCall, counting: Cou
     .filter(row => wanted.has(projectOf(row)) && counts(row) && (!timeOf || isInPeriod(timeOf(row))))
 }
 
-/** In whole percent; 0 of nothing. */
-export const percentOf = (part: number, whole: number) => (whole ? Math.round((part / whole) * 100) : 0)
+export type ByProject<Row> = ReadonlyMap<string, readonly Row[]>
+
+export const recordsByProject = <Row extends object>(call: ReportCall, counting: Counting<Row>): ByProject<Readonly<Row>> =>
+  groupBy(reportedRows(call, counting), counting.projectOf)
+
+export const allOf = <Row>(records: ByProject<Row>): Row[] => [...records.values()].flat()
+
+export const ofRegion = ({ RegionOrgID, AreaOrgName }: Project) => ({ RegionOrgID, RegionOrgName: AreaOrgName })
+export const ofProject = ({ ProID, ProName }: Project) => ({ ProID, ProName })
+
+/** Some tables name projects like this. */
+export const ofNamedProject = ({ ProID, ProName }: Project) => ({ ProjectID: ProID, ProjectName: ProName })
+
+type Naming = (project: Project) => Record<string, string>
+
+/** A request that names a region asks for its projects; the group's asks for the regions. */
+export const levelOf = ({ content }: ReportCall, project: Naming = ofProject): Naming =>
+  ('RegionOrgID' in (content ?? {}) ? project : ofRegion)
+
+/**
+ * A row for each place, also for one where nothing has happened. The first field of `placeOf` tells places apart;
+ * `own` picks a place's records out of those of all projects.
+ */
+export function placeRows<Place extends object, Figures extends object>(
+  call: ReportCall, placeOf: (project: Project) => Place,
+  figuresOf: (own: <Row>(records: ByProject<Row>) => Row[]) => Figures,
+): (Place & Figures)[] {
+  const places = groupBy(reportedProjects(call), project => Object.values(placeOf(project))[0] as unknown)
+  return Array.from(places.values(), group => ({
+    ...placeOf(group[0]!), ...figuresOf(records => group.flatMap(({ ProID }) => records.get(ProID) ?? [])),
+  }))
+}
 
 /** In percent with two decimals at most. */
 export const shareOf = (part: number, whole: number) => (whole ? Number(rateText(part / whole)) : 0)
 
-/** Whether something was done, or is still open, after its deadline. */
-export const isLate = (deadline: number | null, done: number | null, now = Date.now()) =>
-  deadline !== null && (done ?? now) > deadline
-
-export function punctuality<Row>(rows: readonly Row[], late: (row: Row) => boolean) {
-  const overdue = rows.filter(late).length
-  return { count: rows.length, overdue, rate: percentOf(rows.length - overdue, rows.length) }
+/** How many there are, how many of them are late, and how many aren't, in whole percent. */
+export function punctuality(rows: readonly { isLate: boolean }[]) {
+  const overdue = rows.filter(({ isLate }) => isLate).length
+  return { count: rows.length, overdue, rate: share(rows.length - overdue, rows.length) }
 }

@@ -54,7 +54,8 @@ function addObservation(store: Store, { site: { project }, scheme, people, chanc
   const { reviewer, observer, copied } = people
   const id = sampleId(`observation ${scheme.FoundationPitSchemeID} ${place}`)
   const time = Date.now() - (place * 3 + 1) * DAY - 2 * HOUR
-  const ObservationState = place ? place % 4 === 2 ? WARNING : NORMAL : scheme.ObservationState
+  const hasWarned = place % 4 === 2 && scheme.MonitorLevel === 1
+  const ObservationState = place ? hasWarned ? WARNING : NORMAL : scheme.ObservationState
   const due = [time - 27 * HOUR, time, null][place % 3]!
   const side = scheme.SupportNameStr!.slice(0, 2)
   const { FoundationPitCode } = store.table(foundationPits).put({
@@ -85,7 +86,7 @@ function addScheme(store: Store, site: Site, side: string, chance: Chance): Stor
     [contact(engineers[0]), contact(builders[0]), contact(supervisors[0])]
   const time = Date.now() - 90 * DAY
   return store.table(foundationPitSchemes).put({
-    FoundationPitSchemeID: sampleId(`pit ${ProID} ${side}`), ProID, ProjectName: ProName,
+    FoundationPitSchemeID: sampleId(`pit ${ProID} ${side}`), ProID, ProjectName: ProName, CreateTime: dashTime(time),
     ObservationState: chance.next() < 0.15 ? WARNING : NORMAL, MonitorLevel: side === '东侧' ? 1 : 2,
     ConstructUnitName: engineers[0]?.OrgName ?? null, ConstructContactName, ConstructMobile,
     DesignUnitName: '华辰岩土设计研究院', DesignContactName: '宋致远', DesignMobile: '13700001122',

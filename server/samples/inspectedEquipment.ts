@@ -62,6 +62,7 @@ function addMachine(store: Store, { project: { ProID, ProName }, builders }: Sit
   return store.table(mechanicalEquipment).put({
     MEID: sampleId(`machine ${ProID} ${number}`), ProjectID: ProID, ProjectName: ProName, Position: building.BuildingName,
     EquipmentNo: `JX-${String(number + 1).padStart(3, '0')}`, ParameterExtName, EquipmentModel, EnableStatus,
+    ParameterExtID: sampleId(`machine type ${ParameterExtName}`),
     ContractRangeName: store.table(sections).get(building.PrimaryContractRangeID)?.PrimaryContractRangeName ?? '',
     PrimaryCompanyName: builders[0]!.OrgName, CreateTime: dashTime(Date.now() - (90 - number) * DAY),
   })

@@ -11,6 +11,7 @@ import { handOn, sendMessage, type Step } from './tasks'
 
 export interface StoredScheme extends PitScheme {
   ProID: string
+  CreateTime: string
   files: SchemeFile[]
 }
 
@@ -45,9 +46,24 @@ export function readPit({ store }: SignedCall, id: string): PitRecord {
   return { FoundationPitModel: answered(pit), FoundationPitDetailsList: pit.points, FoundationPitFileList: pit.files }
 }
 
+export const PIT_STATE = { WARNING: 1, NORMAL: 2 } as const
+
+/** A pit is as its newest observation found it. */
+export function stateOfPit({ ObservationState }: PitScheme, observations: readonly Readonly<StoredPit>[]) {
+  const [newest, ...earlier] = observations.filter(({ IsDeleted }) => !IsDeleted)
+    .sort((one, other) => (one.CreateTime < other.CreateTime ? 1 : -1))
+  return {
+    newest, ObservationState: newest?.ObservationState ?? ObservationState,
+    IsHistoricalWarning: earlier.some(pit => pit.ObservationState === PIT_STATE.WARNING),
+  }
+}
+
 export function readScheme({ store }: SignedCall, id: string): SchemeRecord {
   const scheme = store.table(foundationPitSchemes).get(id) ?? refuse('该监测方案不存在')
-  return { FoundationPitSchemeModel: without(scheme, 'files') as PitScheme, FoundationPitSchemeFileList: scheme.files }
+  const { ObservationState } = stateOfPit(scheme, store.table(foundationPits).where({ FoundationPitSchemeID: id }))
+  return {
+    FoundationPitSchemeModel: { ...without(scheme, 'files') as PitScheme, ObservationState }, FoundationPitSchemeFileList: scheme.files,
+  }
 }
 
 /** The reviewer passes the observation, or doesn't; whoever registered it hears of that, and those who have a copy. */

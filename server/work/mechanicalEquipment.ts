@@ -6,6 +6,8 @@ export const EQUIPMENT_STATUS = { NORMAL: 1, ABNORMAL: 2, WARNING: 4, UNKNOWN: -
 
 export interface MechanicalEquipment extends Omit<Equipment, 'Status'> {
   EquipmentModel: string
+  /** Of the kind of machine. */
+  ParameterExtID: string
   /** 1: in use. 2: taken down. */
   EnableStatus: number
   CreateTime: string

@@ -45,9 +45,9 @@ const { DRAFT, VOID } = DOCUMENT_STATUS
 
 export const isSubmitted = ({ Status }: Pick<StoredDeclaration, 'Status'>) => Status !== DRAFT && Status !== VOID
 
-/** By its pile, each declaration of a contract that was submitted: drafts and void ones hold none. */
-export function declaredPiles(store: Store, IncContractID: string): Map<string, Readonly<StoredDeclaration>> {
-  const submitted = store.whole.table(pilingDeclarations).where({ IncContractID }).filter(isSubmitted)
+/** By its pile, each declaration that was submitted, of a contract or of all: drafts and void ones hold none. */
+export function declaredPiles(store: Store, IncContractID?: string): Map<string, Readonly<StoredDeclaration>> {
+  const submitted = store.whole.table(pilingDeclarations).where(IncContractID ? { IncContractID } : {}).filter(isSubmitted)
   return new Map(submitted.flatMap(declaration => declaration.piles.map(id => [id, declaration] as const)))
 }
 

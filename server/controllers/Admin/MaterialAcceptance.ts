@@ -3,8 +3,10 @@ import { action, paged, refuse } from '../../action'
 import { needProject } from '../../company/access'
 import { filtered, without } from '../../company/lists'
 import { classesBelow } from '../../dictionaries/materialTypes'
-import { materialClasses, materialFigures } from '../../figures/materials'
-import { report } from '../../figures/report'
+import {
+  materialAcceptors, materialClasses, materialFigures, materialPlaces, materialTypeRows,
+} from '../../figures/materials'
+import { report, type ReportCall } from '../../figures/report'
 import {
   apply, completePersons, confirmArrival, type MaterialAcceptance, materialAcceptances, supplyAgain, switchTest, takeStep,
   update, waitsFor,
@@ -84,7 +86,15 @@ export const ReSupply = action<string>(call => supplyAgain(call, call.content))
 export const GetMaterialAcceptanceMaterialTypeList = action<{ ProID: string; OrderBy?: string }>(call =>
   materialClasses(call.store, needProject(call, call.content.ProID).ProID, call.content.OrderBy === 'PassRate asc'))
 
-export const GetMaterialAcceptanceReportStatistics = report('800707', call => {
+const REPORT_RIGHT = '800707'
+
+export const GetMaterialAcceptanceReportStatistics = report(REPORT_RIGHT, call => {
   const { count, rate, overdue } = materialFigures(call)
   return { MaterialAcceptanceCount: count, OnTimeRate: rate, OverdueCount: overdue }
 })
+export const GetRegionMaterialAcceptanceStatistics = report(REPORT_RIGHT, materialPlaces)
+
+/** 1: the supervisor's people. 2: the owner's. */
+export const GetAcceptorInfo = report(REPORT_RIGHT, (call: ReportCall & { content: { Type?: number } | null }) =>
+  materialAcceptors(call, stepBy({ 1: 0, 2: 1 } as const, call.content?.Type)))
+export const GetMaterialTypeInfo = report(REPORT_RIGHT, materialTypeRows)

@@ -1,6 +1,7 @@
 import { action, paged, readTime, type SignedCall } from '../../action'
 import { filtered } from '../../company/lists'
-import { buildingRates, floorRates, measureFigures, roomRates, sectionRates } from '../../figures/measureRates'
+import { measureBuildings, measureFigures, measurePlaces } from '../../figures/measurements'
+import { buildingRates, floorRates, roomRates, sectionRates } from '../../figures/measureRates'
 import { report } from '../../figures/report'
 import { measurements, measureRecord, type MeasureWish, saveMeasurement } from '../../work/measurements'
 
@@ -37,7 +38,9 @@ export const GetMeasurePassRateRoom = action(roomRates)
 /** The three parties' own rates of what was measured in a section. */
 export const GetMeasurePassRate = action(sectionRates)
 
-export const GetMeasureCount = report('800702', call => {
-  const { records, passRate } = measureFigures(call)
-  return { ActualRecordCount: records, PassRate: passRate }
-})
+const REPORT_RIGHT = '800702'
+
+export const GetMeasureCount = report(REPORT_RIGHT, measureFigures)
+export const GetBuildMeasureCountList = report(REPORT_RIGHT, measureBuildings)
+const places = report(REPORT_RIGHT, measurePlaces)
+export { places as GetProjectMeasureCountList, places as GetRegionMeasureCountList }

@@ -1,5 +1,5 @@
 import { action } from '../../action'
-import { pilingFigures } from '../../figures/areas'
+import { pilingFigures, pilingParents, pilingRegions, pilingTypes } from '../../figures/piles'
 import { report } from '../../figures/report'
 import {
   declarationsOfContract, listDeclarations, pilingResponse, revokeDeclaration, saveDeclaration,
@@ -12,7 +12,9 @@ export const Update = action(saveDeclaration)
 export const Revoke = action(revokeDeclaration)
 export const GetOutputPaymentPilingApplyPage = action(declarationsOfContract)
 
-export const GetPilingSumAcount = report('800710', call => {
-  const { count, rate, overdue } = pilingFigures(call)
-  return { Sum: count, AcountPercent: rate, Bcount: overdue }
-})
+const pilingReport = (run: Parameters<typeof report>[1]) => report('800710', run, 'AcountPercent DESC')
+
+export const GetPilingSumAcount = pilingReport(pilingFigures)
+export const GetRegionPilingSumAcountStatistics = pilingReport(pilingRegions)
+export const GetProjectPilingSumAcountStatisticsParent = pilingReport(pilingParents)
+export const GetProjectPilingSumAcountPilingTypeNameStatisticsParent = pilingReport(pilingTypes)

@@ -3,7 +3,7 @@ import { needProject, projectsOf } from '../../company/access'
 import { type ChangesWish, newsOf } from '../../company/changes'
 import { filtered, without } from '../../company/lists'
 import { zeroId } from '../../company/records'
-import { acceptanceFigures, timelyRates } from '../../figures/acceptances'
+import { acceptanceBuildings, acceptanceFigures, acceptancePlaces, timelyRates } from '../../figures/acceptances'
 import { report } from '../../figures/report'
 import {
   abolish, type AcceptanceWish, apply, applyAgain, decide, latenessIn, newestFirst, type ProcessAcceptance,
@@ -104,7 +104,11 @@ export const GetProcessAcceptanceTimelyPassRate = action<{ ContractRangeID: stri
   return timelyRates(call.store, { ...call.content, ProID })
 })
 
-export const GetProcessAcceptanceInfo = report('800706', call => {
+const REPORT_RIGHT = '800706'
+
+export const GetProcessAcceptanceInfo = report(REPORT_RIGHT, call => {
   const { count, rate, overdue } = acceptanceFigures(call)
   return { TotalCount: count, OnTimeRate: rate, OverdueCount: overdue }
 })
+export const GetRegionProcessAcceptanceStatistics = report(REPORT_RIGHT, acceptancePlaces)
+export const GetProProcessAcceptanceBuildingStatistics = report(REPORT_RIGHT, acceptanceBuildings)

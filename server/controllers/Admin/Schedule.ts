@@ -2,8 +2,8 @@ import type { NodeDecision, NodeReport } from '../../../src/services/progressPla
 import { distinct, groupBy } from '../../../src/utils/lists'
 import { action, dashTime, paged, refuse } from '../../action'
 import { needProject } from '../../company/access'
-import { scheduleFigures } from '../../figures/areas'
 import { report as reportOf } from '../../figures/report'
+import { scheduleFigures, schedulePlaces } from '../../figures/schedules'
 import { startOfDay } from '../../times'
 import { decide, figuresOf, nodesOf, recordingsOf, report, scheduleItems } from '../../work/progressPlans'
 
@@ -13,10 +13,9 @@ function lastMonth() {
   return { StartTime: dashTime(first(-1)), EndTime: dashTime(first(0) - 1000) }
 }
 
-export const GetScheduleCount = reportOf('800709', call => {
-  const { due, onTime, buildingsBehind } = scheduleFigures({ ...call, content: { ...lastMonth(), ...call.content } })
-  return { ACount: due, BCount: onTime, CCount: buildingsBehind }
-})
+export const GetScheduleCount = reportOf('800709', call =>
+  scheduleFigures({ ...call, content: { ...lastMonth(), ...call.content } }))
+export const GetScheduleCountList = reportOf('800709', schedulePlaces)
 
 export const GetBuildingPlan = action<{ ProjectID: string }>(call => {
   const { ProID } = needProject(call, call.content.ProjectID)

@@ -1,3 +1,4 @@
+import { trueShare } from '../reports/statistics'
 import type { PlanNode } from './records'
 
 /** What the phone and the sample server both go by: nothing here may need either of them. */
@@ -43,5 +44,5 @@ export function countNodes(nodes: readonly Punctuality[]) {
   /** Done, or overdue: the others may still be in time. */
   const judged = done + overdue
   const onTime = judged - late
-  return { count: nodes.length, done, late, overdue, judged, onTime, rate: judged ? Math.round((onTime / judged) * 100) : 0 }
+  return { count: nodes.length, done, late, overdue, judged, onTime, rate: trueShare(onTime, judged) }
 }

@@ -1,5 +1,7 @@
 import { action } from '@/app/request/actions'
-import { highestFirst, onTimeRate, type ReportSpan } from './statistics'
+import {
+  bestFirst, highestFirst, onTimeRate, type Place, type ProjectSpan, type Rates, type Region, type RegionSpan, type ReportSpan, withSummary,
+} from './statistics'
 
 export interface CheckProblemSummary {
   CheckProblemCount: number
@@ -22,10 +24,8 @@ interface Counts {
 }
 
 /** The rates of all problems, of the group's, the region's and the daily ones. */
-export type CheckProblemStatistics = Counts & Record<`Percentage${1 | 2 | 3 | 4}`, number>
+export type CheckProblemStatistics = Counts & Rates<1 | 2 | 3 | 4>
 
-interface Region { RegionOrgID: string; RegionOrgName: string }
-interface Project { ProID: string; ProName: string }
 interface Unit { ContractorsID: string; ContractorsOrgName: string }
 
 export interface ProblemSubmitter {
@@ -36,10 +36,6 @@ export interface ProblemSubmitter {
   SalesItemsCount: number
   CheckProblemCount: number
 }
-
-/** A region's report names the region, a project's the project, the group's neither. */
-type RegionSpan = ReportSpan & { RegionOrgID: string | null }
-type ProjectSpan = ReportSpan & { ProjectID: string | null }
 
 export function withRates<Row extends Counts>(row: Row): Row & CheckProblemStatistics {
   const daily = row.DailyCheckProblemCount + row.ProjectInspectionCount
@@ -57,25 +53,19 @@ export function withRates<Row extends Counts>(row: Row): Row & CheckProblemStati
 
 const getSummary = action<ReportSpan, CheckProblemSummary>('CheckProblemGetCheckProblemInfo')
 
-/** The figures over the table and its rows, which belong together. */
-const withSummary = async <Row>(span: ReportSpan, coming: Promise<Row[]>) => {
-  const [summary, rows] = await Promise.all([getSummary(span), coming])
-  return { summary, rows }
-}
-
 const statistics = <Span extends ReportSpan, Place>(
   key: 'CheckProblemGetRegionCheckProblemStatistics' | 'CheckProblemGetProCheckProblemStatistics',
 ) => {
   const ask = action<Span, (Place & Counts)[]>(key)
   return (span: Span) =>
-    withSummary(span, ask(span).then((rows) => rows.map(withRates).sort(highestFirst('Percentage1'))))
+    withSummary(getSummary(span), ask(span).then((rows) => bestFirst(rows.map(withRates))))
 }
 
 export const getRegionProblems = statistics<ReportSpan, Region>('CheckProblemGetRegionCheckProblemStatistics')
-export const getProjectProblems = statistics<RegionSpan, Project>('CheckProblemGetRegionCheckProblemStatistics')
+export const getProjectProblems = statistics<RegionSpan, Place>('CheckProblemGetRegionCheckProblemStatistics')
 export const getUnitProblems = statistics<ProjectSpan, Unit>('CheckProblemGetProCheckProblemStatistics')
 
 const askSubmitters = action<ProjectSpan, ProblemSubmitter[]>('GetProCheckProblemCreaterStatisticsList')
 
 export const getSubmitterProblems = (span: ProjectSpan) =>
-  withSummary(span, askSubmitters(span).then((rows) => rows.sort(highestFirst('CheckProblemCount'))))
+  withSummary(getSummary(span), askSubmitters(span).then((rows) => rows.sort(highestFirst('CheckProblemCount'))))

@@ -1,6 +1,7 @@
 import { action } from '@/app/request/actions'
 import { NativeUtil } from '@/native'
 import { formatDate, Utils } from '@/utils'
+import { trueShare } from './statistics'
 
 /** An organisation of the owner: the group, a region or a project's office. */
 export interface Organisation {
@@ -48,7 +49,7 @@ const getScheduleCount = action<
 /** `Count`: the nodes that were completed on time, in percent. `CCount`: the buildings with a warning. */
 export async function ScheduleGetScheduleCount(request: ReportRequest) {
   const { ACount, BCount, CCount } = await getScheduleCount({ ...request, IsSumCount: true })
-  return { Count: ACount ? Math.round((BCount / ACount) * 100) : 0, CCount }
+  return { Count: trueShare(BCount, ACount), CCount }
 }
 
 export function lastWeek() {

@@ -1,12 +1,43 @@
+/** What the phone and the sample server both go by: nothing here may need either of them. */
+
 /** What every report asks for: both days whole. */
 export interface ReportSpan {
   StartTime: string
   EndTime: string
 }
 
-/** What was done on time, of all, in whole percent; 0 of nothing. */
-export const onTimeRate = (count: number, overdue: number) =>
-  (count ? Math.round(((count - overdue) / count) * 100) : 0)
+/** The tables that stand below a region's and a project's report name it; the group's name neither. */
+export type RegionSpan = ReportSpan & { RegionOrgID: string | null }
+export type ProjectSpan = ReportSpan & { ProjectID: string | null }
+
+export interface Region { RegionOrgID: string; RegionOrgName: string }
+export interface Place { ProID: string; ProName: string }
+
+/** `Percentage1`, `Percentage2` … in whole percent. */
+export type Rates<Number extends number> = Record<`Percentage${Number}`, number>
+
+/**
+ * A part of the whole in whole percent; 0 of nothing. In this order of operations 113 of 200 come to 56, which
+ * problems, acceptances and deliveries have always shown.
+ */
+export const share = (part: number, whole: number) => (whole ? Math.round((part / whole) * 100) : 0)
+
+/** The same from the true quotient, by which all other rates go: 113 of 200 come to 57. */
+export const trueShare = (part: number, whole: number) => (whole ? Math.round((part * 100) / whole) : 0)
+
+/** What wasn't overdue. */
+export const onTimeRate = (count: number, overdue: number) => share(count - overdue, count)
 
 export const highestFirst = <Key extends string>(key: Key) =>
   (one: Record<Key, number>, other: Record<Key, number>) => other[key] - one[key]
+
+export const bestFirst = <Row extends Rates<1>>(rows: Row[]) => rows.sort(highestFirst('Percentage1'))
+
+export const sumOf = <Key extends string>(rows: readonly Record<Key, number>[], key: Key) =>
+  rows.reduce((sum, row) => sum + row[key], 0)
+
+/** The figures over a table and its rows, which belong together. */
+export async function withSummary<Summary, Row>(asked: Promise<Summary>, coming: Promise<Row[]>) {
+  const [summary, rows] = await Promise.all([asked, coming])
+  return { summary, rows }
+}

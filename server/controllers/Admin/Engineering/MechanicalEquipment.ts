@@ -1,13 +1,14 @@
 import { action, paged, refuse } from '../../../action'
 import { needProject } from '../../../company/access'
-import { equipmentFigures } from '../../../figures/areas'
+import { equipmentFigures, equipmentPlaces } from '../../../figures/equipment'
 import { report } from '../../../figures/report'
 import { EQUIPMENT_STATUS, inspectionsOf, machinesInUse, mechanicalEquipment } from '../../../work/mechanicalEquipment'
 
-export const GetEquipmentCount = report('800701', call => {
-  const { machines, warnings } = equipmentFigures(call)
-  return { Count: machines, ERCount: warnings }
-})
+const REPORT_RIGHT = '800701'
+
+export const GetEquipmentCount = report(REPORT_RIGHT, equipmentFigures)
+const places = report(REPORT_RIGHT, equipmentPlaces)
+export { places as GetOrgEquipmentReport, places as GetProjectEquipmentReport }
 
 interface MachineWish {
   ProjectID: string

@@ -1,0 +1,34 @@
+import { groupBy } from '../../src/utils/lists'
+import { foundationPits, foundationPitSchemes, PIT_STATE, stateOfPit } from '../work/foundationPits'
+import { ofRegion, placeRows, type ReportCall, reportedRows } from './report'
+
+/** With its newest observation, which gives its state. */
+export function monitoredPits(call: ReportCall) {
+  const observations = groupBy(call.store.whole.table(foundationPits).all(), ({ FoundationPitSchemeID }) => FoundationPitSchemeID)
+  return reportedRows(call, { table: foundationPitSchemes, projectOf: ({ ProID }) => ProID })
+    .map(scheme => ({ scheme, ...stateOfPit(scheme, observations.get(scheme.FoundationPitSchemeID) ?? []) }))
+}
+
+type Monitored = ReturnType<typeof monitoredPits>[number]
+
+function pitCounts(rows: readonly Monitored[]) {
+  const count = (state: number) => rows.filter(({ ObservationState }) => ObservationState === state).length
+  return {
+    CCount: count(PIT_STATE.NORMAL), BCount: count(PIT_STATE.WARNING),
+    FCount: rows.filter(({ IsHistoricalWarning }) => IsHistoricalWarning).length,
+  }
+}
+
+export const foundationPitFigures = (call: ReportCall) => pitCounts(monitoredPits(call))
+
+export function foundationPitRegions(call: ReportCall) {
+  const all = groupBy(monitoredPits(call), ({ scheme }) => scheme.ProID)
+  return placeRows(call, ofRegion, own => pitCounts(own(all))).map(({ RegionOrgID, RegionOrgName, ...counts }) =>
+    ({ ProjectRegionOrgID: RegionOrgID, ProjectRegionOrgName: RegionOrgName, ...counts }))
+}
+
+/** Those of a region, the newest first. */
+export const foundationPitRows = (call: ReportCall) => monitoredPits(call)
+  .sort((one, other) => other.scheme.CreateTime.localeCompare(one.scheme.CreateTime))
+  .map(({ scheme: { FoundationPitSchemeID, ProjectName, MaxDepth }, ObservationState, IsHistoricalWarning }) =>
+    ({ FoundationPitSchemeID, ProjectName, MaxDepth, ObservationState, IsHistoricalWarning }))

@@ -1,0 +1,80 @@
+import { highestFirst, trueShare } from '../../src/services/reports/statistics'
+import { groupBy } from '../../src/utils/lists'
+import { periodTest, readTime } from '../action'
+import type { Project } from '../company/records'
+import { incContracts } from '../work/contracts'
+import { declaredPiles, pileCounts, piles, type StoredCount, type StoredPile } from '../work/piles'
+import { allOf, type ByProject, ofRegion, placeRows, type ReportCall, reportedProjects, reportedRows } from './report'
+
+const WEEK = 7 * 24 * 60 * 60 * 1000
+
+interface Judged {
+  pile: Readonly<StoredPile>
+  /** Whether it was accepted in the period. */
+  isNew: boolean
+  /** Undefined until it is declared. */
+  isDeclaredLate?: boolean
+}
+
+/** All that stand, since the progress counts them whatever the period. */
+export function pilesByProject(call: ReportCall): Map<string, Judged[]> {
+  const isInPeriod = periodTest(call.content?.StartTime, call.content?.EndTime)
+  const declarations = declaredPiles(call.store)
+  const judged = reportedRows(call, { table: piles, projectOf: ({ ProjectID }) => ProjectID }).map(pile => {
+    const declaration = declarations.get(pile.PilingAcceptanceID)
+    return {
+      pile, isNew: isInPeriod(pile.ApplyTime),
+      ...(declaration && { isDeclaredLate: readTime(declaration.ApplyTime)! > readTime(pile.ApplyTime)! + WEEK }),
+    }
+  })
+  return groupBy(judged, ({ pile }) => pile.ProjectID)
+}
+
+/** How many piles the drawings show, by diameter. */
+function drawnByProject({ store: { whole } }: ReportCall): ByProject<Readonly<StoredCount>> {
+  const projectOf = new Map(whole.table(incContracts).all().map(({ IncContractID, ProID }) => [IncContractID, ProID]))
+  return groupBy(whole.table(pileCounts).all(), ({ IncContractID }) => projectOf.get(IncContractID!) ?? '')
+}
+
+function declarationCounts(rows: readonly Judged[]) {
+  const accepted = rows.filter(({ isNew }) => isNew)
+  const count = (late: boolean) => accepted.filter(({ isDeclaredLate }) => isDeclaredLate === late).length
+  const Acount = count(false)
+  return { Sum: accepted.length, Acount, AcountPercent: trueShare(Acount, accepted.length), Bcount: count(true) }
+}
+
+function progressCounts(rows: readonly Judged[], drawn: readonly Readonly<StoredCount>[]) {
+  const ImgSum = drawn.reduce((sum, { ImgCount }) => sum + Number(ImgCount), 0)
+  return { ...declarationCounts(rows), ImgSum, SumCountAll: rows.length, AllPercent: trueShare(rows.length, ImgSum) }
+}
+
+const byRate = highestFirst('AcountPercent')
+
+export const pilingFigures = (call: ReportCall) => declarationCounts(allOf(pilesByProject(call)))
+
+export function pilingRegions(call: ReportCall) {
+  const all = pilesByProject(call)
+  return placeRows(call, ofRegion, own => declarationCounts(own(all))).sort(byRate)
+}
+
+const ofParent = ({ ParentProID, ParentProName }: Project) => ({ ParentProjectID: ParentProID, ParentProjectName: ParentProName })
+
+export function pilingParents(call: ReportCall) {
+  const [all, drawn] = [pilesByProject(call), drawnByProject(call)]
+  return placeRows(call, ofParent, own => progressCounts(own(all), own(drawn))).sort(byRate)
+}
+
+/** Each diameter that stands somewhere, or that a drawing shows. */
+export function pilingTypes(call: ReportCall) {
+  const drawn = drawnByProject(call)
+  const wanted = reportedProjects(call).flatMap(({ ProID }) => drawn.get(ProID) ?? [])
+  const standing = groupBy(allOf(pilesByProject(call)), ({ pile }) => pile.PilingRadiusID)
+  const shown = groupBy(wanted, ({ ParameterExtID }) => ParameterExtID)
+  return Array.from(new Set([...shown.keys(), ...standing.keys()]), id => {
+    const [rows, counts] = [standing.get(id) ?? [], shown.get(id) ?? []]
+    return {
+      PilingTypeName: counts[0]?.ItemName ?? rows[0]!.pile.PilingTypeName,
+      PilingRadiusName: counts[0]?.ParameterExtName ?? rows[0]!.pile.PilingRadiusName, ...progressCounts(rows, counts),
+    }
+  }).sort(byRate)
+}

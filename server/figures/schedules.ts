@@ -1,0 +1,33 @@
+import { countNodes, type Punctuality } from '../../src/services/progressPlans/rules'
+import { groupBy } from '../../src/utils/lists'
+import { periodTest } from '../action'
+import { punctualityNow, type ScheduleItem, scheduleItems } from '../work/progressPlans'
+import { allOf, levelOf, ofNamedProject, placeRows, type ReportCall, reportedRows } from './report'
+
+interface Judged {
+  node: Readonly<ScheduleItem>
+  punctuality: Punctuality
+  /** In the period. */
+  isDue: boolean
+}
+
+/** Those of other periods, too, since a building that is behind its plan now is so whatever the period. */
+export function nodesByProject(call: ReportCall): Map<string, Judged[]> {
+  const isInPeriod = periodTest(call.content?.StartTime, call.content?.EndTime)
+  const judged = reportedRows(call, { table: scheduleItems, projectOf: ({ ProID }) => ProID })
+    .map(node => ({ node, punctuality: punctualityNow(node), isDue: isInPeriod(node.CompleteTime) }))
+  return groupBy(judged, ({ node }) => node.ProID)
+}
+
+export function nodeCounts(rows: readonly Judged[]) {
+  const { judged, onTime } = countNodes(rows.filter(({ isDue }) => isDue).map(({ punctuality }) => punctuality))
+  const behind = rows.filter(({ punctuality }) => punctuality === 'overdue').map(({ node }) => node.ScheduleID)
+  return { ACount: judged, BCount: onTime, CCount: new Set(behind).size }
+}
+
+export const scheduleFigures = (call: ReportCall) => nodeCounts(allOf(nodesByProject(call)))
+
+export function schedulePlaces(call: ReportCall) {
+  const all = nodesByProject(call)
+  return placeRows(call, levelOf(call, ofNamedProject), own => nodeCounts(own(all)))
+}

@@ -1,0 +1,167 @@
+import { expect, it } from 'vitest'
+import { withRates as withAcceptanceRates } from '../../src/services/reports/acceptances'
+import { SampleCompany } from '../../tests/support/sampleCompany'
+import { buildings, projects, sampleId } from '../company/records'
+import { slashTime } from '../times'
+import { incContracts } from '../work/contracts'
+import { materialAcceptances } from '../work/materialAcceptances'
+import { measurements } from '../work/measurements'
+import { pileCounts, piles, pilingDeclarations } from '../work/piles'
+import { processAcceptances } from '../work/processAcceptances'
+import { scheduleItems } from '../work/progressPlans'
+
+const GROUP = '13800000006'
+const HOUR = 60 * 60 * 1000
+const DAY = 24 * HOUR
+const company = await SampleCompany.founded()
+const { store } = company
+/** Nothing has happened there yet. */
+const { ProID, ProName, RegionOrgID, ParentProID } = store.table(projects).where({ ProName: '望海苑' })[0]!
+const now = Date.now()
+const around = { StartTime: slashTime(now - 10 * DAY), EndTime: slashTime(now + 10 * DAY) }
+
+type Row = Record<string, unknown>
+
+const ask = async <Content = Row[]>(action: string, place: object = {}) => {
+  const [controller, name] = [action.split('/').slice(0, -1).join('/'), action.split('/').at(-1)!]
+  return (await company.sender(controller)<Content>(GROUP, name, { ...around, ...place })).PostContent
+}
+
+/** The row of the project in a table of its region. */
+const projectIn = async (list: string, period = {}) =>
+  (await ask(list, { ...period, RegionOrgID })).find(row => Object.values(row).includes(ProName))!
+
+/** The same figures for the region, the project and the sum over the table. */
+async function figuresOf(list: string, summary: string) {
+  const region = (await ask(list)).find(row => row.RegionOrgID === RegionOrgID)!
+  return { region, project: await projectIn(list), sum: await ask<Row>(summary, { RegionOrgID }) }
+}
+
+it('of 200 acceptances 87 are late, and 14 were rejected before they passed', async () => {
+  const [known] = store.table(processAcceptances).all().filter(({ ProcessAcceptanceModel }) => ProcessAcceptanceModel.Status === 2)
+  store.change(() => Array.from({ length: 200 }, (_, number) => {
+    const ProcessAcceptanceID = sampleId(`counted acceptance ${number}`)
+    const DeclareTime = slashTime(now - 9 * DAY)
+    return store.table(processAcceptances).put({
+      ...known!, ProcessAcceptanceID, ProID,
+      ProcessAcceptanceModel: {
+        ...known!.ProcessAcceptanceModel, ProcessAcceptanceID, ProID, CreateTime: DeclareTime, DeclareTime,
+        EndTime: slashTime(now - (number < 87 ? 1 : 9) * DAY + HOUR / 60),
+      },
+      ProcessAcceptanceSiteLog: known!.ProcessAcceptanceSiteLog.map(log => ({ ...log, LogType: number < 186 ? log.LogType : 200 })),
+    })
+  }))
+  const { region, project, sum } = await figuresOf(
+    'ProcessAcceptance/GetRegionProcessAcceptanceStatistics', 'ProcessAcceptance/GetProcessAcceptanceInfo')
+  const expected = { TotalCount: 200, OverdueCount: 87, NotPassCount: 14 }
+  expect([region, project]).toMatchObject([expected, expected])
+  expect(sum).toEqual({ TotalCount: 200, OnTimeRate: 56, OverdueCount: 87 })
+  expect(withAcceptanceRates({ ...expected })).toMatchObject({ Percentage1: 56, Percentage2: 93 })
+})
+
+it('of 4321 points 57 are out of tolerance', async () => {
+  const [known] = store.table(measurements).all()
+  const [line] = known!.MeasureDetailList
+  store.change(() => [[4000, 57, 1], [321, 0, 3]].forEach(([Total, Burst, CheckObj]) => {
+    const MeasureID = sampleId(`counted measurement ${CheckObj}`)
+    store.table(measurements).put({
+      ...known!, MeasureID, ProID, MeasureDetailList: [{ ...line!, Total: Total!, Burst: Burst! }],
+      MeasureModel: { ...known!.MeasureModel, MeasureID, ProID, CheckObj: CheckObj as 1 | 3, CreateTime: slashTime(now) },
+    })
+  }))
+  const { region, project, sum } = await figuresOf('Measure/GetRegionMeasureCountList', 'Measure/GetMeasureCount')
+  const expected = { ActualSpotCount: 4321, BurstCount: 57, ActualRecordCount: 2, BuilderActualSpotCount: 4000, SupervisorActualSpotCount: 0, PartyAActualSpotCount: 321 }
+  expect([region, project]).toMatchObject([expected, expected])
+  expect(sum).toEqual({ ActualRecordCount: 2, ActualSpotCount: 4321, PassRate: 98.68 })
+})
+
+it('of 8 nodes 3 were done in time and 1 late, and 4 are still to come', async () => {
+  const [known] = store.table(scheduleItems).all()
+  store.change(() => [-5, -5, -5, -5, 2, 2, 3, 4].forEach((due, number) => store.table(scheduleItems).put({
+    ...known!, ScheduleItemID: sampleId(`counted node ${number}`), ScheduleID: sampleId('counted plan'), ProID,
+    CompleteTime: slashTime(now + due * DAY), Status: due < 0 ? 2 : 1, ActualCompleteTime: due < 0 ? slashTime(now - 4 * DAY - (number < 3 ? 2 : 0) * DAY) : null,
+  })))
+  const { region, project, sum } = await figuresOf('Schedule/GetScheduleCountList', 'Schedule/GetScheduleCount')
+  const expected = { ACount: 4, BCount: 3, CCount: 0 }
+  expect([region, project, sum]).toMatchObject([expected, { ...expected, ProjectID: ProID }, expected])
+  const [plan] = await ask('Schedule/GetBuildingPlan', { ProjectID: ProID })
+  expect(plan).toMatchObject({ OnTimeRate: 75, DelayCount: 1 })
+})
+
+it('of 8 piles 5 were declared in time, 2 late, 1 not yet, and 18 of 50 stand', async () => {
+  const [known, contract] = [store.table(piles).all()[0]!, store.table(incContracts).all()[0]!]
+  const IncContractID = sampleId('counted contract')
+  store.change(() => {
+    store.table(incContracts).put({ ...contract, IncContractID, ProID })
+    store.table(pileCounts).put({
+      PilingApplyItemID: sampleId('counted piles'), IncContractID, ContractName: '', ImgCount: '50',
+      ItemName: known.PilingTypeName, ParameterExtID: known.PilingRadiusID, ParameterExtName: known.PilingRadiusName,
+    })
+    const ids = Array.from({ length: 18 }, (_, number) => store.table(piles).put({
+      ...known, PilingAcceptanceID: sampleId(`counted pile ${number}`), IncContractID, ProjectID: ProID,
+      ApplyTime: slashTime(now - (number < 8 ? 9 : 40) * DAY),
+    }).PilingAcceptanceID)
+    const [declaration] = store.table(pilingDeclarations).all()
+    ;[[ids.slice(0, 5), 2.5], [ids.slice(5, 7), 1]].forEach(([own, ago]) => store.table(pilingDeclarations).put({
+      ...declaration!, PilingApplyID: sampleId(`counted declaration ${String(ago)}`), IncContractID, ProID, Status: 4,
+      ApplyTime: slashTime(now - Number(ago) * DAY), piles: own as string[],
+    }))
+  })
+  const expected = { Sum: 8, Acount: 5, AcountPercent: 63, Bcount: 2 }
+  const progress = { ...expected, ImgSum: 50, SumCountAll: 18, AllPercent: 36 }
+  const regions = await ask('PilingApply/GetRegionPilingSumAcountStatistics')
+  expect(regions.find(row => row.RegionOrgID === RegionOrgID)).toMatchObject(expected)
+  expect(await ask('PilingApply/GetPilingSumAcount', { RegionOrgID })).toMatchObject(expected)
+  expect(await projectIn('PilingApply/GetProjectPilingSumAcountStatisticsParent', { OrderBy: 'AcountPercent DESC' })).toMatchObject(progress)
+  expect(await ask('PilingApply/GetProjectPilingSumAcountPilingTypeNameStatisticsParent', { ParentProjectID: ParentProID }))
+    .toMatchObject([{ ...progress, PilingTypeName: known.PilingTypeName }])
+})
+
+it('a delivery is late from the second day after the planned one, and waits from its arrival', async () => {
+  const known = store.table(materialAcceptances).all().find(({ TrackList, Status }) => Status === 4 && TrackList.length === 3)!
+  const days = ['2026-03-02', '2026-03-03', '2026-03-03']
+  store.change(() => [['2026-03-04 10:00:00', 4, 1], ['2026-03-04 23:59:59', 4, 2], ['2026-03-05 00:00:00', 8, 2]].forEach(([time, Status, kind], number) =>
+    store.table(materialAcceptances).put({
+      ...known, MaterialAcceptanceID: sampleId(`counted delivery ${number}`), ProjectID: ProID, Status: Number(Status), PlanDate: days[number]!,
+      SupplyCategoryType: Number(kind), AcceptanceTime: String(time),
+      TrackList: known.TrackList.map((track, step) =>
+        ({ ...track, TrackingModel: { ...track.TrackingModel, CreateTime: `2026-03-04 0${step * (number + 1)}:30:00` } })),
+    })))
+  const march = { StartTime: '2026-03-01 00:00:00 ', EndTime: '2026-03-31 23:59:59 ' }
+  expect(await projectIn('MaterialAcceptance/GetRegionMaterialAcceptanceStatistics', march)).toMatchObject({
+    TotalCount: 3, NotOverdueCount: 1, OverdueCount: 2, AcceptancePassCount: 2, ProvidedByTotalCount: 1, ProvidedByOverdueCount: 1,
+  })
+  const people = (Type: number) => ask('MaterialAcceptance/GetAcceptorInfo', { ...march, ProjectID: ProID, Type })
+  expect(await people(1)).toEqual([{ AcceptorID: known.SupervisorID, Acceptor: known.SupervisorName, TotalCount: 3, Hour: 2 }])
+  expect(await people(2)).toEqual([{ AcceptorID: known.ConstructionID, Acceptor: known.ConstructionName, TotalCount: 3, Hour: 4 }])
+})
+
+it('pits are as their newest observation found them, and machines warn by their kind', async () => {
+  const regions = await ask('Statistics/GetFoundationPitSchemeRegionList')
+  const sum = (rows: Row[], key: string) => rows.reduce((total, row) => total + Number(row[key]), 0)
+  const tile = await ask<Row>('Statistics/GetFoundationPitCount')
+  expect([sum(regions, 'CCount'), sum(regions, 'BCount')]).toEqual([tile.CCount, tile.BCount])
+  const east = regions.find(row => row.ProjectRegionOrgName === '华东区域')!
+  const pits = await ask('Engineering/FoundationPitScheme/GetList', {
+    ProjectRegionOrgID: east.ProjectRegionOrgID, OrderBy: 'IsEnable DESC,CreateTime desc', IsPerfect: 1, IsDeleted: 0, IsEnable: 1,
+  })
+  const count = (field: string, value: unknown) => pits.filter(row => row[field] === value).length
+  expect([count('ObservationState', 2), count('ObservationState', 1), count('IsHistoricalWarning', true)]).toEqual([east.CCount, east.BCount, east.FCount])
+
+  const sender = company.sender('Engineering/MechanicalEquipment')
+  const { PostContent: machines, Callback } = await sender<Row[]>(GROUP, 'GetOrgEquipmentReport', null)
+  const kinds = Callback as { ParameterExtID: string }[]
+  expect(kinds).toHaveLength(3)
+  const ofKinds = kinds.reduce((total, kind) => total + sum(machines, kind.ParameterExtID.replaceAll('-', '_')), 0)
+  const { PostContent: all } = await sender<Row>(GROUP, 'GetEquipmentCount', { RegionOrgID: null })
+  expect([sum(machines, 'EMCount'), sum(machines, 'ERCount'), ofKinds]).toEqual([all.Count, all.ERCount, all.ERCount])
+  expect(all.ERCount).toBeGreaterThan(0)
+})
+
+it('buildings without records stand in the table, and an order that no page sends is refused', async () => {
+  const { ProID: ProjectID } = company.project
+  const rows = await ask('ProcessAcceptance/GetProProcessAcceptanceBuildingStatistics', { ProjectID })
+  expect(rows).toHaveLength(store.table(buildings).where({ ProjectID }).length)
+  const order = { ...around, OrderBy: 'Sum DESC' }
+  expect(await company.sender('PilingApply')(GROUP, 'GetRegionPilingSumAcountStatistics', order)).toMatchObject({ State: 2, Msg: '不支持的排序方式' })
+})

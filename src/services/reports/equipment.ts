@@ -1,0 +1,48 @@
+import { type EndpointKey } from '@/config/requestUrl'
+import { post } from '@/app/request'
+import type { RequestFields } from '@/app/request/requestObject'
+import { sumOf, trueShare } from './statistics'
+
+interface WarningKind {
+  ParameterExtName: string
+  ParameterExtID: string
+}
+
+interface Counts {
+  /** Machines, and how many of them warn. */
+  EMCount: number
+  ERCount: number
+  /** Problems that are overdue, those that were put right on time, and all. */
+  ExpectCount: number
+  OnTimeCount: number
+  ProblemCount: number
+}
+
+/** Each kind of warning has a field of its own, too. */
+export type EquipmentStatistics = Counts & { onTimeRate: string }
+
+/** The field in which a row counts the warnings of a kind. */
+const fieldOf = ({ ParameterExtID }: WarningKind) => ParameterExtID.replaceAll('-', '_')
+
+export function withTotals<Row extends Counts>(list: readonly Row[], kinds: readonly WarningKind[]) {
+  return {
+    kinds: kinds.map((kind) => ({ title: `${kind.ParameterExtName}预警数`, key: fieldOf(kind) })),
+    rows: list.map((row) => ({ ...row, onTimeRate: `${trueShare(row.OnTimeCount, row.ProblemCount)}%` })),
+    summary: {
+      deviceCount: sumOf(list, 'EMCount'), deviceWarningCount: sumOf(list, 'ERCount'),
+      OnTimeRate: trueShare(sumOf(list, 'OnTimeCount'), sumOf(list, 'ProblemCount')),
+    },
+  }
+}
+
+export type EquipmentReport<Place> = ReturnType<typeof withTotals<Place & Counts>>
+
+async function report<Place>(key: EndpointKey, fields?: RequestFields): Promise<EquipmentReport<Place>> {
+  const { PostContent, Callback } = await post<(Place & Counts)[]>(key, fields)
+  return withTotals(PostContent, (Callback as WarningKind[] | null) ?? [])
+}
+
+export const getEquipmentReportByGroup = () =>
+  report<{ RegionOrgID: string; RegionOrgName: string }>('getEquipmentReportByGroup')
+export const getEquipmentReportByArea = (RegionOrgID: string) =>
+  report<{ ProjectID: string; ProjectName: string }>('getEquipmentReportByArea', { PostContent: { RegionOrgID } })

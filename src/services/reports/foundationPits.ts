@@ -1,0 +1,62 @@
+import { action } from '@/app/request/actions'
+import { sumOf } from './statistics'
+
+/** Pits that are normal, those in warning, and those that have been so before. */
+export interface PitTotals {
+  AllCCount: number
+  AllBCount: number
+  AllFCount: number
+}
+
+interface RegionPits {
+  ProjectRegionOrgID: string
+  ProjectRegionOrgName: string
+  CCount: number
+  BCount: number
+  FCount: number
+}
+
+const askRegions = action<void, RegionPits[]>('GetFoundationPitSchemeRegionList')
+
+export async function getRegionPits(): Promise<{ summary: PitTotals; rows: RegionPits[] }> {
+  const rows = await askRegions()
+  return { rows, summary: { AllCCount: sumOf(rows, 'CCount'), AllBCount: sumOf(rows, 'BCount'), AllFCount: sumOf(rows, 'FCount') } }
+}
+
+export interface MonitoredPit {
+  FoundationPitSchemeID: string
+  ProjectName: string
+  /** 1: in warning. 2: normal. */
+  ObservationState: number
+  IsHistoricalWarning: boolean
+  MaxDepth: number | string | null
+}
+
+interface PitFilter {
+  ProjectRegionOrgID: string | null
+  OrderBy: string
+  IsPerfect: 1
+  IsDeleted: 0
+  IsEnable: 1
+}
+
+const askPits = action<PitFilter, MonitoredPit[]>('FoundationPitSchemeGetList')
+
+export const WARNING = 1
+const NORMAL = 2
+
+/** A pit in warning that had one before counts for both. */
+export function totalsOf(rows: readonly MonitoredPit[]): PitTotals {
+  const count = (state: number) => rows.filter(({ ObservationState }) => ObservationState === state).length
+  return {
+    AllCCount: count(NORMAL), AllBCount: count(WARNING),
+    AllFCount: rows.filter(({ IsHistoricalWarning }) => IsHistoricalWarning).length,
+  }
+}
+
+export async function getMonitoredPits(ProjectRegionOrgID: string | null) {
+  const rows = await askPits({
+    ProjectRegionOrgID, OrderBy: 'IsEnable DESC,CreateTime desc', IsPerfect: 1, IsDeleted: 0, IsEnable: 1,
+  })
+  return { rows, summary: totalsOf(rows) }
+}

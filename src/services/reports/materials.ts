@@ -1,0 +1,63 @@
+import { action } from '@/app/request/actions'
+import {
+  bestFirst, highestFirst, type Place, type ProjectSpan, type Rates, type Region, type RegionSpan, type ReportSpan, share, withSummary,
+} from './statistics'
+
+export interface MaterialSummary {
+  MaterialAcceptanceCount: number
+  OnTimeRate: number
+  OverdueCount: number
+}
+
+type Count = 'TotalCount' | 'NotOverdueCount' | 'OverdueCount' | 'AcceptancePassCount'
+/** Of all batches, and of those that the owner supplies. */
+type Counts = Record<Count | `ProvidedBy${Count}`, number>
+
+export type MaterialStatistics = Counts & Rates<1 | 2 | 3 | 4>
+
+export const withRates = <Row extends Counts>(row: Row): Row & MaterialStatistics => ({
+  ...row,
+  Percentage1: share(row.NotOverdueCount, row.TotalCount),
+  Percentage2: share(row.AcceptancePassCount, row.TotalCount),
+  Percentage3: share(row.ProvidedByNotOverdueCount, row.ProvidedByTotalCount),
+  Percentage4: share(row.ProvidedByAcceptancePassCount, row.ProvidedByTotalCount),
+})
+
+const getSummary = action<ReportSpan, MaterialSummary>('GetMaterialAcceptanceReportStatistics')
+
+const statistics = <Span extends ReportSpan, Row>() => {
+  const ask = action<Span, (Row & Counts)[]>('GetRegionMaterialAcceptanceStatistics')
+  return (span: Span) => withSummary(getSummary(span), ask(span).then((rows) => bestFirst(rows.map(withRates))))
+}
+
+export const getRegionMaterials = statistics<ReportSpan, Region>()
+export const getProjectMaterials = statistics<RegionSpan, Place>()
+
+/** 1: by the supervisor's people. 2: by the owner's. 3: by class. */
+type TypedSpan = ProjectSpan & { Type: number }
+
+export interface MaterialAcceptor {
+  AcceptorID: string
+  Acceptor: string
+  TotalCount: number
+  /** How long they take on average. */
+  Hour: number
+}
+
+const askAcceptors = action<TypedSpan, MaterialAcceptor[]>('MaterialAcceptanceGetAcceptorInfo')
+
+/** The slowest first. */
+export const getMaterialAcceptors = (span: TypedSpan) =>
+  withSummary(getSummary(span), askAcceptors(span).then((rows) => rows.sort(highestFirst('Hour'))))
+
+interface MaterialClass {
+  MaterialTypeID: string
+  MaterialTypeName: string
+  TotalCount: number
+  AcceptancePassCount: number
+}
+
+const askClasses = action<TypedSpan, MaterialClass[]>('MaterialAcceptanceGetMaterialTypeInfo')
+
+export const getMaterialClasses = (span: TypedSpan) => withSummary(getSummary(span), askClasses(span).then((rows) =>
+  bestFirst(rows.map((row) => ({ ...row, Percentage1: share(row.AcceptancePassCount, row.TotalCount) })))))

@@ -1,0 +1,52 @@
+import { action } from '@/app/request/actions'
+import { type Region, type RegionSpan, type ReportSpan, sumOf, trueShare, withSummary } from './statistics'
+
+interface Declarations {
+  /** Accepted in the period. */
+  Sum: number
+  /** How many of them were declared on time, in percent, and how many late. */
+  AcountPercent: number
+  Bcount: number
+}
+
+export interface PilingStatistics extends Declarations {
+  Acount: number
+  /** On the drawings, and those that stand, in all and in percent. */
+  ImgSum: number
+  SumCountAll: number
+  AllPercent: number
+}
+
+const rounded = <Row extends Declarations>(row: Row): Row => ({ ...row, AcountPercent: Math.round(row.AcountPercent) })
+
+/** What the rows come to; here `AllPercent` is how many were declared on time. */
+export function withTotals<Row extends PilingStatistics>(list: readonly Row[]) {
+  const rows = list.map((row) => ({ ...rounded(row), AllPercent: Math.round(row.AllPercent) }))
+  const [AllSum, ALLAcount] = [sumOf(rows, 'Sum'), sumOf(rows, 'Acount')]
+  return {
+    rows,
+    summary: {
+      AllSum, ALLAcount, AllBcount: sumOf(rows, 'Bcount'), AllImgSum: sumOf(rows, 'ImgSum'),
+      AllSumCountAll: sumOf(rows, 'SumCountAll'), AllPercent: trueShare(ALLAcount, AllSum),
+    },
+  }
+}
+
+type Ordered<Span> = Span & { OrderBy: string }
+const ordered = <Span>(span: Span): Ordered<Span> => ({ ...span, OrderBy: 'AcountPercent DESC' })
+
+const askSum = action<Ordered<ReportSpan>, Declarations>('PilingApplyGetPilingSumAcount')
+const askRegions = action<Ordered<ReportSpan>, (Region & Declarations)[]>('GetRegionPilingSumAcountStatistics')
+
+export const getRegionPiles = (span: ReportSpan) =>
+  withSummary(askSum(ordered(span)).then(rounded), askRegions(ordered(span)).then((rows) => rows.map(rounded)))
+
+interface Parent { ParentProjectID: string; ParentProjectName: string }
+interface PileType { PilingTypeName: string; PilingRadiusName: string }
+
+const askParents = action<Ordered<RegionSpan>, (Parent & PilingStatistics)[]>('GetProjectPilingSumAcountStatisticsParent')
+const askTypes = action<Ordered<ReportSpan & { ParentProjectID: string | null }>, (PileType & PilingStatistics)[]>(
+  'GetPilingTypeNameStatisticsParent')
+
+export const getParentPiles = async (span: RegionSpan) => withTotals(await askParents(ordered(span)))
+export const getTypePiles = async (span: ReportSpan & { ParentProjectID: string | null }) => withTotals(await askTypes(ordered(span)))

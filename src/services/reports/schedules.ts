@@ -1,0 +1,31 @@
+import { action } from '@/app/request/actions'
+import { type Region, type RegionSpan, type ReportSpan, sumOf, trueShare } from './statistics'
+
+interface Counts {
+  /** Buildings that are behind their plan. */
+  CCount: number
+  /** Nodes, and those that were completed on time. */
+  ACount: number
+  BCount: number
+}
+
+export type ScheduleStatistics = Counts & { Percentage1: number }
+
+/** The rows in the order of the answer, and what they come to. */
+export function withTotals<Row extends Counts>(rows: readonly Row[]) {
+  const [AllACount, AllBCount, AllCCount] = [sumOf(rows, 'ACount'), sumOf(rows, 'BCount'), sumOf(rows, 'CCount')]
+  return {
+    summary: { AllACount, AllBCount, AllCCount, AllPercentage: trueShare(AllBCount, AllACount) },
+    rows: rows.map((row) => ({ ...row, Percentage1: trueShare(row.BCount, row.ACount) })),
+  }
+}
+
+export type ScheduleTotals = ReturnType<typeof withTotals>['summary']
+
+const statistics = <Span extends ReportSpan, Row>() => {
+  const ask = action<Span, (Row & Counts)[]>('GetScheduleCountList')
+  return async (span: Span) => withTotals(await ask(span))
+}
+
+export const getRegionSchedules = statistics<ReportSpan, Region>()
+export const getProjectSchedules = statistics<RegionSpan, { ProjectID: string; ProjectName: string }>()
