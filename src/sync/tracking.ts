@@ -75,7 +75,7 @@ async function showStatus(plan: TrackingPlan, step: object, transaction: Transac
 }
 
 /** What stands on the phone as others will see it needs no download. */
-async function keepPictures(photos: readonly Photo[], files: readonly UploadedFile[]) {
+export async function keepPictures(photos: readonly Photo[], files: readonly UploadedFile[]) {
   for (const [index, photo] of photos.entries()) {
     if (typeof photo !== 'string' && photo.foreground !== undefined) continue
     await NativeUtil.saveImageSource(pathOf(photo), files[index]!.Address, true)

@@ -10,6 +10,7 @@ import { type CapturedPicture, type PhotoRecord, THUMBNAIL_SETTINGS } from '@/na
 import { isCancelled } from '@/native/photos/saving'
 import { NativeUI, type WaitingHandle } from '@/native/ui'
 import { hash, Utils } from '@/utils'
+import { UserError } from '@/utils/userError'
 import { type EditorNames, layersOf, openEditor, withDrawing } from './editor'
 import { type GridPhoto, isOnPhone, shownLayers } from './photos'
 
@@ -50,6 +51,14 @@ async function complete(photo: GridPhoto, place: number) {
 
 /** Fills in the stamps that photos still lack. What can't be made now is made when the photo is sent. */
 export const completePhotos = (photos: readonly GridPhoto[]) => Promise.all(photos.map(complete))
+
+/** What is drawn lies over a file of the phone. */
+async function fetched(photo: GridPhoto): Promise<GridPhoto> {
+  const shown: { source?: string } = {}
+  await NativeUtil.bindImageSoure(shown, 'source', photo.target, false, '', photo.target)
+  if (!shown.source) throw new UserError('照片没有下载成功，请检查网络后重试')
+  return { source: shell.media.pathOf(shown.source) }
+}
 
 /** The ways by which photos come into a list, are drawn on and shown. */
 export function usePhotoAdding(options: PhotoOptions) {
@@ -141,14 +150,14 @@ export function usePhotoAdding(options: PhotoOptions) {
   }
 
   async function edit(photo: GridPhoto) {
-    const drawn = await draw(photo)
+    const drawn = await draw(isOnPhone(photo) ? photo : await fetched(photo))
     if (drawn) replace(photo, withDrawing(photo, drawn))
   }
 
   return {
     takePhoto, choosePhotos, chooseAppPhotos, edit,
-    /** Pictures of the server can't be drawn on; they are shown. */
-    canEdit: (photo: GridPhoto) => treatment() === 'edit' && isOnPhone(photo),
+    /** Most pictures of the server can't be drawn on; they are shown. */
+    canEdit: (photo: GridPhoto) => treatment() === 'edit' && (isOnPhone(photo) || photo.isOnlineEdit === true),
   }
 }
 

@@ -14,6 +14,8 @@ export interface GridPhoto extends Partial<PhotoRecord> {
   /** Taken in the grid. */
   camera?: boolean
   label?: string
+  /** A picture of the server that may be drawn on. */
+  isOnlineEdit?: boolean
   /** In grids that hold videos, too. */
   category?: 'camera' | 'album' | 'video'
 }

@@ -14,6 +14,8 @@ export interface DetailOptions<Data> extends Manners {
   reloadOn?: readonly (string | number)[]
   /** What the opener gets to know of the changed record; without it he is told no more than that it has changed. */
   answer?: (data: Data) => unknown
+  /** Who hears of a change, where `call` and `parent` don't name him; nobody when the path is empty. */
+  opener?: { path: string; event: string | number }
 }
 
 export interface Detail<Data> extends Loader<Data> {
@@ -23,9 +25,10 @@ export interface Detail<Data> extends Loader<Data> {
 
 /** A record on a page of its own. When the page closes after a change, its opener hears of it. */
 export function useDetail<Data>(
-  { known, reloadOn = [], answer, ...options }: DetailOptions<Data>,
+  { known, reloadOn = [], answer, opener, ...options }: DetailOptions<Data>,
 ): Detail<Data> {
-  const { call, parent } = useQuery({ call: 'text', parent: 'text' })
+  const query = useQuery({ call: 'text', parent: 'text' })
+  const [call, parent] = opener ? [opener.event, opener.path] : [query.call, query.parent]
   const loader = useLoader(options)
   const early = shallowRef<Data | null>(null)
   void known?.().then((data) => { early.value = data }, () => undefined)

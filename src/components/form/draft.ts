@@ -34,7 +34,7 @@ export interface DraftOptions<Values> {
   undo?: () => Promise<unknown>
 }
 
-type Texts = Record<'drafted' | 'draftFailed' | 'removed' | 'unsaved', string>
+type Texts = Record<'drafted' | 'draftFailed' | 'removed' | 'removeFailed' | 'unsaved', string>
 
 interface Contents<Values> {
   values: Values
@@ -130,7 +130,7 @@ export function useDraft<Values extends object>(
     await run(async () => {
       await draft.remove?.()
       end('removed', texts.removed)
-    }, '删除失败', draft.line)
+    }, texts.removeFailed, draft.line)
   }
 
   const isAhead = draft.undo ? useSavingAhead(values, tasks, hasChanged, store, draft.undo) : () => false

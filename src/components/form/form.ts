@@ -48,6 +48,7 @@ const TEXTS = {
   drafted: '保存成功',
   draftFailed: '保存失败',
   removed: '删除成功',
+  removeFailed: '删除失败',
   unsaved: '内容还没有保存，是否继续退出页面？',
 }
 

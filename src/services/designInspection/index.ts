@@ -1,5 +1,6 @@
 export * from './actions'
 export * from './lists'
+export * from './problems'
 export type * from './records'
 export * from './stored'
 export * from './texts'

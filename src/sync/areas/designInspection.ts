@@ -1,18 +1,15 @@
 import { DBUtils } from '@/db'
-import type { UploadedFile } from '@/native/transfers'
 import { storeDepartmentAccounts, SynchronizeDepartmentAccountList } from '@/services/baseData/people'
+import { filesOf, withSentPhotos } from '@/services/designInspection/photos'
+import type { DesignProblemBody } from '@/services/designInspection/records'
 import { groupBy } from '@/utils'
 import type { Report, SyncArea } from '../area'
 import { type DownloadContent, downloadChanges } from '../download'
 import { type Photo, sendPhotos } from '../photos'
-import { drawnFirst } from '../pictures'
 import { type PostRecord, type Queue, type QueuedRecord, sendQueue, WAITING } from '../queue'
 import { addressesIn, noReport, storeChanges } from '../store'
 
-type QueuedProblem = QueuedRecord & {
-  CheckProblemModel?: { ProblemDescription?: string } | null
-  BaseInfoModel?: { ProblemImagesList: Photo[] | null } | null
-}
+type QueuedProblem = QueuedRecord & DesignProblemBody
 
 type QueuedTracking = QueuedRecord & {
   ProblemTracking?: { Content?: string } | null
@@ -35,21 +32,12 @@ const WHOLE_LIST = 'design_inspection_batch_list'
 const PROBLEM_KEY = 'DesignInspectionCheckProblemID'
 const TRACKING_KEY = 'DesignInspectionProblemTrackingID'
 
-const asFiles = (files: UploadedFile[]) =>
-  files.map(({ Address, FileName, FileType }) => ({ FileUrl: Address, FileName, FileType }))
-
-async function sendProblem({ CheckProblemModel, BaseInfoModel, ...rest }: QueuedProblem, report: Report, post: PostRecord) {
-  const photos = drawnFirst(BaseInfoModel?.ProblemImagesList ?? [])
-  const files = asFiles(await sendPhotos(photos, (percent) => report(percent * 0.9)))
-  await post('BatchCreateProblem', [{
-    ...rest,
-    CheckProblemModel: { ...CheckProblemModel, ...(files[0] && { ImgUrl: files[0].FileUrl }) },
-    BaseInfoModel: { ...BaseInfoModel, ProblemImagesList: files },
-  }])
+async function sendProblem(record: QueuedProblem, report: Report, post: PostRecord) {
+  await post('BatchCreateProblem', [await withSentPhotos(record, (percent) => report(percent * 0.9))])
 }
 
 async function sendTracking(record: QueuedTracking, report: Report, post: PostRecord) {
-  const files = asFiles(await sendPhotos(record.ProblemImagesList ?? [], (percent) => report(percent * 0.9)))
+  const files = filesOf(await sendPhotos(record.ProblemImagesList ?? [], (percent) => report(percent * 0.9)))
   const ProblemImagesList = files.map((file, index) => ({ ...file, index }))
   await post('BatchCreateTrack', [{ ...record, ProblemImagesList }])
 }

@@ -1,0 +1,32 @@
+import type { PhotoRecord } from '@/native/photos/records'
+import type { UploadedFile } from '@/native/transfers'
+import type { Report } from '@/sync/area'
+import { sendPhotos } from '@/sync/photos'
+import { hasLayer } from '@/sync/pictures'
+import type { DesignImage, DesignProblemBody, RemovedImage } from './records'
+
+type BodyPhoto = PhotoRecord | DesignImage | RemovedImage
+
+export const filesOf = (files: readonly UploadedFile[]): DesignImage[] =>
+  files.map(({ Address, FileName, FileType }) => ({ FileUrl: Address, FileName, FileType }))
+
+const isRemoved = (photo: BodyPhoto): photo is RemovedImage => 'IsDeleted' in photo && Boolean(photo.IsDeleted)
+const isOwn = (photo: BodyPhoto): photo is PhotoRecord =>
+  !('DesignInspectionCheckProblemImgID' in photo && photo.DesignInspectionCheckProblemImgID)
+
+/** Sends the photos of a problem: those that were drawn on come first. What the server has already stays as it is. */
+export async function withSentPhotos<Body extends DesignProblemBody>(body: Body, report: Report) {
+  const photos = body.BaseInfoModel?.ProblemImagesList ?? []
+  const own = photos.filter(isOwn)
+  const drawn = own.filter(hasLayer)
+  const inOrder = [...drawn, ...own.filter((photo) => !hasLayer(photo))]
+  const files = filesOf(await sendPhotos(inOrder, report))
+  const sent = new Map<BodyPhoto, DesignImage>(inOrder.map((photo, index) => [photo, files[index]!]))
+  const plain = photos.filter((photo) => !isRemoved(photo) && !drawn.includes(photo as PhotoRecord))
+  const shown = [...drawn, ...plain].map((photo) => sent.get(photo) ?? photo as DesignImage)
+  return {
+    ...body,
+    CheckProblemModel: { ...body.CheckProblemModel, ...(shown[0] && { ImgUrl: shown[0].FileUrl }) },
+    BaseInfoModel: { ...body.BaseInfoModel, ProblemImagesList: [...shown, ...photos.filter(isRemoved)] },
+  }
+}

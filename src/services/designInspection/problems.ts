@@ -1,0 +1,93 @@
+import { action } from '@/app/request/actions'
+import { post } from '@/app/request'
+import { DBUtils } from '@/db'
+import type { PhotoRecord } from '@/native/photos/records'
+import { sendPhotos } from '@/sync/photos'
+import { sendAlone } from '@/sync/queue'
+import { noReport } from '@/sync/store'
+import { keepPictures } from '@/sync/tracking'
+import { readTime } from '@/utils'
+import { filesOf, withSentPhotos } from './photos'
+import type {
+  DesignCheckItem, DesignPosition, DesignProblemAnswer, DesignProblemBody, DesignTrackingEntry, DesignTransfer,
+} from './records'
+
+const DRAFTS = 't_local_dsProblem'
+
+/** A problem as it lies on the phone; the key stays the same through every attempt to send it. */
+export interface KeptDesignProblem extends DesignProblemBody {
+  saveLocalTime: string
+  /** 0: a draft. */
+  missionStatus: number
+}
+
+type Sent = DesignProblemBody & { saveLocalTime: string }
+
+const sending = (key: 'CreateDesignInspectionCheckProblem' | 'UpdateDsProblem') => ({ saveLocalTime, ...body }: Sent) =>
+  sendAlone({ saveLocalTime }, async (send) => (await send(key, await withSentPhotos(body, noReport))).PostContent)
+
+export const CreateDesignInspectionCheckProblem = sending('CreateDesignInspectionCheckProblem')
+export const UpdateDsProblem = sending('UpdateDsProblem')
+export const GetDsCheckProblemInfos = action<string, DesignProblemAnswer>('GetDsCheckProblemInfos')
+
+/** An empty answer is a failure. */
+export async function ReAssignPrincipaler(wish: DesignTransfer): Promise<void> {
+  if (!(await post('ReAssignPrincipaler', { PostContent: wish })).PostContent) throw new Error('ReAssignPrincipaler answered nothing')
+}
+
+export const BathReAssignPrincipaler = action<DesignTransfer[]>('BathReAssignPrincipaler')
+
+interface Step {
+  saveLocalTime: string
+  tracking: DesignTrackingEntry['ProblemTracking']
+  photos: PhotoRecord[]
+}
+
+/** What was done to a problem; its new photos stand on the phone without a download. */
+export const BatchCreateTrack = ({ saveLocalTime, tracking, photos }: Step) =>
+  sendAlone({ saveLocalTime }, async (send) => {
+    const files = await sendPhotos(photos, noReport)
+    await keepPictures(photos, files)
+    const ProblemImagesList = filesOf(files).map((file, index) => ({ ...file, index }))
+    return (await send('BatchCreateTrack', [{ ProblemTracking: tracking, ProblemImagesList }])).PostContent
+  })
+
+export const designDraft = async (saveLocalTime: string) =>
+  (await DBUtils.sql.select<KeptDesignProblem>(DRAFTS, { saveLocalTime }))[0]
+export const keepDesignDraft = (record: KeptDesignProblem) =>
+  DBUtils.saveInPlaceOf({ saveLocalTime: record.saveLocalTime }, DRAFTS, 'saveLocalTime', record)
+export const removeDesignDraft = (saveLocalTime: string) => DBUtils.sql.delete(DRAFTS, { saveLocalTime })
+
+export interface DesignLevel {
+  key: string
+  value: string
+}
+
+export async function designLevels(): Promise<DesignLevel[]> {
+  const [row] = await DBUtils.sql.select<{ Value: string | DesignLevel[] }>('t_design_inspection_parameter', { Code: 'G' })
+  const levels = typeof row?.Value === 'string' ? JSON.parse(row.Value) as DesignLevel[] | null : row?.Value
+  return levels ?? []
+}
+
+const oldestFirst = <Row extends { CreateTime: string }>(rows: readonly Row[]) => rows
+  .map((row) => ({ row, time: readTime(row.CreateTime).getTime() || 0 }))
+  .sort((one, other) => one.time - other.time).map(({ row }) => row)
+
+export const storedPositions = async (DesignInspectionBatchID: string) =>
+  oldestFirst(await DBUtils.sql.select<DesignPosition>('t_design_inspection_position', { DesignInspectionBatchID }))
+
+export const DsInspectionCheckItemList =
+  action<{ DesignInspectionTemplateID: string }, DesignCheckItem[]>('DesignInspectionCheckItemList')
+
+/** Of a template: as the server knows them now, or those on the phone. */
+export const designCheckItems = async (DesignInspectionTemplateID: string, online: boolean) => oldestFirst(await (online
+  ? DsInspectionCheckItemList({ DesignInspectionTemplateID })
+  : DBUtils.sql.select<DesignCheckItem>('t_design_inspection_checkItemList', { DesignInspectionTemplateID })))
+
+/** The item behind all that stand above it, the top first. */
+export function checkItemPath(items: readonly DesignCheckItem[], chosen: DesignCheckItem): DesignCheckItem[] {
+  const byId = new Map(items.map((item) => [item.DesignInspectionCheckItemID, item]))
+  const path = new Set<DesignCheckItem>()
+  for (let item: DesignCheckItem | undefined = chosen; item && !path.has(item); item = byId.get(item.ParentID)) path.add(item)
+  return [...path].reverse()
+}

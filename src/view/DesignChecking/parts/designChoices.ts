@@ -1,0 +1,56 @@
+import { shell } from '@shell'
+import { choose } from '@/components/choose'
+import { day } from '@/components/problemForm'
+import { choosePeopleOf, choosePersonOf } from '@/components/recordForm'
+import { NativeUI } from '@/native/ui'
+import {
+  type DesignCheckItem, type DesignLevel, type DesignPosition, rectificationTypes,
+} from '@/services/designInspection'
+import type { DesignValues } from './designForm'
+
+const YES_OR_NO = [{ id: 1, value: '是' }, { id: 0, value: '否' }]
+
+/** The choosers of the form; a stored problem is put right with what the server knows. */
+export function useDesignChoices(values: DesignValues, levels: () => DesignLevel[], online: boolean) {
+  let explanation = ''
+  const query = () => ({
+    id: values.DesignInspectionTemplateID, DesignInspectionBatchID: values.DesignInspectionBatchID, online,
+  })
+  const people = (title: string, event: string) => ({
+    title, event, online, checkerValue: '',
+    searchStr: [null, null, { DesignInspectionBatchID: values.DesignInspectionBatchID ?? '' }] as const,
+  })
+
+  return {
+    async choosePosition() {
+      const position = await choose<DesignPosition>('selectPositionCheckList', query(), 'ds_position')
+      if (position) Object.assign(values, { Position: position.PositionName, PositionID: position.PositionID })
+    },
+    async chooseItem() {
+      const path = await choose<DesignCheckItem[]>('selectInspectionCheckList', query(), 'ds_inspection_check')
+      if (!path?.length) return
+      values.DesignInspectionCheckItemID = path.map((item) => item.DesignInspectionCheckItemID).join()
+      values.DesignInspectionCheckItemName = path.map((item) => item.CheckItemName).join()
+      explanation = path.at(-1)!.Description
+    },
+    async explain() {
+      if (explanation) await NativeUI.showDialog('检查说明', explanation)
+      else shell.toast('暂无检查说明!')
+    },
+    async chooseType() {
+      const type = await NativeUI.showList(rectificationTypes)
+      if (type) Object.assign(values, { RectificationType: type.id, RectificationDate: type.id === 1 ? day(7) : null })
+    },
+    async chooseChange() {
+      const change = await NativeUI.showList(YES_OR_NO)
+      if (change) Object.assign(values, { IsDesignChange: change.id, DrawingTime: change.id ? day(3) : null })
+    },
+    async chooseLevel() {
+      const level = await NativeUI.showList(levels())
+      if (level) Object.assign(values, { ProblemLevelID: level.key, ProblemLevelName: level.value })
+    },
+    choosePrincipal: () => choosePersonOf(values, 'Principal', people('选择主责人', 'p_p_n')),
+    chooseRetester: () => choosePersonOf(values, 'Retest', people('选择复验人', 'r_n')),
+    chooseCopied: () => choosePeopleOf(values, 'Cc', people('选择其他责任人', 'c_c_s')),
+  }
+}

@@ -1,0 +1,76 @@
+import { computed } from 'vue'
+import { shell } from '@shell'
+import { EventUtil } from '@/app/events'
+import { thumbnailOf, ApplicationEx } from '@/app/objectStorage'
+import { pagePath } from '@/app/pagePath'
+import { checkAuthCode, signedInUser } from '@/app/permissions'
+import { answerTo } from '@/components/chooser'
+import { choosePerson } from '@/components/choosePeople'
+import { type Action, useDetail } from '@/components/detail'
+import { whileWaiting } from '@/components/waiting'
+import { ENUMS } from '@/config/enums'
+import { NativeUtil } from '@/native'
+import {
+  type DesignAction, designActions, type DesignTrackingAnswer, GetDsCheckProblemInfos, HAND_OVER,
+  ReAssignPrincipaler,
+} from '@/services/designInspection'
+import { timeText, Utils } from '@/utils'
+
+const { REFRESH_LIST } = EventUtil.ENUMS
+const OWN = 'dsProblemDetail'
+
+const entryOf = ({ ProblemTracking: step, ProblemImagesList }: DesignTrackingAnswer) => ({
+  id: step.DesignInspectionProblemTrackingID, kind: ENUMS.DsTrackingStatus[step.ProblemTrackingType],
+  author: step.CreaterName, firm: step.OrgName, time: timeText(step.CreateTime), text: step.Content,
+  pictures: (ProblemImagesList ?? []).map(({ FileUrl }) =>
+    ({ thumbnail: thumbnailOf(FileUrl), path: ApplicationEx.fillSourceHost(FileUrl) })),
+})
+
+async function load(ID: string) {
+  const { InspectionBatchName, CheckProblemModel: problem, BaseInfoModel } = await GetDsCheckProblemInfos(ID)
+  return { InspectionBatchName, problem, history: (BaseInfoModel ?? []).map(entryOf) }
+}
+
+function open({ id }: DesignAction, { problem, InspectionBatchName }: Awaited<ReturnType<typeof load>>) {
+  const { DesignInspectionCheckProblemID: ID, DesignInspectionBatchID, PrincipalID } = problem
+  if (id !== HAND_OVER) return NativeUtil.openPage('dsProblemCommunicate', { ID, ProblemTrackingType: id, path: OWN })
+  return NativeUtil.openPage('designInspection', {
+    DesignInspectionBatchID, InspectionBatchName, currentTab: 2, path: OWN, userInfoID: PrincipalID,
+  })
+}
+
+/** A problem with what the user may do to it. Only a list that has named itself hears of changes. */
+export function useDesignRecord(ID: string, path: string) {
+  const detail = useDetail({ load: () => load(ID), reloadOn: [REFRESH_LIST], opener: { path, event: REFRESH_LIST } })
+
+  const allowed = computed(() => {
+    const user = signedInUser()
+    return detail.data && user ? designActions(detail.data.problem, { ID: user.ID, holds: checkAuthCode }) : []
+  })
+  /** A single one needs no menu. */
+  const actions = computed<Action[]>(() => {
+    const buttons = allowed.value.map((action) => ({ ...action, text: action.name, run: () => open(action, detail.data!) }))
+    const others = buttons.filter(({ isMain }) => !isMain)
+    return [...others.map((other) => ({ ...other, inMenu: others.length > 1, isPlain: true })), ...buttons.filter(({ isMain }) => isMain)]
+  })
+
+  async function changePrincipal() {
+    const { problem } = detail.data!
+    const person = await choosePerson({
+      title: '选择主责人', event: 'r_s_p_n', online: true, checkerValue: [], searchStr: [{ OrgID: problem.ParentProjectOrgID }, null],
+    })
+    if (!person) return
+    const { id: PrincipalID, username: PrincipalName, OrgID: PrincipalOrgID = '' } = person
+    try {
+      await whileWaiting(() => ReAssignPrincipaler({ DesignInspectionCheckProblemID: ID, PrincipalID, PrincipalName, PrincipalOrgID }))
+    } catch (error) {
+      shell.toast('重新指派失败，请联系管理员！')
+      return Utils.showErrorTips(error, pagePath(), '307')
+    }
+    problem.PrincipalName = PrincipalName
+    shell.toast('重新指派操作成功!')
+    answerTo(path, REFRESH_LIST)
+  }
+
+  return { detail, actions, allowed, changePrincipal }
+}
