@@ -150,7 +150,7 @@ export function usePhotoAdding(options: PhotoOptions) {
   }
 
   async function edit(photo: GridPhoto) {
-    const drawn = await draw(isOnPhone(photo) ? photo : await fetched(photo))
+    const drawn = await draw(photo.isOnlineEdit ? await fetched(photo) : photo)
     if (drawn) replace(photo, withDrawing(photo, drawn))
   }
 
