@@ -19,8 +19,13 @@ import { timeText, Utils } from '@/utils'
 const { REFRESH_LIST } = EventUtil.ENUMS
 const OWN = 'dsProblemDetail'
 
+const kindOf = ({ ProblemTrackingType }: DesignTrackingAnswer['ProblemTracking']) => {
+  const { text, color } = ENUMS.DsTrackingStatus[ProblemTrackingType] ?? { text: '未知' }
+  return { text: `#${text}`, color }
+}
+
 const entryOf = ({ ProblemTracking: step, ProblemImagesList }: DesignTrackingAnswer) => ({
-  id: step.DesignInspectionProblemTrackingID, kind: ENUMS.DsTrackingStatus[step.ProblemTrackingType],
+  id: step.DesignInspectionProblemTrackingID, kind: kindOf(step),
   author: step.CreaterName, firm: step.OrgName, time: timeText(step.CreateTime), text: step.Content,
   pictures: (ProblemImagesList ?? []).map(({ FileUrl }) =>
     ({ thumbnail: thumbnailOf(FileUrl), path: ApplicationEx.fillSourceHost(FileUrl) })),
