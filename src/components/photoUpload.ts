@@ -4,10 +4,12 @@ import type { UploadedFile } from '@/native/transfers'
 import type { GridPhoto } from './PicAdd/photos'
 
 /** Sends photos while a waiting layer tells how far they are. What broke off goes on where it stood. */
-export function uploadPhotos(photos: readonly GridPhoto[], tell: (progress: string) => void): Promise<UploadedFile[]> {
+export function uploadPhotos(
+  photos: readonly GridPhoto[], tell: (progress: string) => void, what = '',
+): Promise<UploadedFile[]> {
   return NativeUtil.uploadImgs(photos as PhotoRecord[], ({ now, count, uploaded, total }) => {
     const share = (now + (total > 0 ? Math.min(1, uploaded / total) : 0)) / count
-    tell(`正在上传${(share * 100).toFixed(2)}%`)
+    tell(`正在上传${what}${(share * 100).toFixed(2)}%`)
   })
 }
 

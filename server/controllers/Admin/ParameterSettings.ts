@@ -1,4 +1,10 @@
-import { listOf } from '../../company/lists'
+import { action } from '../../action'
+import { filtered } from '../../company/lists'
 import { parameters } from '../../dictionaries/records'
 
-export const GetParameter = listOf(parameters)
+type Wish = { ParameterIDList?: string[] } & Record<string, unknown>
+
+export const GetParameter = action<Wish | null>(({ content, store }) => {
+  const ids = content?.ParameterIDList
+  return filtered(store.table(parameters).all().filter(({ ParameterID }) => !ids || ids.includes(ParameterID)), content)
+})

@@ -1,0 +1,168 @@
+import { randomUUID } from 'node:crypto'
+import { isFever } from '../../src/services/epidemicPrevention/checks'
+import {
+  type CheckResult, type ContactHistory, type Detection, type DetectionRecord, type PersonnelRecord, type RecentTravel, SEARCH,
+  SETTINGS, type Worker, type WorkerCounts, type WorkerFilter, type WorkerRecord, type WorkerRegistration, type WorkerWish,
+} from '../../src/services/epidemicPrevention/records'
+import { dashTime, refuse, type SignedCall } from '../action'
+import { needProject } from '../company/access'
+import { once } from '../company/receipts'
+import { parameters } from '../dictionaries/records'
+import type { Store } from '../store/store'
+import { defineTable } from '../store/table'
+import { startOfDay } from '../times'
+
+export interface StoredWorker extends PersonnelRecord {
+  PRID: string
+  ProjectID: string
+  travel: RecentTravel
+  contact: ContactHistory
+}
+
+export interface StoredCheck extends DetectionRecord {
+  ProjectID: string
+}
+
+export const siteWorkers = defineTable<StoredWorker>('siteWorker', 'PRID', { project: 'ProjectID' })
+export const healthChecks = defineTable<StoredCheck>('healthCheck', 'DIID', { project: 'ProjectID' })
+
+interface Health {
+  newest: StoredCheck
+  today: number
+}
+
+/** By worker, from all checks of a project in one pass. */
+function healthOf(store: Store, wish: Partial<StoredCheck>): Map<string, Health> {
+  const today = dashTime(startOfDay(Date.now()))
+  const found = new Map<string, Health>()
+  for (const check of store.table(healthChecks).where(wish)) {
+    const known = found.get(check.PRID)
+    const newest = known && known.newest.CreateTime > check.CreateTime ? known.newest : check
+    found.set(check.PRID, { newest, today: (known?.today ?? 0) + (check.CreateTime >= today ? 1 : 0) })
+  }
+  return found
+}
+
+const isAbnormal = (check?: Detection) => check !== undefined && (isFever(check.Temperature) || check.IsDiscomfort === true)
+const isFollowed = ({ contact: { IsStay, IsContact } }: StoredWorker) => IsStay === true || IsContact === true
+
+const rowOf = (worker: StoredWorker, health?: Health): Worker => ({
+  PRID: worker.PRID, Name: worker.Name, Mobile: worker.Mobile, HeadImg: worker.HeadImg, IDCard: worker.IDCard,
+  IsRework: worker.IsRework, IsFollow: isFollowed(worker), IsAbnormal: isAbnormal(health?.newest), TodayFrequency: health?.today ?? 0,
+})
+
+const tests: Record<number, (row: Worker) => boolean> = {
+  [SEARCH.all]: () => true,
+  [SEARCH.notReturned]: ({ IsRework }) => !IsRework,
+  [SEARCH.untested]: ({ IsRework, TodayFrequency }) => IsRework && !TodayFrequency,
+  [SEARCH.followed]: ({ IsFollow }) => IsFollow,
+  [SEARCH.abnormal]: ({ IsAbnormal }) => IsAbnormal,
+}
+
+function workersOf(call: SignedCall, { ProjectID, SubordinateUnitsID, WorkTypeID }: { ProjectID: string } & WorkerFilter): Worker[] {
+  needProject(call, ProjectID)
+  const health = healthOf(call.store, { ProjectID })
+  return call.store.table(siteWorkers).where({ ProjectID })
+    .filter(worker => !SubordinateUnitsID || worker.SubordinateUnitsID === SubordinateUnitsID)
+    .filter(worker => !WorkTypeID || [worker.WorkTypeID, worker.WorkTypeParentID].includes(WorkTypeID))
+    .map(worker => rowOf(worker, health.get(worker.PRID)))
+}
+
+/** "IsAbnormal desc, Name asc" */
+function sorted(rows: Worker[], order: string): Worker[] {
+  const keys = order.split(',').map(key => key.trim().split(' ') as [keyof Worker, string])
+  const compare = (one: Worker, other: Worker) => {
+    const [field, direction] = keys.find(([name]) => one[name] !== other[name]) ?? []
+    if (!field) return 0
+    return (one[field] < other[field] ? -1 : 1) * (direction === 'desc' ? -1 : 1)
+  }
+  return rows.sort(compare)
+}
+
+export function findWorkers(call: SignedCall, { SearchType, SearchContent, OrderBy, ...wish }: WorkerWish): Worker[] {
+  const text = SearchContent?.trim() ?? ''
+  const isFound = ({ Name, Mobile, IDCard }: Worker) => Name.includes(text) || Mobile.includes(text) || IDCard.slice(-4).startsWith(text)
+  const found = workersOf(call, wish).filter(tests[SearchType] ?? tests[SEARCH.all]!)
+  return sorted(text ? found.filter(isFound) : found, OrderBy ?? '')
+}
+
+export function countWorkers(call: SignedCall, wish: { ProjectID: string } & WorkerFilter): WorkerCounts {
+  const rows = workersOf(call, wish)
+  const count = (kind: keyof typeof SEARCH) => rows.filter(tests[SEARCH[kind]]!).length
+  return {
+    TotalNumber: rows.length, NoReworkNumber: count('notReturned'), UndetectedNumber: count('untested'),
+    FollowNumber: count('followed'), AbnormalNumber: count('abnormal'),
+  }
+}
+
+export function countReturned(call: SignedCall, { ProjectID, IsRework }: { ProjectID: string; IsRework?: boolean }): number {
+  needProject(call, ProjectID)
+  return call.store.table(siteWorkers).where({ ProjectID, ...(IsRework !== undefined && { IsRework }) }).length
+}
+
+const workerAt = ({ store }: SignedCall, PRID?: string) => store.table(siteWorkers).get(PRID ?? '') ?? refuse('该人员不存在')
+
+export function readWorker(call: SignedCall, id: string): WorkerRecord {
+  const { travel, contact, ...person } = workerAt(call, id)
+  const newest = healthOf(call.store, { PRID: id }).get(id)?.newest
+  return {
+    PersonnelRecordModel: { ...person, IsFollow: isFollowed({ travel, contact, ...person }), IsAbnormal: isAbnormal(newest) },
+    RecentTravelModel: travel, ContactHistoryModel: contact, DetectionInformationModel: newest ?? null,
+  }
+}
+
+const texts = [
+  'Name', 'Mobile', 'IDCard', 'HeadImg', 'SubordinateUnitsID', 'SubordinateUnitsName', 'WorkTypeID', 'WorkTypeName',
+  'WorkTypeParentID', 'WorkTypeParentName', 'LocusMapImg', 'Imgs',
+] as const
+
+/** What people may say of a worker; how he is follows from his checks. */
+function given({ PersonnelRecordModel: person, RecentTravelModel, ContactHistoryModel }: WorkerRegistration) {
+  if (!person.Name || !person.Mobile || !person.IDCard) refuse('人员信息不完整')
+  const fields = Object.fromEntries(texts.map(field => [field, String(person[field] ?? '')])) as Record<typeof texts[number], string>
+  return { ...fields, IsRework: person.IsRework === true, travel: { ...RecentTravelModel }, contact: { ...ContactHistoryModel } }
+}
+
+const measured = ({ Temperature, IsDiscomfort, Remark }: Detection): Detection =>
+  ({ Temperature: Number(Temperature) || null, IsDiscomfort: IsDiscomfort ?? null, Remark: Remark ?? '' })
+
+const addCheck = (store: Store, { PRID, ProjectID }: StoredWorker, check: Detection) =>
+  store.table(healthChecks).put({ ...measured(check), DIID: randomUUID(), PRID, ProjectID, CreateTime: dashTime() }).DIID
+
+/** Whoever is registered was checked at the gate. */
+export function register(call: SignedCall<WorkerRegistration>): void {
+  const { store, content } = call
+  const { ProID: ProjectID } = needProject(call, content.ProjectID)
+  const check = content.DetectionInformationModel ?? refuse('请输入体温')
+  once(call, 'register worker', null, () => {
+    const worker = store.table(siteWorkers).put({ ...given(content), PRID: randomUUID(), ProjectID })
+    return { PRID: worker.PRID, DIID: addCheck(store, worker, check) }
+  }, ({ PRID, DIID }) => {
+    store.table(siteWorkers).update(PRID, given(content))
+    store.table(healthChecks).update(DIID, measured(check))
+  })
+}
+
+export function updateWorker(call: SignedCall<WorkerRegistration>): void {
+  call.store.table(siteWorkers).update(workerAt(call, call.content.PRID).PRID, given(call.content))
+}
+
+export function checkWorker(call: SignedCall<Detection & { PRID: string }>): CheckResult {
+  const { store, content } = call
+  const worker = workerAt(call, content.PRID)
+  const health = () => healthOf(store, { PRID: worker.PRID }).get(worker.PRID)
+  once(call, 'check worker', null, () => {
+    const limit = Number.parseInt(store.table(parameters).get(SETTINGS.DAILY_LIMIT)?.Value ?? '', 10)
+    if (limit && (health()?.today ?? 0) >= limit) refuse('已超过今日检测次数记录限数，不允许添加')
+    return addCheck(store, worker, content)
+  }, DIID => { store.table(healthChecks).update(DIID, measured(content)) })
+  return { Count: health()!.today, IsAbnormal: isAbnormal(health()!.newest) }
+}
+
+export const findChecks = ({ store }: SignedCall, PRID: string): StoredCheck[] =>
+  store.table(healthChecks).where({ PRID }).reverse().sort((one, other) => other.CreateTime.localeCompare(one.CreateTime))
+
+export function correctCheck({ store, content }: SignedCall<DetectionRecord>): void {
+  const check = store.table(healthChecks).get(content.DIID) ?? refuse('该检测记录不存在')
+  store.table(healthChecks).update(check.DIID, measured(content))
+}

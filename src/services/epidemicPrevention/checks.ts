@@ -1,0 +1,28 @@
+import type { Check } from '@/components/form/checks'
+import type { Detection } from './records'
+
+export const NORMAL = 1
+export const FEVER = 100
+const FEVER_FROM = 37.3
+
+export const categories = [{ text: '正常37.3℃以下', value: NORMAL }, { text: '发烧37.3℃及以上', value: FEVER }]
+
+export const isFever = (temperature: Detection['Temperature']) => Number(temperature) >= FEVER_FROM
+
+/** Categories by their names; measured degrees as they are. */
+export const temperatureText = (temperature: Detection['Temperature'] | undefined): string =>
+  categories.find(({ value }) => value === Number(temperature))?.text ?? String(temperature || '')
+
+export const isTemperature = (value: Detection['Temperature']) => /^\d+(\.\d{1,2})?$/.test(String(value))
+
+const isAnswered = ({ IsDiscomfort }: Detection) => typeof IsDiscomfort === 'boolean'
+/** A remark alone is a record, too. */
+const isRemarkOnly = (check: Detection) => !check.Temperature && !isAnswered(check)
+
+/** What a check of a worker must hold. */
+export const detectionChecks: Check<Detection>[] = [
+  [(check) => isRemarkOnly(check) || check.Temperature, '请选择体温'],
+  [(check) => isRemarkOnly(check) || isTemperature(check.Temperature), '体温请输入数字或小数'],
+  [(check) => isRemarkOnly(check) || isAnswered(check), '请选择是否出现乏力发烧症状'],
+  [({ Temperature, Remark }) => Temperature || Remark?.trim(), '请输入备注'],
+]

@@ -1,0 +1,6 @@
+export * from './checks'
+export * from './disinfections'
+export * from './records'
+export * from './registration'
+export * from './stocks'
+export * from './workers'

@@ -1,0 +1,79 @@
+const WORKERS = '[已返工人数]'
+
+/** A fraction, so that 0.3 stays what it is. */
+type Exact = [numerator: bigint, denominator: bigint]
+
+const operations: Record<string, (one: Exact, other: Exact) => Exact> = {
+  '+': ([a, b], [c, d]) => [a * d + c * b, b * d],
+  '-': ([a, b], [c, d]) => [a * d - c * b, b * d],
+  '*': ([a, b], [c, d]) => [a * c, b * d],
+  '/': ([a, b], [c, d]) => [a * d, b * c],
+}
+
+function exactOf(number: string): Exact {
+  const [whole = '', fraction = ''] = number.split('.')
+  return [BigInt(whole + fraction), 10n ** BigInt(fraction.length)]
+}
+
+function numberOf([numerator, denominator]: Exact): number | null {
+  if (!denominator) return null
+  let [divisor, rest] = [numerator, denominator]
+  while (rest) [divisor, rest] = [rest, divisor % rest]
+  const value = Number(numerator / divisor) / Number(denominator / divisor)
+  return Number.isFinite(value) ? value : null
+}
+
+const TOKEN = /\s*(?:(\d+(?:\.\d+)?)|([-+*/()]))/y
+
+function tokensOf(expression: string): string[] {
+  const text = expression.trimEnd()
+  const tokens: string[] = []
+  TOKEN.lastIndex = 0
+  for (let end = 0; end < text.length; end = TOKEN.lastIndex) {
+    const [, number, sign] = TOKEN.exec(text) ?? []
+    if (!number && !sign) throw new Error(`No formula: ${expression}`)
+    tokens.push((number ?? sign)!)
+  }
+  return tokens
+}
+
+/** Reads the arithmetic of a formula; it is never run as code. */
+function evaluate(expression: string): Exact {
+  const tokens = tokensOf(expression)
+  const fail = (): never => { throw new Error(`No formula: ${expression}`) }
+
+  function operand(): Exact {
+    const token = tokens.shift() ?? fail()
+    if (token === '(') {
+      const inner = sum()
+      return tokens.shift() === ')' ? inner : fail()
+    }
+    if (token === '-') {
+      // A minus stands before a number or a parenthesis, not before another minus.
+      const [numerator, denominator] = tokens[0] === '-' ? fail() : operand()
+      return [-numerator, denominator]
+    }
+    return /\d/.test(token) ? exactOf(token) : fail()
+  }
+
+  /** Operators of one rank, from the left. */
+  function chain(signs: string, part: () => Exact): Exact {
+    let value = part()
+    while (tokens[0] && signs.includes(tokens[0])) value = operations[tokens.shift()!]!(value, part())
+    return value
+  }
+  const product = () => chain('*/', operand)
+  const sum = (): Exact => chain('+-', product)
+
+  const value = sum()
+  return tokens.length ? fail() : value
+}
+
+/**
+ * What a formula such as "[已返工人数]*2+10" gives for so many workers. Null where it divides by zero; a text that is no
+ * formula is an error.
+ */
+export function needOf(formula: string, workers: number): { expression: string; need: number | null } {
+  const expression = formula.replace(WORKERS, String(workers))
+  return { expression, need: numberOf(evaluate(expression)) }
+}

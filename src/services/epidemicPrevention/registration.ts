@@ -1,0 +1,80 @@
+import type { Check } from '@/components/form/checks'
+import { formatDate, readTime, Utils } from '@/utils'
+import { isTemperature } from './checks'
+import type { ContactHistory, Detection, PersonnelRecord, RecentTravel, WorkerRecord } from './records'
+import { type PhotoNeeds, REQUIRED, type WorkerPhoto } from './workers'
+
+export interface RegistrationValues {
+  person: PersonnelRecord
+  travel: RecentTravel
+  contact: ContactHistory
+  detection: Detection
+  head: WorkerPhoto[]
+  locusMap: WorkerPhoto[]
+  reports: WorkerPhoto[]
+}
+
+export const emptyRegistration: RegistrationValues = {
+  person: {
+    HeadImg: '', Name: '', Mobile: '', IDCard: '', SubordinateUnitsID: '', SubordinateUnitsName: '', WorkTypeID: '',
+    WorkTypeName: '', WorkTypeParentID: '', WorkTypeParentName: '', IsRework: true, LocusMapImg: '', Imgs: '',
+  },
+  travel: {
+    StartingPoint: '', ProvinceID: '', ProvinceName: '', CityID: '', CityName: '', Vehicle: '', FlightNumber: '',
+    TravelDate: null,
+  },
+  contact: { IsStay: null, IsContact: null, Remark: '' },
+  detection: { Temperature: null, IsDiscomfort: null, Remark: '' },
+  head: [], locusMap: [], reports: [],
+}
+
+export const vehicles = ['飞机', '高铁', '大巴', '自驾', '其他'].map((name) => ({ name }))
+
+/** Who travels so has company, which must be found by the number. */
+export const hasNumber = (vehicle: string) => ['飞机', '高铁', '大巴'].includes(vehicle)
+
+const isAnswered = (answer: boolean | null) => typeof answer === 'boolean'
+
+/** In the order in which the form asks; the temperature only of somebody new. */
+export function registrationChecks(isNew: boolean, needs: () => PhotoNeeds): Check<RegistrationValues>[] {
+  const checksOfNew: Check<RegistrationValues>[] = [
+    [({ detection }) => detection.Temperature, '请输入体温'],
+    [({ detection }) => isTemperature(detection.Temperature), '体温请输入数字或小数'],
+    [({ detection }) => isAnswered(detection.IsDiscomfort), '请选择是否出现乏力发烧症状', '14天内是否出现乏力、咳嗽发烧症状'],
+    [({ detection }) => !detection.IsDiscomfort || detection.Remark?.trim(), '请输入症状说明'],
+  ]
+  return [
+    [({ person }) => person.Name.trim(), '请输入姓名'],
+    [({ person }) => person.Mobile, '请输入手机号码'],
+    [({ person }) => Utils.Regex.checkPhoneStr(person.Mobile), '手机号码格式不正确'],
+    [({ person }) => person.IDCard, '请输入身份证号码'],
+    [({ person }) => Utils.Regex.checkIDCardCode(person.IDCard), '身份证号码格式不正确'],
+    [({ person }) => person.WorkTypeID && person.WorkTypeName, '请选择工种'],
+    [({ travel }) => travel.ProvinceID && travel.ProvinceName && travel.CityID && travel.CityName, '请选择出发地'],
+    [({ travel }) => travel.Vehicle, '请选择交通工具'],
+    [({ travel }) => !hasNumber(travel.Vehicle) || travel.FlightNumber?.trim(), '请输入车次/航班', '车次/航班号'],
+    [({ travel }) => travel.TravelDate, '请选择出行日期'],
+    [({ contact }) => isAnswered(contact.IsStay), '请确定是否有湖北接触史', '14天内是否在湖北逗留，是否途径武汉？'],
+    [({ contact }) => isAnswered(contact.IsContact), '请确定是否有病例接触史', '14天内有无接触确认病例/疑似病例/接待武汉亲友？'],
+    ...(isNew ? checksOfNew : []),
+    [({ locusMap }) => needs().locusMap !== REQUIRED || locusMap.length, '请上传人员轨迹图'],
+    [({ reports }) => needs().report !== REQUIRED || reports.length, '请上传健康报告', '健康报告等'],
+  ]
+}
+
+/** The four records as the server takes them; the addresses of all photos are known by now. */
+export function recordOf(
+  { person, travel, contact, detection }: RegistrationValues, photos: Pick<PersonnelRecord, 'HeadImg' | 'LocusMapImg' | 'Imgs'>,
+): WorkerRecord {
+  const { FlightNumber, ...journey } = travel
+  const { Remark, ...check } = detection
+  return {
+    PersonnelRecordModel: { ...person, ...photos, IsRework: true },
+    RecentTravelModel: {
+      ...journey, ...(hasNumber(travel.Vehicle) && { FlightNumber }),
+      TravelDate: travel.TravelDate && formatDate(readTime(travel.TravelDate), 'yyyy/MM/dd'),
+    },
+    ContactHistoryModel: contact,
+    DetectionInformationModel: { ...check, ...(detection.IsDiscomfort && { Remark }) },
+  }
+}

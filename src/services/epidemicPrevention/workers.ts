@@ -1,0 +1,107 @@
+import { ApplicationEx, pictureAt, thumbnailOf } from '@/app/objectStorage'
+import { action, type Page, paged } from '@/app/request/actions'
+import type { GridPhoto } from '@/components/PicAdd/photos'
+import type { Parameter } from '@/services/baseData'
+import type { ParameterSettingExt } from '@/services/costDocuments'
+import { sendAlone } from '@/sync/queue'
+import { timeText, Utils } from '@/utils'
+import noHead from './noHead.svg'
+import {
+  type CheckResult, type Detection, type DetectionRecord, SETTINGS, type Worker, type WorkerCounts, type WorkerFilter,
+  type WorkerRecord, type WorkerRegistration, type WorkerWish,
+} from './records'
+
+/** So many digits of an identity card are covered, however many it has. */
+const COVER = '*'.repeat(11)
+
+export const maskedCard = (IDCard?: string | null) => (IDCard ? `${IDCard.slice(0, 3)}${COVER}${IDCard.slice(-4)}` : '')
+
+/** The head of a worker: what is shown of it at once, and the whole picture, which not everybody has. */
+const headOf = (address?: string | null) => ({
+  HeadImgThumb: thumbnailOf(address) || noHead, HeadImgPath: address ? ApplicationEx.fillSourceHost(address) : '',
+})
+
+const shown = (worker: Worker) => {
+  const head = headOf(worker.HeadImg)
+  return { ...worker, ...head, HeadImg: head.HeadImgPath || noHead, IDCardText: maskedCard(worker.IDCard) }
+}
+export type ShownWorker = ReturnType<typeof shown>
+
+const findWorkers = paged<WorkerWish, Worker>('AntiepidemicPersonnelRecordGetSimplePageList')
+
+export async function AntiepidemicPersonnelRecordGetSimplePageList(wish: Omit<WorkerWish, 'OrderBy'>, page: Page) {
+  const found = await findWorkers({ ...wish, OrderBy: 'IsAbnormal desc, IsFollow desc, Name asc' }, page)
+  return { ...found, Items: found.Items.map(shown) }
+}
+
+export const AntiepidemicPersonnelRecordGetTypeNumber =
+  action<{ ProjectID: string } & WorkerFilter, WorkerCounts | null>('AntiepidemicPersonnelRecordGetTypeNumber')
+
+/** A photo of a form: new ones lie on the phone, those of the server are `onLine`. */
+export interface WorkerPhoto extends GridPhoto {
+  onLine?: true
+}
+
+const photosAt = (addresses?: string | null): WorkerPhoto[] =>
+  (addresses ?? '').split(',').filter(Boolean).map((target) => ({ target, onLine: true, ...pictureAt(target) }))
+
+const workerOf = action<string, WorkerRecord>('AntiepidemicPersonnelRecordGetDetaile')
+
+export async function AntiepidemicPersonnelRecordGetDetaile(PRID: string) {
+  const record = await workerOf(PRID)
+  const { PersonnelRecordModel: person, RecentTravelModel: travel } = record
+  return {
+    ...record,
+    RecentTravelModel: { ...travel, TravelDate: timeText(travel?.TravelDate, 'yyyy-MM-dd') || null },
+    ...headOf(person.HeadImg),
+    IDCardText: maskedCard(person.IDCard),
+    WorkTypeText: [person.WorkTypeParentName, person.WorkTypeName].filter(Boolean).join('/'),
+    head: photosAt(person.HeadImg), locusMap: photosAt(person.LocusMapImg), reports: photosAt(person.Imgs),
+  }
+}
+export type WorkerDetail = Awaited<ReturnType<typeof AntiepidemicPersonnelRecordGetDetaile>>
+
+/** The key stays the same through every attempt, so that nobody is registered twice. */
+export const saveWorker = (registration: WorkerRegistration, saveLocalTime: string) =>
+  sendAlone({ saveLocalTime }, (post) => post(
+    registration.PRID ? 'AntiepidemicPersonnelRecordUpdate' : 'AntiepidemicPersonnelRecordCreate', registration))
+
+/** Answers what the check makes of its worker. */
+export const AntiepidemicDetectionInformationCreate = (check: Detection & { PRID: string }, saveLocalTime: string) =>
+  sendAlone({ saveLocalTime }, async (post) =>
+    (await post('AntiepidemicDetectionInformationCreate', check)).Callback as CheckResult)
+
+export const AntiepidemicDetectionInformationUpdate =
+  action<DetectionRecord>('AntiepidemicDetectionInformationUpdate')
+
+export const AntiepidemicDetectionInformationGetPage =
+  paged<{ PRID: string; OrderBy: string }, DetectionRecord>('AntiepidemicDetectionInformationGetPage')
+
+const settings = action<{ ParameterID: string } | { ParameterIDList: string[] }, Parameter[] | null>('GetParameter')
+
+/** How often a worker can be checked on a day; 0 is no limit. */
+export async function dailyLimit(): Promise<number> {
+  const [row] = await settings({ ParameterID: SETTINGS.DAILY_LIMIT }) ?? []
+  return Number.parseInt(row?.Value ?? '', 10) || 0
+}
+
+/** Photos that a registration may hold: above 1 they are on the page, and with 2 they can't be left out. */
+export interface PhotoNeeds {
+  locusMap: number
+  report: number
+}
+export const HIDDEN: PhotoNeeds = { locusMap: 1, report: 1 }
+export const REQUIRED = 2
+
+export async function photoNeeds(): Promise<PhotoNeeds> {
+  const rows = await settings({ ParameterIDList: [SETTINGS.HEALTH_REPORT, SETTINGS.LOCUS_MAP] }) ?? []
+  const valueOf = (id: string) => Number.parseInt(rows.find(({ ParameterID }) => ParameterID === id)?.Value ?? '', 10) || 1
+  return { locusMap: valueOf(SETTINGS.LOCUS_MAP), report: valueOf(SETTINGS.HEALTH_REPORT) }
+}
+
+const settingRows = action<{ ParameterID: string; OrderBy: string }, ParameterSettingExt[] | null>('GetParameterSettingsExt')
+
+export const workTypes = async () => await settingRows({ ParameterID: SETTINGS.WORK_TYPES, OrderBy: 'Number asc' }) ?? []
+
+export const workTypeTree = (types: readonly ParameterSettingExt[]) =>
+  Utils.transformTreeData(types, 'ParameterExtName', 'desc', 'ParameterExtValue', 'ParameterValueID')

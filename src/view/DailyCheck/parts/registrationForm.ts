@@ -1,0 +1,134 @@
+import { computed, watch } from 'vue'
+import { signedInUser } from '@/app/permissions'
+import { choose } from '@/components/choose'
+import { newSaveTime, orPhotosLost, useForm } from '@/components/form'
+import { useLoader } from '@/components/list'
+import { SUBMITTING, uploadPhotos } from '@/components/photoUpload'
+import { useOpenerReload } from '@/components/recordForm'
+import { NativeUI } from '@/native/ui'
+import { useQuery } from '@/router/query'
+import type { Contractor } from '@/services/checkProblems'
+import {
+  AntiepidemicPersonnelRecordGetDetaile, emptyRegistration, HIDDEN, photoNeeds, recordOf, registrationChecks,
+  type RegistrationValues, saveWorker, vehicles, type WorkerPhoto, workTypes, workTypeTree,
+} from '@/services/epidemicPrevention'
+import { regionTable } from '@/services/epidemicPrevention/regions'
+import { currentProject } from '@/services/projects'
+import type { Branch } from './CascadeField.vue'
+
+type Entry = Pick<Branch, 'text' | 'value'>
+
+const OWNER = 3
+
+const entryOf = ({ RegionID, NameCn }: typeof regionTable[number]): Entry => ({ text: NameCn, value: String(RegionID) })
+const provinces: Branch[] = regionTable.filter(({ Layer }) => Layer === 1).map((province) => ({
+  ...entryOf(province), children: regionTable.filter(({ ParentID }) => ParentID === province.RegionID).map(entryOf),
+}))
+
+const tradesOf = (types: Awaited<ReturnType<typeof workTypes>>): Branch[] => workTypeTree(types).map(({ title, obj, children }) => ({
+  text: title, value: obj.ParameterExtValue ?? '',
+  children: children.map((child) => ({ text: child.title, value: child.obj.ParameterExtValue ?? '' })),
+}))
+
+/** The entries as they are called now; null when one of them is no longer there. */
+function entriesAt(tree: readonly Branch[], [top, below]: string[]): Entry[] | null {
+  const branch = tree.find(({ value }) => value === top)
+  if (!branch || !below) return branch ? [branch] : null
+  const entry = branch.children.find(({ value }) => value === below)
+  return entry ? [branch, entry] : null
+}
+
+/** Firms register their own people. */
+function withOwnUnit(person: RegistrationValues['person']): RegistrationValues['person'] {
+  const { id = '', name = '', OrgType } = signedInUser()?.OrgModel ?? {}
+  if (Number(OrgType) === OWNER || person.SubordinateUnitsName) return person
+  return { ...person, SubordinateUnitsID: id, SubordinateUnitsName: name }
+}
+
+async function stored(PRID: string): Promise<RegistrationValues> {
+  const worker = await AntiepidemicPersonnelRecordGetDetaile(PRID)
+  return {
+    person: withOwnUnit({ ...emptyRegistration.person, ...worker.PersonnelRecordModel }),
+    travel: { ...emptyRegistration.travel, ...worker.RecentTravelModel },
+    contact: { ...emptyRegistration.contact, ...worker.ContactHistoryModel },
+    detection: { ...emptyRegistration.detection, ...worker.DetectionInformationModel },
+    head: worker.head, locusMap: worker.locusMap, reports: worker.reports,
+  }
+}
+
+/** Those that the server has come first; the others are sent now. */
+async function addressesOf(photos: readonly WorkerPhoto[], what: string, tell: (progress: string) => void): Promise<string> {
+  const fresh = photos.filter(({ onLine }) => !onLine)
+  const files = fresh.length ? await uploadPhotos(fresh, tell, what) : []
+  return [...photos.flatMap(({ onLine, target }) => (onLine ? [target] : [])), ...files.map(({ Address }) => Address)].join()
+}
+
+async function send(values: RegistrationValues, PRID: string, key: string, tell: (progress: string) => void) {
+  const { ProID = '', ProName = '' } = currentProject() ?? {}
+  const photos = {
+    HeadImg: await addressesOf(values.head, '头像', tell),
+    LocusMapImg: await addressesOf(values.locusMap, '人员轨迹图', tell),
+    Imgs: await addressesOf(values.reports, '健康报告', tell),
+  }
+  tell(SUBMITTING)
+  await saveWorker({ ...(PRID && { PRID }), ProjectID: ProID, ProjectName: ProName, ...recordOf(values, photos) }, key)
+}
+
+/** Registers a worker, or completes what is known of him. */
+export function useRegistration() {
+  const { id } = useQuery({ id: 'text' })
+  const key = newSaveTime()
+  const settings = useLoader({ silent: true, load: photoNeeds })
+  const types = useLoader({ silent: true, load: workTypes })
+  const needs = computed(() => settings.data ?? HIDDEN)
+  const trades = computed(() => tradesOf(types.data ?? []))
+
+  const form = useForm<RegistrationValues>({
+    values: { ...emptyRegistration, person: withOwnUnit(emptyRegistration.person) },
+    ...(id && { start: () => stored(id), startFailure: '获取失败' }),
+    checks: registrationChecks(!id, () => needs.value),
+    send: (values, tell) => send(values, id, key, tell),
+    texts: { unsaved: '是否退出当前页面', failed: orPhotosLost('提交失败') },
+    done: useOpenerReload().done,
+  })
+  const { values } = form
+
+  function takeTrade(entries: readonly Entry[]) {
+    const [type, parent] = [entries.at(-1), entries.length > 1 ? entries[0] : undefined]
+    Object.assign(values.person, {
+      WorkTypeID: type?.value ?? '', WorkTypeName: type?.text ?? '',
+      WorkTypeParentID: parent?.value ?? '', WorkTypeParentName: parent?.text ?? '',
+    })
+  }
+
+  function takeDeparture([province, city]: readonly Entry[]) {
+    Object.assign(values.travel, {
+      ProvinceID: province?.value ?? '', ProvinceName: province?.text ?? '', CityID: city?.value ?? '', CityName: city?.text ?? '',
+      StartingPoint: [province, city].flatMap((entry) => entry?.text ?? []).join('/'),
+    })
+  }
+
+  const trade = computed(() => [values.person.WorkTypeParentID, values.person.WorkTypeID].filter(Boolean))
+  const departure = computed(() => [values.travel.ProvinceID, values.travel.CityID].filter(Boolean).map(String))
+
+  /** A record may be older than the names in the lists. */
+  watch([() => form.ready, trades], () => {
+    const [named, place] = [entriesAt(trades.value, trade.value), entriesAt(provinces, departure.value)]
+    if (form.ready && named) takeTrade(named)
+    if (form.ready && place) takeDeparture(place)
+  }, { immediate: true })
+
+  return {
+    form, needs, trades, provinces, trade, departure, takeTrade, takeDeparture, isNew: !id,
+    async chooseUnit() {
+      const query = { ProID: currentProject()?.ProID ?? '', onLine: true, title: '选择所属单位', addOther: true }
+      const unit = await choose<Contractor>('companyPage', query, '_d_p_s_c_c_b_k_')
+      if (!unit) return
+      Object.assign(values.person, { SubordinateUnitsID: unit.OrgID ?? '', SubordinateUnitsName: unit.ContractorsName ?? '' })
+    },
+    async chooseVehicle() {
+      const vehicle = await NativeUI.showList(vehicles, 'name')
+      if (vehicle) values.travel.Vehicle = vehicle.name
+    },
+  }
+}

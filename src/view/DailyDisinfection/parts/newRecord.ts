@@ -1,0 +1,59 @@
+import { reactive, ref } from 'vue'
+import { shell } from '@shell'
+import { UploadFailure, UploadRefusal } from '@/app/objectStorage/failure'
+import { newSaveTime } from '@/components/form'
+import { useTasks } from '@/components/form/tasks'
+import { uploadPhotos } from '@/components/photoUpload'
+import type { GridPhoto } from '@/components/PicAdd/photos'
+import { whileWaiting } from '@/components/waiting'
+import { AntiepidemicAreaCreate, type ShownArea, slashDay } from '@/services/epidemicPrevention'
+import { currentProject } from '@/services/projects'
+
+function failureOf(error: unknown): string | undefined {
+  if (error instanceof UploadRefusal) return '远端状态异常，无法完成图片上传'
+  return error instanceof UploadFailure ? '图片上传失败' : undefined
+}
+
+/** What was done in an area, entered in a dialog that stays until the server has it. */
+export function useNewRecord(day: () => string, saved: () => void) {
+  const area = ref<ShownArea | null>(null)
+  const record = reactive<{ photos: GridPhoto[]; Remark: string }>({ photos: [], Remark: '' })
+  const tasks = useTasks({ done: () => {} })
+  let key = ''
+
+  function close() {
+    area.value = null
+    record.photos = []
+    record.Remark = ''
+  }
+
+  async function send({ AreaID, ArealName, list }: ShownArea, tell: (progress: string) => void) {
+    const { ProID: ProjectID = '', ProName: ProjectName = '' } = currentProject() ?? {}
+    const files = await uploadPhotos(record.photos, tell)
+    await AntiepidemicAreaCreate({
+      AreaID, ArealName, ObjIndex: list.length, ProjectID, ProjectName, CheckDate: slashDay(day()), Remark: record.Remark,
+      Appendix: JSON.stringify(files.map(({ Address }) => Address)),
+    }, key)
+  }
+
+  return {
+    area, record, close,
+    open(chosen: ShownArea) {
+      key = newSaveTime()
+      area.value = chosen
+    },
+    async submit() {
+      const chosen = area.value
+      if (!record.photos.length) return shell.toast('至少上传照片一张照片')
+      if (!chosen) return
+      await tasks.run(async () => {
+        await whileWaiting((tell) => send(chosen, tell), '正在上传图片...')
+        saved()
+        shell.toast('上传成功')
+        close()
+      }, failureOf)
+    },
+  }
+}
+
+export type NewRecord = ReturnType<typeof useNewRecord>

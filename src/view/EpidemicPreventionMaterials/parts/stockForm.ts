@@ -1,0 +1,68 @@
+import { ref, watch } from 'vue'
+import { EventUtil } from '@/app/events'
+import { answerTo } from '@/components/chooser'
+import { type Form, useForm } from '@/components/form'
+import { useLeaving } from '@/components/leaving'
+import { useLoader } from '@/components/list'
+import { NativeUI } from '@/native/ui'
+import { useQuery } from '@/router/query'
+import {
+  MaterialInventoryBatchSave, type MaterialLine, neededMaterials, sentLines, slashDay, stockToBegin,
+} from '@/services/epidemicPrevention'
+import { currentProject } from '@/services/projects'
+import { formatDate } from '@/utils'
+
+const SUBMIT = 1
+const REPLACE = '当前项目下今日已存在盘点记录，重新提交将覆盖原有记录，是否继续。'
+
+interface StockValues {
+  day: string
+  lines: MaterialLine[]
+}
+
+/** One day's count of the materials. */
+export function useStockForm() {
+  const { CheckDate, path } = useQuery({ CheckDate: 'text', path: 'text' })
+  const { ProID: ProjectID = '', ProName: ProjectName = '' } = currentProject() ?? {}
+  const hasTyped = ref(false)
+  /** The day already has a count. */
+  const isCounted = ref(false)
+
+  const form: Form<StockValues> = useForm<StockValues>({
+    values: { day: '', lines: [] },
+    start: async () => ({
+      lines: await neededMaterials(ProjectID), day: CheckDate || formatDate(new Date(), 'yyyy-MM-dd'),
+    }),
+    checks: [
+      [() => stock.data, '当日库存还没有加载，请稍后再提交'],
+      [({ lines }) => sentLines(lines).length, '请输入需求量和库存量'],
+    ],
+    agree: async () => !isCounted.value || await NativeUI.showDialog('操作确认', REPLACE, ['取消', '提交']) === SUBMIT,
+    send: ({ day, lines }) =>
+      MaterialInventoryBatchSave({ ProjectID, ProjectName, CheckDate: slashDay(day), DetailList: sentLines(lines) }),
+    texts: { sent: '上传成功', failed: () => undefined },
+    // The stock that the day begins with is no work of the user's.
+    free: true,
+    done() {
+      hasTyped.value = false
+      answerTo(path, EventUtil.ENUMS.REFRESH_LIST)
+    },
+  })
+  const { values } = form
+  useLeaving({ hasWork: () => hasTyped.value, question: '内容还没有保存，是否继续退出页面？' })
+
+  const stock = useLoader({
+    silent: true, waiting: '', query: () => (form.ready ? values.day : null), load: (day) => stockToBegin(ProjectID, day),
+  })
+
+  watch(() => stock.data, (found) => {
+    if (!found) return
+    const stockOf = ({ AntiepidemicMaterialID: id }: MaterialLine) =>
+      found.counts.find(({ AntiepidemicMaterialID }) => AntiepidemicMaterialID === id)
+    isCounted.value = found.isOfDay && values.lines.some(stockOf)
+    for (const line of values.lines) line.StockQuantity = stockOf(line)?.StockQuantity ?? null
+    hasTyped.value = false
+  })
+
+  return { form, stock, noteTyping() { hasTyped.value = true } }
+}

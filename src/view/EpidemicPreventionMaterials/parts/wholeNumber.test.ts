@@ -1,0 +1,15 @@
+import { expect, it } from 'vitest'
+import { wholeNumbers } from './wholeNumber'
+
+it.each([['12.75', '12'], ['007', '7'], ['0', '0'], ['105', '105'], ['-3', '']])('"%s", typed or pasted, leaves "%s"', (typed, left) => {
+  expect(wholeNumbers().format(typed)).toBe(left)
+  const { format } = wholeNumbers()
+  expect([...typed].reduce((text, key) => format(text + key), '')).toBe(left.replace(/^$/, typed.startsWith('-') ? '3' : ''))
+})
+
+it('goes on with a number that was left and found again', () => {
+  const { format, end } = wholeNumbers()
+  format('12.')
+  end()
+  expect(format('127')).toBe('127')
+})
