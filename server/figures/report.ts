@@ -3,7 +3,7 @@ import { share } from '../../src/services/reports/statistics'
 import { groupBy } from '../../src/utils/lists'
 import { type Action, action, periodTest, refuse, type SignedCall } from '../action'
 import { projectsOf } from '../company/access'
-import { buildings, OrgType, type Project, projects } from '../company/records'
+import { buildings, organisations, OrgType, type Project, projects } from '../company/records'
 import type { TableDefinition } from '../store/table'
 
 /** What a report page asks for; what is left out or null doesn't narrow it. */
@@ -75,7 +75,7 @@ export const recordsByProject = <Row extends object>(call: ReportCall, counting:
 
 export const allOf = <Row>(records: ByProject<Row>): Row[] => [...records.values()].flat()
 
-export const ofRegion = ({ RegionOrgID, AreaOrgName }: Project) => ({ RegionOrgID, RegionOrgName: AreaOrgName })
+export const ofRegion = ({ RegionOrgID, AreaOrgName }: Pick<Project, 'RegionOrgID' | 'AreaOrgName'>) => ({ RegionOrgID, RegionOrgName: AreaOrgName })
 export const ofProject = ({ ProID, ProName }: Project) => ({ ProID, ProName })
 
 /** Some tables name projects like this. */
@@ -87,6 +87,11 @@ type Naming = (project: Project) => Record<string, string>
 export const levelOf = ({ content }: ReportCall, project: Naming = ofProject): Naming =>
   ('RegionOrgID' in (content ?? {}) ? project : ofRegion)
 
+/** The group's people see each region in use, also while it has no project. */
+const regionsOf = ({ store, asker: { organisation: { id, TopOrgID } } }: ReportCall) => (id === TopOrgID
+  ? store.whole.table(organisations).where({ parentid: id, iscompany: true }).filter(({ name }) => !name.includes('禁用'))
+  : [])
+
 /**
  * A row for each place, also for one where nothing has happened. The first field of `placeOf` tells places apart;
  * `own` picks a place's records out of those of all projects.
@@ -96,9 +101,13 @@ export function placeRows<Place extends object, Figures extends object>(
   figuresOf: (own: <Row>(records: ByProject<Row>) => Row[]) => Figures,
 ): (Place & Figures)[] {
   const places = groupBy(reportedProjects(call), project => Object.values(placeOf(project))[0] as unknown)
-  return Array.from(places.values(), group => ({
+  const rows = Array.from(places.values(), group => ({
     ...placeOf(group[0]!), ...figuresOf(records => group.flatMap(({ ProID }) => records.get(ProID) ?? [])),
   }))
+  const others = placeOf === ofRegion as unknown ? regionsOf(call).filter(({ id }) => !places.has(id)) : []
+  return [...rows, ...others.map(({ id: RegionOrgID, name: AreaOrgName }) => ({
+    ...ofRegion({ RegionOrgID, AreaOrgName }) as unknown as Place, ...figuresOf(() => []),
+  }))]
 }
 
 /** In percent with two decimals at most. */

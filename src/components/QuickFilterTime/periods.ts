@@ -1,4 +1,4 @@
-import { getLastWeek, getThisMonth, getThisYear, type DateRange } from '@/native/dateRanges'
+import { getLastMonth, getLastWeek, getThisMonth, getThisYear, type DateRange } from '@/native/dateRanges'
 import { formatDate } from '@/utils'
 
 /** 1 week, 2 month, 3 quarter, 4 year. */
@@ -38,6 +38,9 @@ export const quickPeriods = () => [
   { title: '季度', index: 3, ...calendarPeriod(new Date(), 3) },
   { title: '年', index: 4, ...textsOf(getThisYear()) },
 ] satisfies Period[]
+
+/** The whole month before this one; no button stands for it. */
+export const lastMonth = (): Period => ({ index: null, ...textsOf(getLastMonth()) })
 
 /** The period of the same kind before (-1) or after (1) this one; a free range has no neighbours. */
 export function neighbour(period: Period, direction: -1 | 1): Period | null {

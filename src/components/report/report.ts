@@ -24,7 +24,8 @@ const closeCross = { content: '\uE61C', label: '关闭报表', config: { size: '
  * `family`'s word.
  */
 export function useReportBar(family: string) {
-  NativeUtil.setNativeTitleText(useQuery({ title: 'text' }).title)
+  const { title } = useQuery({ title: 'text' })
+  if (title) NativeUtil.setNativeTitleText(title)
   NativeUtil.setOtherButton([closeCross])
   EventUtil.on(EventUtil.ENUMS.OTHER_BUTTON, () => NativeUtil.removePageIncludeValueHandle(family))
 }

@@ -1,6 +1,5 @@
-import { type EndpointKey } from '@/config/requestUrl'
-import { post } from '@/app/request'
-import type { RequestFields } from '@/app/request/requestObject'
+import { post, type RequestFields } from '@/app/request'
+import type { EndpointKey } from '@/config/requestUrl'
 import { sumOf, trueShare } from './statistics'
 
 interface WarningKind {
@@ -19,7 +18,7 @@ interface Counts {
 }
 
 /** Each kind of warning has a field of its own, too. */
-export type EquipmentStatistics = Counts & { onTimeRate: string }
+type Row<Place> = Place & Counts & Record<string, string | number>
 
 /** The field in which a row counts the warnings of a kind. */
 const fieldOf = ({ ParameterExtID }: WarningKind) => ParameterExtID.replaceAll('-', '_')
@@ -35,10 +34,10 @@ export function withTotals<Row extends Counts>(list: readonly Row[], kinds: read
   }
 }
 
-export type EquipmentReport<Place> = ReturnType<typeof withTotals<Place & Counts>>
+export type EquipmentReport<Place> = ReturnType<typeof withTotals<Row<Place>>>
 
 async function report<Place>(key: EndpointKey, fields?: RequestFields): Promise<EquipmentReport<Place>> {
-  const { PostContent, Callback } = await post<(Place & Counts)[]>(key, fields)
+  const { PostContent, Callback } = await post<Row<Place>[]>(key, fields)
   return withTotals(PostContent, (Callback as WarningKind[] | null) ?? [])
 }
 

@@ -8,7 +8,7 @@ export interface PitTotals {
   AllFCount: number
 }
 
-interface RegionPits {
+export interface RegionPits {
   ProjectRegionOrgID: string
   ProjectRegionOrgName: string
   CCount: number

@@ -50,14 +50,14 @@ const askAcceptors = action<TypedSpan, MaterialAcceptor[]>('MaterialAcceptanceGe
 export const getMaterialAcceptors = (span: TypedSpan) =>
   withSummary(getSummary(span), askAcceptors(span).then((rows) => rows.sort(highestFirst('Hour'))))
 
-interface MaterialClass {
+export interface MaterialClass extends Rates<1> {
   MaterialTypeID: string
   MaterialTypeName: string
   TotalCount: number
   AcceptancePassCount: number
 }
 
-const askClasses = action<TypedSpan, MaterialClass[]>('MaterialAcceptanceGetMaterialTypeInfo')
+const askClasses = action<TypedSpan, Omit<MaterialClass, 'Percentage1'>[]>('MaterialAcceptanceGetMaterialTypeInfo')
 
 export const getMaterialClasses = (span: TypedSpan) => withSummary(getSummary(span), askClasses(span).then((rows) =>
   bestFirst(rows.map((row) => ({ ...row, Percentage1: share(row.AcceptancePassCount, row.TotalCount) })))))

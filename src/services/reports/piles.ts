@@ -36,7 +36,9 @@ type Ordered<Span> = Span & { OrderBy: string }
 const ordered = <Span>(span: Span): Ordered<Span> => ({ ...span, OrderBy: 'AcountPercent DESC' })
 
 const askSum = action<Ordered<ReportSpan>, Declarations>('PilingApplyGetPilingSumAcount')
-const askRegions = action<Ordered<ReportSpan>, (Region & Declarations)[]>('GetRegionPilingSumAcountStatistics')
+export type RegionPiles = Region & Declarations
+
+const askRegions = action<Ordered<ReportSpan>, RegionPiles[]>('GetRegionPilingSumAcountStatistics')
 
 export const getRegionPiles = (span: ReportSpan) =>
   withSummary(askSum(ordered(span)).then(rounded), askRegions(ordered(span)).then((rows) => rows.map(rounded)))

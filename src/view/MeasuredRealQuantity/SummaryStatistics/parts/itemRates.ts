@@ -1,9 +1,7 @@
 import { ref, shallowRef, watch } from 'vue'
-import { pagePath } from '@/app/pagePath'
 import { useLoader } from '@/components/list'
 import { NativeUI } from '@/native/ui'
 import type { MeasureItem } from '@/services/measuredQuantity'
-import { Utils } from '@/utils'
 
 interface Source<Row> {
   items: () => Promise<MeasureItem[]>
@@ -36,14 +34,3 @@ export function useItemRates<Row>({ items: loadItems, first, rates: loadRates }:
 }
 
 export type ItemRates<Row> = ReturnType<typeof useItemRates<Row>>
-
-/** What a tap on a row leads to. While one is on its way, another does nothing. */
-export function useOpening<Row>(open: (row: Row) => Promise<unknown>) {
-  let isOpening = false
-  return async (row: Row) => {
-    if (isOpening) return
-    isOpening = true
-    await open(row).catch((error: unknown) => Utils.showErrorTips(error, pagePath()))
-    isOpening = false
-  }
-}

@@ -1,0 +1,45 @@
+import { pagePath } from '@/app/pagePath'
+import { whileWaiting } from '@/components/waiting'
+import { NativeUtil } from '@/native'
+import { NativeUI } from '@/native/ui'
+import { MeasureStatisticsService } from '@/services/measuredQuantity/statistics'
+import { Utils } from '@/utils'
+import { NO_ID } from '@/utils/noId'
+
+interface Building {
+  BuildingID: string
+  BuildingName: string
+}
+
+const HAND_OVER = 'paramsStr'
+/** The list of units has to be out of sight before the page slides in, in ms. */
+const LIST_GONE = 300
+
+/** Null when the user has put the choice away. */
+async function chooseUnit({ BuildingID, BuildingName }: Building) {
+  const units = await whileWaiting(() => MeasureStatisticsService.BuildingUnitList({ BuildingID, IsDeleted: false }))
+  units.sort((one, other) => one.ObjIndex - other.ObjIndex)
+  if (units.length < 2) return { BuildingName, BuildingUnitID: units[0]?.BuildingUnitID ?? NO_ID }
+  const unit = await NativeUI.showList(units, 'UnitName')
+  return unit && { BuildingName: `${BuildingName}-${unit.UnitName}`, BuildingUnitID: unit.BuildingUnitID }
+}
+
+/** What was measured on the floors of a building, or of the unit that the user chooses; of the first item, unless one is given. */
+export async function openFloorSummary(building: Building, item?: { MeasureItemID: string; MeasureItemName: string }) {
+  const unit = await chooseUnit(building)
+  if (!unit) return
+  NativeUtil.session(HAND_OVER, { ...item, BuildingID: building.BuildingID, ...unit })
+  await new Promise((resolve) => setTimeout(resolve, LIST_GONE))
+  NativeUtil.openPage('onlineFloorSummaryStatistics', { session: HAND_OVER })
+}
+
+/** What a tap on a row leads to. While one is on its way, another does nothing. */
+export function useOpening<Row>(open: (row: Row) => Promise<unknown>, line?: number) {
+  let isOpening = false
+  return async (row: Row) => {
+    if (isOpening) return
+    isOpening = true
+    await open(row).catch((error: unknown) => Utils.showErrorTips(error, pagePath(), line))
+    isOpening = false
+  }
+}

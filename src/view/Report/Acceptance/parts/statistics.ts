@@ -1,0 +1,17 @@
+import type { Figure } from '@/components/dashboard'
+import { type Column, rate } from '@/components/Table/columns'
+import type { AcceptanceStatistics, AcceptanceSummary } from '@/services/reports/acceptances'
+
+export const figuresOf = (summary?: AcceptanceSummary): Figure[] => [
+  { caption: '验收记录', value: summary?.TotalCount },
+  { caption: '及时验收率', value: summary?.OnTimeRate, unit: '%' },
+  { caption: '逾期记录', value: summary?.OverdueCount, isWarning: true },
+]
+
+/** The columns after the name. */
+export const countColumns: Column<AcceptanceStatistics>[] = [
+  { title: '验收记录', key: 'TotalCount', orderBy: '' },
+  { title: '及时验收率', key: 'Percentage1', ...rate },
+  { title: '逾期记录', key: 'OverdueCount', orderBy: '' },
+  { title: '一次通过率', key: 'Percentage2', ...rate },
+]

@@ -1,0 +1,21 @@
+import type { Figure } from '@/components/dashboard'
+import { type Column, rate } from '@/components/Table/columns'
+import type { MaterialStatistics, MaterialSummary } from '@/services/reports/materials'
+
+export const figuresOf = (summary?: MaterialSummary): Figure[] => [
+  { caption: '验收批次', value: summary?.MaterialAcceptanceCount },
+  { caption: '及时验收率', value: summary?.OnTimeRate, unit: '%' },
+  { caption: '逾期批次', value: summary?.OverdueCount, isWarning: true },
+]
+
+/** The columns after the name. */
+export const countColumns: Column<MaterialStatistics>[] = [
+  { title: '验收批次', dec: '（全部）', key: 'TotalCount', orderBy: '' },
+  { title: '及时验收率', dec: '（全部）', key: 'Percentage1', ...rate },
+  { title: '逾期批次', dec: '（全部）', key: 'OverdueCount', orderBy: '' },
+  { title: '验收合格率', dec: '（全部）', key: 'Percentage2', ...rate },
+  { title: '验收批次', dec: '（甲供）', key: 'ProvidedByTotalCount', orderBy: '' },
+  { title: '及时验收率', dec: '（甲供）', key: 'Percentage3', ...rate },
+  { title: '逾期批次', dec: '（甲供）', key: 'ProvidedByOverdueCount', orderBy: '' },
+  { title: '验收合格率', dec: '（甲供）', key: 'Percentage4', ...rate },
+]

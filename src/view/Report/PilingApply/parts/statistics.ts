@@ -1,0 +1,12 @@
+import { type Column, rate } from '@/components/Table/columns'
+import type { PilingStatistics } from '@/services/reports/piles'
+
+/** The columns after the name, of projects and of types. */
+export const countColumns: Column<PilingStatistics>[] = [
+  { title: '本期验收数', key: 'Sum', orderBy: '' },
+  { title: '及时申报率', key: 'AcountPercent', ...rate },
+  { title: '逾期申报', key: 'Bcount', orderBy: '' },
+  { title: '图纸总桩数', key: 'ImgSum', orderBy: '' },
+  { title: '累计验收数', key: 'SumCountAll', orderBy: '' },
+  { title: '完成进度', key: 'AllPercent', ...rate },
+]

@@ -1,0 +1,17 @@
+import type { Figure } from '@/components/dashboard'
+import { type Column, rate } from '@/components/Table/columns'
+import type { ScheduleStatistics, ScheduleTotals } from '@/services/reports/schedules'
+
+export const figuresOf = (totals?: ScheduleTotals): Figure[] => [
+  { caption: '预警楼栋数', value: totals?.AllCCount, isWarning: true },
+  { caption: '节点数', value: totals?.AllACount },
+  { caption: '按时完成率', value: totals?.AllPercentage, unit: '%' },
+]
+
+/** The columns after the name. */
+export const countColumns: Column<ScheduleStatistics>[] = [
+  { title: '预警楼栋数', key: 'CCount', orderBy: '' },
+  { title: '总节点数', key: 'ACount', orderBy: '' },
+  { title: '按时完成节点数', key: 'BCount', orderBy: '', width: 5 },
+  { title: '按时完成率', key: 'Percentage1', ...rate },
+]
