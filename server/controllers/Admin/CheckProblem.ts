@@ -9,6 +9,7 @@ import { type ChangesWish, newsOf, rowsOfLeftProjects } from '../../company/chan
 import {
   checkProblemFigures, placeStatistics, problemRates, submitterStatistics, unitStatistics,
 } from '../../figures/checkProblems'
+import { problemRooms, problemsAt } from '../../figures/homeFiles'
 import { firmFigures, listedFigures } from '../../figures/projectProblems'
 import { report } from '../../figures/report'
 import {
@@ -73,6 +74,10 @@ function pictured(call: SignedCall, problems: CheckProblem[]) {
 const followedPage = action<QueriedFilter | null>(call => pictured(call, followedProblems(call)))
 /** The two sides of a project ask under names of their own. */
 export { followedPage as GetAuthCheckProblemPageList, followedPage as GetPCCheckProblemPageList }
+
+const problemsOfRoom = action<Parameters<typeof problemsAt>[0]['content']>(call => problemsAt(call).map(withPictures))
+export { problemsOfRoom as GetAuthCheckProblemList, problemsOfRoom as GetPCCheckProblemList }
+export const GetProblemRoomList = action(problemRooms)
 
 /** How many of them there are in each status, and how well they were dealt with. */
 export const GetStatusGroup = action<QueriedFilter | null>(call => {

@@ -1,5 +1,6 @@
 import { action, paged, readTime, type SignedCall } from '../../action'
 import { filtered } from '../../company/lists'
+import { measuredChildren } from '../../figures/homeFiles'
 import { measureBuildings, measureFigures, measurePlaces } from '../../figures/measurements'
 import { buildingRates, floorRates, roomRates, sectionRates } from '../../figures/measureRates'
 import { report } from '../../figures/report'
@@ -34,6 +35,7 @@ export const GetPageList = action<Filter>(call => paged(headsFor(call), call.pag
 export const GetMeasurePassRateBuildingNew = action(buildingRates)
 export const GetMeasurePassRateFloor = action(floorRates)
 export const GetMeasurePassRateRoom = action(roomRates)
+export const GetMeasurePassRateChildListRoom = action(measuredChildren)
 
 /** The three parties' own rates of what was measured in a section. */
 export const GetMeasurePassRate = action(sectionRates)

@@ -64,9 +64,11 @@ function answered({ CheckProblemModel, ImgFileList }: QueriedProblem): FollowedP
   return followed({ ...CheckProblemModel, FirstPicUrl: thumbnailOf(ImgFileList?.[0]?.FileUrl), ISonLine: true })
 }
 
-/** A page of the server's list, ready to be shown. */
+/** What the server answered, ready to be shown. */
+export const followedRows = (problems: readonly QueriedProblem[]) => problems.map(answered)
+
 export const followedPage = (page: PagedResult<QueriedProblem>): PagedResult<FollowedProblem> =>
-  ({ ...page, Items: page.Items.map(answered) })
+  ({ ...page, Items: followedRows(page.Items) })
 
 /** What the user has to do with problems, had to do, or was told. */
 export const ProblemTodoService = {

@@ -1,0 +1,86 @@
+import { action } from '@/app/request/actions'
+import { DBUtils } from '@/db'
+import type { QueriedProblem } from '@/services/checkProblems/queries'
+import { followedRows } from '@/services/checkProblems/todos'
+import type { Party } from '@/services/measuredQuantity'
+import { passRate, rateText } from '@/services/measuredQuantity/rules'
+import type { AcceptanceSummary } from '@/services/processAcceptance'
+import { readTime } from '@/utils'
+import { floorsOf, groupsOf, type MeasuredChild, type ProblemRoom } from './rules'
+
+export * from './rules'
+
+export interface HomeBuilding {
+  BuildingID: string
+  BuildingName: string
+  CreateTime: string
+}
+
+export interface HomeUnit {
+  BuildingUnitID: string
+  BuildingID: string
+  UnitName: string
+  ObjIndex: number
+}
+
+export interface RoomsWish {
+  BuildingID: string
+  ProjectID: string
+  BuildingUnitID?: string
+  IsDeleted?: false
+}
+
+/** A room in its building, by which all that is filed about it is found. */
+export interface RoomQuery {
+  BuildingID: string
+  BuildingUnitID: string
+  FloorID: string
+  RoomID: string
+}
+
+/** What the grid hands to the file of a room. */
+export type SelectedRoom = ProblemRoom & { UnitName: string; BuildingUnitID: string }
+
+export const SELECTED_ROOM = 'selectRoomItem'
+
+const buildings = action<{ ProjectID: string; IsDeleted: false }, HomeBuilding[]>('BuildingList')
+const units = action<{ BuildingID: string }, HomeUnit[]>('BuildingUnitList')
+const problemRooms = action<RoomsWish, ProblemRoom[]>('GetProblemRoomList')
+const problems = {
+  GetAuthCheckProblemList: action<RoomQuery, QueriedProblem[]>('GetAuthCheckProblemList'),
+  GetPCCheckProblemList: action<RoomQuery, QueriedProblem[]>('GetPCCheckProblemList'),
+}
+const measuredChildren = action<RoomQuery, MeasuredChild[]>('GetMeasurePassRateChildListRoom')
+const acceptances = action<{ SiteQueryList: [RoomQuery] }, AcceptanceSummary[]>('GetProcessAcceptanceList')
+
+export const HomeFileService = {
+  /** The oldest first. */
+  BuildingList: async (ProjectID: string) =>
+    (await buildings({ ProjectID, IsDeleted: false })).sort((one, other) => readTime(one.CreateTime).getTime() - readTime(other.CreateTime).getTime()),
+
+  BuildingUnitList: async (BuildingID: string) =>
+    (await units({ BuildingID })).sort((one, other) => one.ObjIndex - other.ObjIndex),
+
+  GetProblemRoomList: async (wish: RoomsWish) => floorsOf(await problemRooms(wish)),
+
+  GetAuthCheckProblemList: async (room: RoomQuery) => followedRows(await problems.GetAuthCheckProblemList(room)),
+  /** Of the owner's and the supervisor's side. */
+  GetPCCheckProblemList: async (room: RoomQuery) => followedRows(await problems.GetPCCheckProblemList(room)),
+
+  GetProcessAcceptanceList: (room: RoomQuery) => acceptances({ SiteQueryList: [room] }),
+
+  GetMeasurePassRateChildListRoom: async (room: RoomQuery) => groupsOf(await measuredChildren(room)),
+
+  MeasureList: action<RoomQuery & { MeasureItemID: string }, { MeasureID: string; CheckObj: Party }[]>('MeasureList'),
+}
+
+/** So many problems of a room have to be done with; 0 where nobody has set it. */
+export async function passThreshold(): Promise<number> {
+  const [row] = await DBUtils.sql.select<{ Value: string }>('t_parameter', { Code: 'J' })
+  return Number(row?.Value) || 0
+}
+
+export function passRateText({ SumTatal: Total, SumBurst: Burst }: Pick<MeasuredChild, 'SumBurst' | 'SumTatal'>): string {
+  const rate = passRate({ Total, Burst })
+  return rate === null ? '0%' : `${rateText(rate)}%`
+}

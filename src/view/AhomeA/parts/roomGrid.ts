@@ -1,0 +1,122 @@
+import { computed, ref, shallowRef, watch } from 'vue'
+import { shell } from '@shell'
+import { pagePath } from '@/app/pagePath'
+import { useLoader } from '@/components/list'
+import { whileWaiting } from '@/components/waiting'
+import { type HomeBuilding, HomeFileService, type HomeUnit, passThreshold } from '@/services/homeFiles'
+import { currentProject } from '@/services/projects'
+import { Utils } from '@/utils'
+import { NO_ID } from '@/utils/noId'
+
+type Building = Pick<HomeBuilding, 'BuildingID'>
+
+/** Whose rooms the grid shows; without a unit, the whole building's. */
+interface Place extends Building {
+  unit?: HomeUnit
+}
+
+const NOTHING = '暂无楼栋'
+
+/** The rooms of the first building, or of the one that the user chooses. */
+export function useRoomGrid() {
+  const title = ref(NOTHING)
+  const threshold = ref(0)
+  const chosen = shallowRef<Place | null>(null)
+  const ProjectID = () => {
+    const project = currentProject()
+    if (!project) throw new Error('There is no current project')
+    return project.ProID
+  }
+
+  async function firstPlace(): Promise<Place | undefined> {
+    const project = ProjectID()
+    threshold.value = await passThreshold()
+    const [building] = await HomeFileService.BuildingList(project)
+    if (!building) return undefined
+    const [unit] = await HomeFileService.BuildingUnitList(building.BuildingID)
+    // Somebody may have chosen meanwhile.
+    if (title.value === NOTHING) title.value = building.BuildingName
+    return { BuildingID: building.BuildingID, unit }
+  }
+
+  const rooms = useLoader({
+    query: () => ({ place: chosen.value }),
+    async load({ place }) {
+      const { BuildingID, unit } = place ?? await firstPlace() ?? {}
+      if (!BuildingID) return null
+      const floors = await HomeFileService.GetProblemRoomList({
+        BuildingID, ProjectID: ProjectID(), ...(unit && { BuildingUnitID: unit.BuildingUnitID }), ...(!place && { IsDeleted: false }),
+      })
+      return { floors, UnitName: unit?.UnitName ?? '', BuildingUnitID: unit?.BuildingUnitID ?? NO_ID }
+    },
+    keep: true, silent: true, waiting: () => (chosen.value ? '正在获取房间信息' : ''),
+  })
+  return { title, threshold, rooms, chosen, ProjectID }
+}
+
+/** The columns from which the user takes a building and, where it has several, a unit. */
+export function usePlaceChoice({ title, rooms, chosen, ProjectID }: ReturnType<typeof useRoomGrid>) {
+  const buildings = shallowRef<HomeBuilding[] | null>(null)
+  const units = shallowRef<HomeUnit[]>([])
+  const building = shallowRef<HomeBuilding>()
+  const unit = shallowRef<HomeUnit>()
+  let isAsking = false
+  let taps = 0
+
+  function hide() {
+    taps++
+    buildings.value = null
+  }
+
+  async function toggle() {
+    if (isAsking) return
+    if (buildings.value) return hide()
+    isAsking = true
+    try {
+      const found = await whileWaiting(() => HomeFileService.BuildingList(ProjectID()))
+      if (!found.length) return shell.toast('无楼栋信息！')
+      units.value = []
+      building.value = unit.value = undefined
+      buildings.value = found
+    } catch (error) {
+      shell.toast('获取楼栋异常，请联系管理！')
+      Utils.showErrorTips(error, pagePath())
+    } finally {
+      isAsking = false
+    }
+  }
+
+  async function chooseBuilding(row: HomeBuilding) {
+    const tap = ++taps
+    building.value = row
+    unit.value = undefined
+    title.value = row.BuildingName
+    units.value = []
+    try {
+      const found = await whileWaiting(() => HomeFileService.BuildingUnitList(row.BuildingID))
+      if (tap !== taps) return
+      if (found.length > 1) {
+        units.value = found
+        return
+      }
+      hide()
+      chosen.value = { BuildingID: row.BuildingID, unit: found[0] }
+    } catch (error) {
+      if (tap === taps) hide()
+      Utils.showErrorTips(error, pagePath())
+    }
+  }
+
+  function chooseUnit(row: HomeUnit) {
+    unit.value = row
+    title.value = `${building.value?.BuildingName ?? ''}-${row.UnitName}单元`
+    chosen.value = { BuildingID: row.BuildingID, unit: row }
+  }
+
+  watch(() => rooms.loading, (isLoading) => { if (!isLoading && unit.value) hide() })
+
+  return {
+    buildings, units, toggle, hide, chooseBuilding, chooseUnit,
+    isChosen: computed(() => ({ building: building.value?.BuildingID, unit: unit.value?.BuildingUnitID })),
+  }
+}
