@@ -31,6 +31,8 @@ export interface CreateOptions {
   extras?: Record<string, Json | undefined>
   /** A dialog, a waiting layer or a viewer: something that doesn't outlive the next navigation. */
   layer?: boolean
+  /** It goes with the view that has opened it, whose work it covers. */
+  bound?: boolean
 }
 
 export interface WebView {

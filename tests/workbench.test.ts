@@ -28,7 +28,13 @@ test('somebody chooses a project, opens an area and comes back, without a networ
 
   await workbench.getByRole('button', { name: '日常检查' }).click()
   await phone.inFront('#/fieldInspection')
-  await phone.page.goBack()
+  // What covers a page while it waits goes with the page.
+  await phone.page.evaluate(() => {
+    const { stack } = (window as unknown as { phone: { stack: { front(): { frame: HTMLIFrameElement; close(): void } } } }).phone
+    const page = stack.front()
+    page.frame.contentWindow!.NativeUI.showWaiting()
+    page.close()
+  })
   await phone.inFront('console')
 
   await phone.packageKept()

@@ -5,7 +5,7 @@ import { slashTime } from '../times'
 import { processAcceptances } from '../work/processAcceptances'
 import { type Chance, DAY, fillSites, laterThan, type Person, placeOf, type Site } from './parts/sites'
 
-function addAcceptance(store: Store, site: Site, time: number, chance: Chance) {
+export function addAcceptance(store: Store, site: Site, time: number, chance: Chance) {
   const { ProID, ProName, OrgID } = site.project
   const items = store.table(processItems).all().filter(({ ProcessAcceptanceType }) => ProcessAcceptanceType > 0)
   const { ProcessAcceptanceItemID, ProcessAcceptanceItemName, ProfessionID, ProfessionName } = chance.pick(items)

@@ -86,7 +86,7 @@ function addMeasurement(store: Store, { site, room, item, party, measurer, time,
 type Place = Pick<Visit, 'site' | 'room' | 'item'>
 
 /** The contractor measures first; mostly the others look whether they find the same. */
-function addVisits(store: Store, place: Place, time: number, chance: Chance) {
+export function addVisits(store: Store, place: Place, time: number, chance: Chance) {
   const { site } = place
   const parties = [[1, site.builders, 1], [2, site.supervisors, 0.7], [3, site.engineers, 0.5]] as const
   for (const [party, people, share] of parties) {

@@ -1,7 +1,10 @@
 import { PROBLEM_STATUS, STEP } from '../../src/services/checkProblems/actions'
+import { BY_ROOM } from '../../src/services/measuredQuantity/rules'
 import { sampleId } from '../company/records'
-import { parameters } from '../dictionaries/records'
+import { measureItems, parameters } from '../dictionaries/records'
 import type { Store } from '../store/store'
+import { addAcceptance } from './finishedAcceptances'
+import { addVisits } from './finishedMeasurements'
 import { addStory, type Story } from './parts/problems'
 import { Chance, DAY, sitesOf } from './parts/sites'
 
@@ -11,21 +14,24 @@ const reply: NonNullable<Story['steps']>[number] = [STEP.REPLY, 'rectifier', '�
 const story = (status: number, steps: Story['steps']): Story => ({ status, due: -20, text: '户内墙面平整度超标', photo: 'crack', steps })
 const done = story(PROBLEM_STATUS.DONE, [reply, [STEP.AGREE, 'retester', '复查合格']])
 
-/** Rooms by what stands open in them: one that can be closed, one whose problem waits for its second look. */
-const files: Story[][] = [
-  Array.from({ length: THRESHOLD }, () => done),
-  [...Array.from({ length: THRESHOLD }, () => done), story(PROBLEM_STATUS.RECTIFIED, [reply])],
-]
+const passed = Array.from({ length: THRESHOLD }, () => done)
+/** One room can be closed, in the other a problem waits for its second look. */
+const files: Record<string, Story[]> = { 301: passed, 302: [...passed, story(PROBLEM_STATUS.RECTIFIED, [reply])] }
 
 /** So many problems have to be done with before a room counts as looked through; two rooms where they are. */
 export function fill(store: Store): void {
   store.table(parameters).put({ ParameterID: sampleId('parameter J'), Code: 'J', Value: String(THRESHOLD) })
-  const [site] = sitesOf(store)
+  const [building] = sitesOf(store)
+  const [item] = store.table(measureItems).where({ Level: 1, MeasureMode: BY_ROOM })
+  if (!building || !item) return
   const chance = new Chance(7)
-  files.forEach((stories, place) => {
-    const room = site?.rooms.at(-1 - place)
-    stories.forEach((each, index) => room && addStory(
-      store, { ...site!, rooms: [room] }, each, 30_000 + place * 100 + index, Date.now() - (90 - index) * DAY, chance,
-    ))
-  })
+  for (const [name, stories] of Object.entries(files)) {
+    const rooms = building.rooms.filter(({ RoomName }) => RoomName === name).slice(0, 1)
+    const site = { ...building, rooms }
+    stories.forEach((each, index) => {
+      addStory(store, site, each, Number(name) * 100 + index, Date.now() - (90 - index) * DAY, chance)
+    })
+    addAcceptance(store, site, Date.now() - 95 * DAY, chance)
+    addVisits(store, { site, room: rooms[0]!, item }, Date.now() - 92 * DAY, chance)
+  }
 }

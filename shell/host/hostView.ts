@@ -18,6 +18,7 @@ interface Listener {
 export class HostView implements WebView {
   readonly id: string
   readonly layer: boolean
+  readonly bound: boolean
   readonly extras: Record<string, Json | undefined>
   readonly element = document.createElement('section')
   readonly frame = document.createElement('iframe')
@@ -43,9 +44,10 @@ export class HostView implements WebView {
   private lastFocused: Element | null = null
 
   constructor(private readonly stack: ViewStack, options: CreateOptions, opener: HostView | null) {
-    const { id, address, style = {}, extras = {}, layer = false } = options
+    const { id, address, style = {}, extras = {}, layer = false, bound = false } = options
     this.id = id
     this.layer = layer
+    this.bound = bound
     this.extras = extras
     this.opener = opener
     this.currentAddress = address

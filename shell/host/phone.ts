@@ -71,6 +71,8 @@ export class Phone {
     if (this.stack.find(options.id)) throw new Error(`A web view with the id ${options.id} is already open`)
     const view = new HostView(this.stack, options, opener)
     this.stack.add(view)
+    // A page that slides away still runs for a moment.
+    if (view.bound && opener?.closed) view.close()
     return view
   }
 

@@ -21,7 +21,8 @@ export class ViewStack {
     this.views = this.views.filter((each) => each !== view)
     this.order = this.order.filter((each) => each !== view)
     for (const other of this.views) {
-      if (other.opener === view) other.opener = view.opener
+      if (other.opener === view && other.bound) other.close()
+      else if (other.opener === view) other.opener = view.opener
       if (view.page) other.forgetListenersOf(view.page)
     }
     this.arrange()

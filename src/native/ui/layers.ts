@@ -18,16 +18,19 @@ export interface LayerOptions {
   prefix?: string
   bottom?: number
   animation?: Animation
+  /** It goes with the page that has opened it. */
+  bound?: boolean
 }
 
 export function openLayer(page: string, extras: Record<string, Json>, options: LayerOptions = {}): WebView {
-  const { prefix = 'loading_webview_', bottom = 0, animation = 'none' } = options
+  const { prefix = 'loading_webview_', bottom = 0, animation = 'none', bound = false } = options
   const layer = shell.views.create({
     id: prefix + stamp(),
     address: pageAddress(page),
     style: { background: 'transparent', bottom },
     extras,
     layer: true,
+    bound,
   })
   layer.on('loaded', () => layer.show(animation))
   return layer

@@ -12,7 +12,7 @@ export interface WaitingHandle {
 
 /** With `clickClose` the user may put the layer away; `showClose` offers the button for it from the start. */
 export function showWaiting(text = '', clickClose = true, showClose = false): WaitingHandle {
-  const layer = openLayer('waiting', { clickClose } satisfies WaitingExtras, { animation: 'fade-in' })
+  const layer = openLayer('waiting', { clickClose } satisfies WaitingExtras, { animation: 'fade-in', bound: true })
   const setText = (newText = '') => layer.call('setText', newText)
   setText(text)
   if (showClose) layer.call('clickCloseHandle')
