@@ -49,7 +49,7 @@ it('a room changes its colour with the problem that is found there, and its file
   expect(await stateOf301(engineer)).toBe('301 待整改')
   await (await engineer.page('ahomeA')).getByRole('button', { name: /^301/ }).click()
   await engineer.rows(await engineer.page('ahomeADetail'), PROBLEM).click()
-  await (await engineer.page('rojectProblemsDetail')).getByText(PROBLEM).first().waitFor()
+  await (await engineer.page('projectProblemsDetail')).getByText(PROBLEM).first().waitFor()
   for (const page of ['#/ahomeADetail', '#/ahomeA', 'console']) await engineer.goBack(page)
 
   await (await contractor.openTodo(PROBLEM)).getByRole('button', { name: '完成整改' }).click()
