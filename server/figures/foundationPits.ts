@@ -1,5 +1,5 @@
 import { groupBy } from '../../src/utils/lists'
-import { foundationPits, foundationPitSchemes, PIT_STATE, stateOfPit } from '../work/foundationPits'
+import { answered, foundationPits, foundationPitSchemes, PIT_STATE, stateOfPit } from '../work/foundationPits'
 import { ofRegion, placeRows, type ReportCall, reportedRows } from './report'
 
 /** With its newest observation, which gives its state. */
@@ -32,3 +32,7 @@ export const foundationPitRows = (call: ReportCall) => monitoredPits(call)
   .sort((one, other) => other.scheme.CreateTime.localeCompare(one.scheme.CreateTime))
   .map(({ scheme: { FoundationPitSchemeID, ProjectName, MaxDepth }, ObservationState, IsHistoricalWarning }) =>
     ({ FoundationPitSchemeID, ProjectName, MaxDepth, ObservationState, IsHistoricalWarning }))
+
+/** What each pit was last seen like, as far as the asker may open it. */
+export const newestObservations = (call: ReportCall) => monitoredPits(call).flatMap(({ newest }) =>
+  (newest && call.store.table(foundationPits).get(newest.FoundationPitID) ? answered(newest) : []))

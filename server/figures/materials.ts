@@ -1,7 +1,6 @@
 import { isNamed, MATERIAL_STATUS, TRACK } from '../../src/services/materialAcceptance/rules'
 import { groupBy } from '../../src/utils/lists'
-import { readTime } from '../action'
-import type { Store } from '../store/store'
+import { readTime, refuse } from '../action'
 import { startOfDay } from '../times'
 import { type MaterialAcceptance, materialAcceptances } from '../work/materialAcceptances'
 import {
@@ -93,10 +92,12 @@ export const materialTypeRows = (call: ReportCall) => classesOf(allOf(deliveries
 
 const MOST = 10
 
-/** The classes of material that a project has got, by how much of them has passed. */
-export function materialClasses(store: Store, ProjectID: string, isRising: boolean) {
-  return classesOf(store.table(materialAcceptances).where({ ProjectID }).filter(counts).map(judge))
-    .map(({ MaterialTypeName, TotalCount, AcceptancePassCount }) =>
-      ({ MaterialTypeName, AcceptanceCount: TotalCount, PassRate: shareOf(AcceptancePassCount, TotalCount) }))
-    .sort((one, other) => (isRising ? 1 : -1) * (one.PassRate - other.PassRate)).slice(0, MOST)
+const ORDERS: Record<string, 1 | -1> = { 'PassRate asc': 1, 'PassRate desc': -1 }
+
+/** The classes of material that the places have got, by how much of them has passed. */
+export function materialClasses(call: ReportCall) {
+  const sign = ORDERS[call.content?.OrderBy ?? 'PassRate desc'] ?? refuse('不支持的排序方式')
+  return materialTypeRows(call).map(({ MaterialTypeName, TotalCount, AcceptancePassCount }) =>
+    ({ MaterialTypeName, AcceptanceCount: TotalCount, PassRate: shareOf(AcceptancePassCount, TotalCount) }))
+    .sort((one, other) => sign * (one.PassRate - other.PassRate)).slice(0, MOST)
 }

@@ -3,7 +3,7 @@ import { processItems } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { slashTime } from '../times'
 import { processAcceptances } from '../work/processAcceptances'
-import { type Chance, DAY, fillSites, laterThan, type Person, placeOf, type Site } from './parts/sites'
+import { type Chance, DAY, fillPast, fillSites, laterThan, type Person, placeOf, type Site } from './parts/sites'
 
 export function addAcceptance(store: Store, site: Site, time: number, chance: Chance) {
   const { ProID, ProName, OrgID } = site.project
@@ -34,5 +34,8 @@ export function addAcceptance(store: Store, site: Site, time: number, chance: Ch
   })
 }
 
-/** Acceptances of the last weeks that have passed. */
-export const fill = (store: Store) => fillSites(store, (...work) => addAcceptance(store, ...work))
+/** Acceptances that have passed, most of them of the last weeks. */
+export function fill(store: Store): void {
+  fillSites(store, (...work) => addAcceptance(store, ...work))
+  fillPast(store, (...work) => addAcceptance(store, ...work))
+}

@@ -6,7 +6,7 @@ import { measureChildItems, measureItems, plannedPoints } from '../dictionaries/
 import type { Store } from '../store/store'
 import { slashTime } from '../times'
 import { measuredPoints, measurements } from '../work/measurements'
-import { Chance, DAY, laterThan, type Person, type Site, sitesOf, workTimes } from './parts/sites'
+import { Chance, DAY, fillPast, laterThan, type Person, type Site, sitesOf, workTimes } from './parts/sites'
 
 /** Where the sub-items are measured, in percent of a plan. */
 const spots = [[14, 22], [38, 20], [62, 24], [86, 21], [20, 74], [50, 78], [80, 73]].map(([x, y]) => ({ x: x!, y: y! }))
@@ -120,7 +120,7 @@ function planPoints(store: Store, { project: { ProID } }: Site) {
   }
 }
 
-/** What the sites have measured in the last weeks. */
+/** What the sites have measured, most of it in the last weeks. */
 export function fill(store: Store): void {
   const chance = new Chance()
   for (const site of sitesOf(store)) {
@@ -136,4 +136,6 @@ export function fill(store: Store): void {
     if (!room || !measurer) continue
     addMeasurement(store, { site, room, item, party: 2, measurer, time: Date.now() - 3 * DAY, isForAll: true }, chance)
   }
+  const finishes = store.table(measureItems).where({ Level: 1 }).slice(1)
+  fillPast(store, (site, time, luck) => addVisits(store, { site, room: luck.pick(site.rooms), item: luck.pick(finishes) }, time, luck))
 }

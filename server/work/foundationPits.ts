@@ -30,7 +30,7 @@ export const foundationPits = defineTable<StoredPit>('foundationPit', 'Foundatio
 export const PIT_MODULE = 20
 export const PIT_MESSAGE = 26
 
-const answered = (pit: StoredPit): FoundationPit => without(pit, 'points', 'files', 'copied', 'Opinion')
+export const answered = (pit: StoredPit): FoundationPit => without(pit, 'points', 'files', 'copied', 'Opinion')
 
 export function findPits({ store, asker: { account } }: SignedCall, { State: tab, ...wish }: PitWish): FoundationPit[] {
   const mine = (pit: StoredPit) => (tab === 3

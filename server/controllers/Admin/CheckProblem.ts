@@ -12,6 +12,7 @@ import {
 import { problemRooms, problemsAt } from '../../figures/homeFiles'
 import { firmFigures, listedFigures } from '../../figures/projectProblems'
 import { report } from '../../figures/report'
+import { itemCounts, type ItemWish } from '../../figures/views'
 import {
   type CheckProblem, checkProblems, concerns, createProblem, isCopied, isOpen, problemAnswer, problemTrackings,
   type ProblemTracking, type ProblemWish, stepsOf, takeStep, trackingAnswer,
@@ -101,8 +102,13 @@ export const {
 } = listedFigures
 export const {
   count: GetRectificationOrgCount, onTimeRate: GetRectificationOrgRectificationOnTimeRate,
-  byItem: GetRectificationOrgCheckItemGroup, byMonth: GetRectificationOrgMonSC2,
+  byMonth: GetRectificationOrgMonSC2,
 } = firmFigures
+
+export const GetOrgCheckItemGroup = action(itemCounts(false))
+/** Portals name their project, chart views none. */
+export const GetRectificationOrgCheckItemGroup = action<ItemWish & { ProID?: string } | null>(call =>
+  (call.content?.ProID ? firmFigures.byItem.run(call) : itemCounts(true)(call)))
 
 /** All problems of one batch or side station. */
 export const GetList = action<{ CheckBatchID?: string } | null>(({ content, store }) => {

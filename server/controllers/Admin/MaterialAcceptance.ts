@@ -7,6 +7,7 @@ import {
   materialAcceptors, materialClasses, materialFigures, materialPlaces, materialTypeRows,
 } from '../../figures/materials'
 import { report, type ReportCall } from '../../figures/report'
+import { deliveryViews, projectOf, regionOf, reportOf } from '../../figures/views'
 import {
   apply, completePersons, confirmArrival, type MaterialAcceptance, materialAcceptances, supplyAgain, switchTest, takeStep,
   update, waitsFor,
@@ -83,8 +84,15 @@ export const ReInspection = action<MaterialStep>(call => takeStep(call, 'sendBac
 export const UpdateInspection = action<string>(call => switchTest(call, call.content))
 export const ReSupply = action<string>(call => supplyAgain(call, call.content))
 
-export const GetMaterialAcceptanceMaterialTypeList = action<{ ProID: string; OrderBy?: string }>(call =>
-  materialClasses(call.store, needProject(call, call.content.ProID).ProID, call.content.OrderBy === 'PassRate asc'))
+/** Of one project in its portal, else of a region or the whole group. */
+export const GetMaterialAcceptanceMaterialTypeList = action<{ ProID?: string; RegionID?: string; OrderBy?: string }>(call => {
+  const { ProID, OrderBy } = call.content
+  const { content } = ProID ? { content: { ProjectID: needProject(call, ProID).ProID } } : reportOf(call)
+  return materialClasses({ ...call, content: { ...content, OrderBy } })
+})
+
+export const GetMaterialAcceptanceRegionList = deliveryViews.places(regionOf)
+export const GetMaterialAcceptanceProjectList = deliveryViews.places(projectOf)
 
 const REPORT_RIGHT = '800707'
 

@@ -7,8 +7,8 @@ export interface Slice {
 export interface Ring {
   kind: 'pie' | 'doughnut'
   slices: readonly Slice[]
-  /** The values stand in the slices, or the names and shares beside them. */
-  labels?: 'inside' | 'beside' | 'none'
+  /** The values stand in the slices, or the names and shares, or the shares alone, beside them. */
+  labels?: 'inside' | 'beside' | 'shares' | 'none'
   /** Of the shares; without it they have one at most. */
   decimals?: number
   /** The inner and the outer radius, in percent of what there is room for. */
@@ -41,6 +41,8 @@ export interface Crossed {
   lean?: number
   /** The axes stand without columns, too. */
   hasAxes?: boolean
+  /** The left axis has nothing but its 0, since there is nothing to measure. */
+  hasBareAxis?: boolean
   /** A touch anywhere tells the figures of the nearest category, where two lines cross. */
   hasPointer?: boolean
 }

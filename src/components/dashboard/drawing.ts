@@ -17,12 +17,14 @@ const token = (name: string) => getComputedStyle(document.documentElement).getPr
 
 const tooltip = { displayColors: false, padding: 10, titleFont: { size: 15 }, bodyFont: { size: 15 } }
 
+const isBeside = (labels: Ring['labels']) => labels === 'beside' || labels === 'shares'
+
 /** A slice of which nobody could see the colour is drawn a little larger. */
 const LEAST = 2 / 360
 
 function sizesOf({ slices, labels }: Ring): number[] {
   const sum = slices.reduce((total, { value }) => total + value, 0)
-  if (labels !== 'beside') return slices.map(({ value }) => value)
+  if (!isBeside(labels)) return slices.map(({ value }) => value)
   return slices.map(({ value }) => (sum ? Math.max(value, sum * LEAST) : 1))
 }
 
@@ -48,12 +50,12 @@ function round(chart: Ring): ChartConfiguration {
         backgroundColor: slices.map(({ color }) => color), borderColor: token('--color-surface'),
         borderWidth: slices.length > 1 ? 1 : 0, hoverOffset: labels === 'none' ? 0 : 8,
         texts: slices.map(({ name, value }) =>
-          (labels === 'beside' ? `${name} ${shareOf(value, slices, decimals)}` : String(value))),
-        labels, centre,
+          (isBeside(labels) ? `${labels === 'shares' ? '' : name} ${shareOf(value, slices, decimals)}` : String(value))),
+        labels: isBeside(labels) ? 'beside' : labels, centre,
       } as ChartDataset],
     },
     options: {
-      ...(labels === 'beside' && { rotation: turnFor(slices.map(({ value }) => value)) }),
+      ...(isBeside(labels) && { rotation: turnFor(slices.map(({ value }) => value)) }),
       ...sizeOf(radii),
       plugins: {
         tooltip: {
@@ -62,7 +64,8 @@ function round(chart: Ring): ChartConfiguration {
             title: () => '',
             label: ({ dataIndex }) => {
               const { name, value } = slices[dataIndex]!
-              return `${name}: ${value} (${shareOf(value, slices, decimals)})`
+              const share = shareOf(value, slices, decimals)
+              return labels === 'shares' ? `${share}: ${value} (${parseFloat(share)}%)` : `${name}: ${value} (${share})`
             },
           },
         },
@@ -76,18 +79,18 @@ const ticks = () => ({ color: token('--color-text'), font: { size: 13 }, maxRota
 const isRate = ({ unit }: Series) => unit === '%'
 
 /** The axis of the numbers; a second one, for rates, stands at the right. */
-function valueAxis(series: readonly Series[], isSecond = false) {
+function valueAxis(series: readonly Series[], { isSecond = false, isBare = false } = {}) {
   const { max, stepSize } = axisFor(series)
   const unit = series[0]?.unit ?? ''
   return {
     min: 0, max, border: { display: false },
     ...(isSecond && { position: 'right' as const }),
     grid: { color: token('--color-line'), drawOnChartArea: !isSecond },
-    ticks: { ...ticks(), stepSize, callback: (value: number | string) => `${value}${unit}` },
+    ticks: { ...ticks(), stepSize, callback: (value: number | string) => (isBare && Number(value) ? '' : `${value}${unit}`) },
   }
 }
 
-function crossed({ categories, series, lean = 0, hasPointer = false }: Crossed): ChartConfiguration {
+function crossed({ categories, series, lean = 0, hasPointer = false, hasBareAxis: isBare }: Crossed): ChartConfiguration {
   const rates = series.filter(isRate)
   const others = series.filter((each) => !isRate(each))
   const hasTwoAxes = rates.length > 0 && others.length > 0
@@ -111,8 +114,8 @@ function crossed({ categories, series, lean = 0, hasPointer = false }: Crossed):
           ticks: { ...ticks(), ...(lean && { minRotation: lean, maxRotation: lean, autoSkip: false }) },
           grid: { display: false }, border: { color: token('--color-line-strong') },
         },
-        y: valueAxis(hasTwoAxes ? others : series),
-        ...(hasTwoAxes && { rate: valueAxis(rates, true) }),
+        y: valueAxis(hasTwoAxes ? others : series, { isBare }),
+        ...(hasTwoAxes && { rate: valueAxis(rates, { isSecond: true }) }),
       },
       plugins: {
         tooltip: {

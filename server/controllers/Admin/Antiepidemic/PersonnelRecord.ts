@@ -1,5 +1,6 @@
 import type { WorkerFilter, WorkerRegistration, WorkerWish } from '../../../../src/services/epidemicPrevention/records'
 import { action, paged } from '../../../action'
+import { arrivalRows } from '../../../work/arrivals'
 import { countReturned, countWorkers, findWorkers, readWorker, register, updateWorker } from '../../../work/siteWorkers'
 
 export const right = '800401'
@@ -10,3 +11,5 @@ export const GetCount = action<{ ProjectID: string; IsRework?: boolean }>(call =
 export const GetDetaile = action<string>(call => readWorker(call, call.content))
 export const Create = action<WorkerRegistration>(register)
 export const Update = action<WorkerRegistration>(updateWorker)
+
+export const GetPostArrivalSituationList = action(arrivalRows)

@@ -1,0 +1,171 @@
+import { action } from '@/app/request/actions'
+import type { EndpointKey } from '@/config/requestUrl'
+import { type MonthSeries, monthSeries } from './months'
+import { percentText, trimmedPercent, trimmedRate } from './rates'
+import { type Kinship, type UnfoldedNode, unfoldedTree } from './trees'
+
+export { GetAllOrgTree } from '@/services/reports'
+export { sumOf, trueShare } from '@/services/reports/statistics'
+export type { MonthSeries } from './months'
+export { percentText, trimmedPercent } from './rates'
+export { type UnfoldedNode, unfoldedTree } from './trees'
+
+/** Without both bounds: of all time. */
+export interface InPeriod {
+  StartTime?: string
+  EndTime?: string
+}
+
+export interface OfArea extends InPeriod {
+  AreaOrgID: string
+}
+
+/** A trend that names no organisation is that of the group. */
+export type Trend = InPeriod & { AreaOrgID?: string }
+
+interface Counts { ACount: number; BCount: number }
+interface ThreeCounts extends Counts { CCount: number }
+interface Region { OrgID: string; OrgName: string }
+
+export interface Project { ProID: string; ProName: string; ParentProjectID: string; ParentProjectName: string }
+
+const kinship: Kinship<Project> = { id: 'ProID', title: 'ProName', parent: 'ParentProjectID', parentTitle: 'ParentProjectName' }
+
+/** Firms ask for their own figures by another name. */
+function twin<Wish, Answer>(key: EndpointKey, ofFirm: EndpointKey) {
+  const [all, own] = [action<Wish, Answer>(key), action<Wish, Answer>(ofFirm)]
+  return (wish: Wish, isOfFirm = false) => (isOfFirm ? own : all)(wish)
+}
+
+type Rows<Row> = Row[] | null
+
+/** The projects of a region below the larger ones of which they are parts. */
+export const projectTree = <Row extends Project>(rows: readonly Row[], counts: Parameters<typeof unfoldedTree<Row>>[2]) =>
+  unfoldedTree<Row>(rows, kinship as unknown as Kinship<Row>, counts)
+
+/** What has no content is answered as it came. */
+const treeOf = <Row extends Project>(rows: Rows<Row>, ...counts: Parameters<typeof unfoldedTree<Row>>[2][number][]) =>
+  (rows?.length ? projectTree(rows, counts) : rows as [] | null)
+
+export const GetRegionScheduleProjectCount = action<void, Rows<Region & Counts>>('GetRegionScheduleProjectCount')
+
+const scheduleCounts = action<{ AreaOrgID: string }, Rows<Project & Counts>>('GetScheduleProjectCount')
+export const GetScheduleProjectCount = async (wish: { AreaOrgID: string }) => treeOf(await scheduleCounts(wish), 'ACount', 'BCount')
+
+const problemCounts = twin<OfArea, Rows<Project & ThreeCounts>>('GetCheckProblemProjectCount', 'GetRectificationCheckProblemProjectCount')
+export const GetCheckProblemProjectCount = async (wish: OfArea, isOfFirm?: boolean) =>
+  treeOf(await problemCounts(wish, isOfFirm), 'ACount', 'BCount', 'CCount')
+
+export const GetRegionCheckProblemProjectCount =
+  action<OfArea, Rows<Region & ThreeCounts>>('GetRegionCheckProblemProjectCount')
+
+export interface CheckItemWish {
+  CheckProblemType: number
+  CreateStartTime?: string
+  CreateEndTime?: string
+  RegionOrgID?: string
+  OrgRectificationOrgID?: string
+}
+
+export interface CheckItemCount { CheckItemName: string; Count: number }
+
+export const GetOrgCheckItemGroup =
+  twin<CheckItemWish, Rows<CheckItemCount>>('GetOrgCheckItemGroup', 'GetRectificationOrgCheckItemGroup')
+
+const acceptanceCounts = twin<OfArea, Rows<Project & Counts>>('GetProcessAcceptanceProjectCount', 'GetCreateOrgProcessAcceptanceProjectCount')
+export const GetProcessAcceptanceProjectCount = async (wish: OfArea, isOfFirm?: boolean) =>
+  treeOf(await acceptanceCounts(wish, isOfFirm), 'ACount', 'BCount')
+
+export const GetRegionProcessAcceptanceProjectCount = action<OfArea>('GetRegionProcessAcceptanceProjectCount')
+export const GetProcessAcceptanceReportStatistics = action<InPeriod>('GetProcessAcceptanceReportStatistics')
+
+/** `ACount`: in time, of `BCount`. `CCount`: the same in percent. */
+interface Timely extends ThreeCounts { ID: string; Name: string }
+interface TimelyProject extends Omit<Timely, 'CCount'> { CCount: number | string; PID: string; PName: string }
+
+export const GetRegionProcessAcceptanceTimelyPassRate = action<OfArea, Rows<Timely>>('GetRegionProcessAcceptanceTimelyPassRate')
+
+const timelyProjects = twin<OfArea, Rows<TimelyProject>>(
+  'GetProcessAcceptanceTimelyPassRate', 'GetCreateOrgProcessAcceptanceTimelyPassRate')
+
+export async function GetProcessAcceptanceTimelyPassRate(
+  wish: OfArea, isOfFirm?: boolean,
+): Promise<UnfoldedNode<TimelyProject>[] | null> {
+  const rows = await timelyProjects(wish, isOfFirm)
+  if (!rows?.length) return rows as [] | null
+  const fixed = rows.map((row) => ({ ...row, CCount: percentText(Number(row.CCount), 100) }))
+  const roots = unfoldedTree<TimelyProject>(fixed, { id: 'ID', title: 'Name', parent: 'PID', parentTitle: 'PName' }, ['ACount', 'BCount'])
+  return roots.map((root) => ({ ...root, obj: { ...root.obj, CCount: percentText(root.obj.ACount, root.obj.BCount) } }))
+}
+
+export const GetMeasureCount = twin<OfArea, unknown>('GetMeasureCount', 'GetOrgMeasureCount')
+
+/** `ACount`: the measured points, of which `BCount` are out of tolerance. */
+export const GetMeasureGroupCount = action<OfArea, Rows<Region & Counts>>('GetMeasureGroupCount')
+
+type MeasuredProject = Project & Counts & { rate?: number | string }
+
+const measuredProjects = twin<OfArea, MeasuredProject[]>('GetMeasureGroupProjectCount', 'GetOrgMeasureGroupProjectCount')
+
+export async function GetMeasureGroupProjectCount(wish: OfArea, isOfFirm?: boolean): Promise<UnfoldedNode<MeasuredProject>[]> {
+  const rows = (await measuredProjects(wish, isOfFirm))
+    .map((row) => ({ ...row, rate: percentText(row.ACount - row.BCount, row.ACount) }))
+  return projectTree<MeasuredProject>(rows, ['ACount', 'BCount']).map((root) => {
+    const { ACount, BCount } = root.obj
+    return { ...root, obj: { ...root.obj, rate: trimmedPercent(ACount - BCount, ACount) } }
+  })
+}
+
+const TEN_THOUSAND = 10_000
+
+/** Months of records, as bars and a line. */
+function trend<Row>(keys: [EndpointKey, EndpointKey], dateOf: (row: Row) => string, valuesOf: Parameters<typeof monthSeries<Row>>[3]) {
+  const ask = twin<Trend, Row[]>(...keys)
+  return async (wish: Trend, months: number, isOfFirm?: boolean): Promise<MonthSeries> =>
+    monthSeries(await ask(wish, isOfFirm), months, dateOf, valuesOf)
+}
+
+/** The bars count ten thousands of points. */
+export const GetMonMeasureTendencyCount = trend<Counts & { Date: string }>(
+  ['GetMonMeasureTendencyCount', 'GetOrgMonMeasureTendencyCount'], ({ Date }) => Date, ({ ACount, BCount }) =>
+    ({ bar: (ACount / TEN_THOUSAND).toFixed(2), percent: trimmedPercent(ACount - BCount, ACount) }))
+
+export const GetMonProcessAcceptanceTendencyCount = trend<Counts & { Date: string }>(
+  ['GetMonProcessAcceptanceTendencyCount', 'GetOrgMonProcessAcceptanceTendencyCount'], ({ Date }) => Date,
+  ({ ACount, BCount }) => ({ bar: ACount, percent: trimmedPercent(BCount, ACount) }))
+
+export const GetMonProcessAcceptanceTimelyPassRate = trend<Pick<ThreeCounts, 'BCount' | 'CCount'> & { Name: string }>(
+  ['GetMonProcessAcceptanceTimelyPassRate', 'GetOrgMonProcessAcceptanceTimelyPassRate'], ({ Name }) => Name,
+  ({ BCount, CCount }) => ({ bar: BCount, percent: trimmedRate(CCount) }))
+
+interface Batches { PassCount: number; AcceptanceCount: number }
+
+export const GetMaterialAcceptanceRegionList = action<InPeriod, Rows<Region & Batches>>('GetMaterialAcceptanceRegionList')
+export const GetMaterialAcceptanceProjectList =
+  action<InPeriod & { RegionID: string }, Rows<Project & Batches>>('GetMaterialAcceptanceProjectList')
+export const GetMaterialAcceptanceMaterialTypeList = action<
+  { RegionID?: string; OrderBy: `PassRate ${'asc' | 'desc'}` }, Rows<{ MaterialTypeName: string; AcceptanceCount: number; PassRate: number }>
+>('GetMaterialAcceptanceMaterialTypeList')
+export const GetMaterialAcceptanceCount = action<InPeriod>('GetMaterialAcceptanceCount')
+
+export interface PitState {
+  FoundationPitID: string
+  FoundationPitCode: string
+  ObservationState: number
+}
+
+export const EngineeringFoundationPitGetLastList =
+  action<{ IsDeleted: 0; ProjectRegionOrgID?: string | null }, Rows<PitState>>('EngineeringFoundationPitGetLastList')
+
+interface Arrivals { PlansCount: number; TrueCount: number }
+export type RegionArrivals = Arrivals & { RegionOrgID: string; RegionOrgName: string }
+export type ProjectArrivals = Arrivals
+  & { ProjectID: string; ProjectName: string; ParentProjectID: string; ParentProjectName: string }
+/** `PlansCount` is that of the work type, in each of its rows. */
+export type UnitArrivals = Arrivals
+  & { WorkTypeID: string; WorkTypeName: string; ObjIndex: number; SubordinateUnitsID: string; ShortName: string | null }
+
+/** Who came on a day: by region, by project of a region, or by unit of a project. */
+export const GetPostArrivalSituationList = <Row extends RegionArrivals | ProjectArrivals | UnitArrivals>(
+  wish: { Date: string; RegionOrgID?: string; ProjectID?: string },
+) => action<typeof wish, Row[]>('GetPostArrivalSituationList')(wish)

@@ -1,0 +1,38 @@
+import { NativeUtil } from '@/native'
+import { useQuery } from '@/router/query'
+import { type ProjectArrivals, type RegionArrivals, sumOf, type UnitArrivals, trueShare } from '@/services/reportViews'
+import { type FigureLine, useFigures } from './choice'
+import { rangeOf } from '@/components/dashboard'
+import { formatDate } from '@/utils'
+
+export type Day = '昨日' | '今日'
+export const DAYS: readonly Day[] = ['昨日', '今日']
+
+const codeOf = (day: Day) => DAYS.indexOf(day) + 1
+
+export const captions = [{ text: '计划人数' }, { text: '实到人数', tone: 'green' }] as const
+export const rateCaption = { text: '到岗率', unit: '%' }
+
+export interface Arrivals { PlansCount: number; TrueCount: number }
+
+export const arrivalValues = ({ PlansCount, TrueCount }: Arrivals) =>
+  [PlansCount, TrueCount, `${trueShare(TrueCount, PlansCount)}%`]
+
+export function arrivalTotals(rows: readonly (Arrivals & object)[]) {
+  const [planned, arrived] = [sumOf(rows, 'PlansCount'), sumOf(rows, 'TrueCount')]
+  return [planned, arrived, trueShare(arrived, planned)]
+}
+
+/** Who came on the chosen day. The page above hands its day down. */
+export function useArrivals<Row extends RegionArrivals | ProjectArrivals | UnitArrivals>(
+  ask: (wish: { Date: string }) => Promise<Row[]>, read: (rows: Row[]) => { totals: number[]; lines: FigureLine<Row>[] }, line: string,
+) {
+  const { code } = useQuery({ code: 'text' })
+  return useFigures({
+    start: (code === '2' ? '今日' : '昨日') as Day, needsNetwork: false, failure: () => undefined, line,
+    load: async (day) => read(await ask({ Date: formatDate(rangeOf(day).startDate, 'yyyy/MM/dd') })),
+  })
+}
+
+export const openArrivals = (route: string, id: string, name: string, day: Day) =>
+  NativeUtil.openPage(route, { id, name, code: codeOf(day) })

@@ -1,0 +1,24 @@
+import type { UnfoldedNode } from '@/services/reportViews'
+import type { FigureLine } from './choice'
+
+/** What is no list is a failure: an empty one would say that there is nothing. */
+export function listed<Row>(answer: Row[] | null): Row[] {
+  if (!Array.isArray(answer)) throw new Error('The server answered no list')
+  return answer
+}
+
+type Values<Row> = (row: Row) => FigureLine<Row>['values']
+
+export const linesOf = <Row>(rows: readonly Row[], titleOf: (row: Row) => string, valuesOf: Values<Row>): FigureLine<Row>[] =>
+  rows.map((row) => ({ title: titleOf(row), values: valuesOf(row), row }))
+
+export const treeLines = <Row>(roots: readonly UnfoldedNode<Row>[], valuesOf: Values<Row>): FigureLine<Row>[] =>
+  roots.map(({ title, obj, children }) => ({
+    title, values: valuesOf(obj), row: obj, parts: children.map((part) => ({ title: part.title, values: valuesOf(part.obj), row: part.obj })),
+  }))
+
+/** The highest rate, which is the last value, stands first. */
+export const byRate = <Row>(lines: FigureLine<Row>[]): FigureLine<Row>[] => {
+  const rate = ({ values }: FigureLine<Row>) => Number.parseFloat(String(values.at(-1)))
+  return lines.sort((one, other) => rate(other) - rate(one))
+}
