@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { withRates as withAcceptanceRates } from '../../src/services/reports/acceptances'
-import { SampleCompany } from '../../tests/support/sampleCompany'
+import { CONTRACTOR, SampleCompany } from '../../tests/support/sampleCompany'
 import { buildings, projects, sampleId } from '../company/records'
 import { slashTime } from '../times'
 import { incContracts } from '../work/contracts'
@@ -164,4 +164,17 @@ it('buildings without records stand in the table, and an order that no page send
   expect(rows).toHaveLength(store.table(buildings).where({ ProjectID }).length)
   const order = { ...around, OrderBy: 'Sum DESC' }
   expect(await company.sender('PilingApply')(GROUP, 'GetRegionPilingSumAcountStatistics', order)).toMatchObject({ State: 2, Msg: '不支持的排序方式' })
+})
+
+it.each([
+  'ProcessAcceptance/GetRegionProcessAcceptanceStatistics', 'ProcessAcceptance/GetProProcessAcceptanceBuildingStatistics',
+  'MaterialAcceptance/GetRegionMaterialAcceptanceStatistics', 'MaterialAcceptance/GetAcceptorInfo', 'MaterialAcceptance/GetMaterialTypeInfo',
+  'Measure/GetRegionMeasureCountList', 'Measure/GetProjectMeasureCountList', 'Measure/GetBuildMeasureCountList',
+  'Schedule/GetScheduleCountList', 'PilingApply/GetRegionPilingSumAcountStatistics', 'PilingApply/GetProjectPilingSumAcountStatisticsParent',
+  'PilingApply/GetProjectPilingSumAcountPilingTypeNameStatisticsParent', 'Statistics/GetFoundationPitSchemeRegionList',
+  'Engineering/FoundationPitScheme/GetList', 'Engineering/MechanicalEquipment/GetOrgEquipmentReport',
+  'Engineering/MechanicalEquipment/GetProjectEquipmentReport',
+])('%s is for those with the right to its tile', async action => {
+  const [, controller, name] = /(.*)\/(.*)/.exec(action)!
+  expect((await company.sender(controller!)(CONTRACTOR, name!, around)).State).toBe(7)
 })

@@ -42,13 +42,13 @@ interface Where {
 }
 
 /** The piles of a drawing stand in rows of so many. */
-function addPile(store: Store, { drawing, site, who }: Where, place: number, time: number, type = pileTypes[place % pileTypes.length]!, rowLength = 10) {
+export function addPile(store: Store, { drawing, site, who }: Where, place: number, time: number, type = pileTypes[place % pileTypes.length]!, rowLength = 10) {
   const { ProjectPicID, PicUrl, PicName, IncContractID, ContractName } = drawing
   const PilingAcceptanceID = sampleId(`pile ${ProjectPicID} ${place}`)
   const diameter = type.diameters[Math.floor(place / pileTypes.length) % type.diameters.length]!
   const step = 84 / rowLength
   const photos = photosOf(PilingAcceptanceID, type.id, place)
-  store.table(piles).put({
+  return store.table(piles).put({
     PilingAcceptanceID, ProjectID: site.project.ProID, ProjectName: site.project.ProName, ProjectPicID, PicUrl, PicName,
     IncContractID, ContractName,
     ProjectPicTagJson: JSON.stringify({ left: 8 + (place % rowLength) * step, top: 10 + (Math.floor(place / rowLength) % rowLength) * step }),

@@ -20,7 +20,7 @@ const recordId = sampleId(`extension ${ITEM_NAME} ${RECORD}`)
 
 /** The newest of a contract stand in every state and at every turn; all others are approved. */
 const newest: Record<number, [Status: number, place?: number]> = { 21: [2, 2], 22: [255], 23: [5], 24: [2, 2], 25: [2, 1], 26: [1] }
-const COUNT = 26
+export const COUNT = 26
 const PILES_EACH = 3
 
 /** In figures that fit all of a type; what isn't here stays empty. */
@@ -56,7 +56,7 @@ function valuesOf(store: Store, { PilingAcceptanceID, PilingTypeID, PilingTypeNa
     : [none]
 }
 
-function addDeclaration(store: Store, contract: StoredContract, declared: StoredPile[], people: Person[], number: number): void {
+export function addDeclaration(store: Store, contract: StoredContract, declared: StoredPile[], people: Person[], number: number): void {
   const { IncContractID, ContractName, PartyBID, PartyBName, ProID } = contract
   const [Status, place] = newest[number] ?? [4]
   const id = sampleId(`piling ${IncContractID} ${number}`)
