@@ -1,4 +1,5 @@
 import type { Exchange } from '../http/handler'
+import { collectionPage } from './collection'
 import { invoicesPage } from './invoices'
 import { layOut } from './layout'
 import { sitePages } from './pages'
@@ -35,6 +36,7 @@ function find(path: string): [type: string, content: string] | null {
   const [, AUFTID] = /^photoTask\/([\w-]+)\.svg$/.exec(path) ?? []
   if (AUFTID) return ['image/svg+xml', drawTaskCode(AUFTID)]
   if (path === 'invoices') return ['text/html; charset=utf-8', invoicesPage]
+  if (path === 'collection') return ['text/html; charset=utf-8', collectionPage]
   if (path === 'photoTask') return ['text/html; charset=utf-8', photoTaskPage]
   return path.startsWith('HybirdAPP/') ? ['text/html; charset=utf-8', applicationPage] : null
 }

@@ -23,6 +23,8 @@ export interface UserTask extends ListedTask {
   TopOrgID: string
   ModuleCode: ModuleCode
   Status: number
+  /** Then it ends by itself, in ms. */
+  until?: number
 }
 
 export type MessageState = 'new' | 'pushed' | 'pulled' | 'read'
@@ -32,9 +34,13 @@ export interface SentMessage {
   AccountID: string
   TopOrgID: string
   state: MessageState
+  until?: number
   /** As phones get it. */
   message: Omit<Message, 'ISRead'>
 }
+
+/** Whether its time is up. */
+export const isOver = ({ until }: { until?: number }) => until !== undefined && until <= Date.now()
 
 export const userTasks = defineTable<UserTask>('userTask', 'UserTaskID', 'server')
 export const sentMessages = defineTable<SentMessage>('message', 'PullID', 'server')
@@ -58,6 +64,8 @@ export interface Step {
   /** For the information collection. */
   fill?: { FillEimension: number; InfoGetTemplateID: string }
   time?: number
+  /** When the work ends, done or not, in ms. */
+  until?: number
 }
 
 /**
@@ -72,31 +80,33 @@ export function handOn(store: Store, step: Step): void {
   }
 }
 
-function closeWork(store: Store, { module, record }: Step): void {
+/** Ends everybody's turn, or that of one person alone. */
+export function closeWork(store: Store, { module, record }: Pick<Step, 'module' | 'record'>, AccountID?: string): void {
+  const person = AccountID === undefined ? {} : { AccountID }
   const tasks = store.table(userTasks)
-  for (const { UserTaskID } of tasks.where({ BusinessTableID: record, ModuleCode: module, Status: TaskStatus.open })) {
-    tasks.update(UserTaskID, { Status: TaskStatus.done })
-  }
+  const open = { BusinessTableID: record, ModuleCode: module, Status: TaskStatus.open, ...person }
+  for (const { UserTaskID } of tasks.where(open)) tasks.update(UserTaskID, { Status: TaskStatus.done })
   const messages = store.table(sentMessages)
-  for (const { PullID, state, message } of messages.all()) {
+  for (const { PullID, state, message } of messages.where(person)) {
     if (message.ID === record && state !== 'read') messages.update(PullID, { state: 'read' })
   }
 }
 
-function openTask(store: Store, AccountID: string, { module, record, place, text, fill, time }: Step): void {
+function openTask(store: Store, AccountID: string, { module, record, place, text, fill, time, until }: Step): void {
   store.table(userTasks).put({
     UserTaskID: randomUUID(), AccountID, TopOrgID: place.TopOrgID, ModuleCode: module, ModuleName: moduleNames[module],
     TaskTitle: text, CreateTime: dashTime(time), Status: TaskStatus.open, CheckStatus: CheckStatus.unread,
-    BusinessTableID: record, APPAddress: fill ? JSON.stringify({ ID: record, ...fill }) : null,
+    BusinessTableID: record, APPAddress: fill ? JSON.stringify({ ID: record, ...fill }) : null, until,
   })
 }
 
 export function sendMessage(
-  store: Store, AccountID: string, { record, place, title, text, code, type, fill, time }: Omit<Step, 'module' | 'next'> & Partial<Step>,
+  store: Store, AccountID: string,
+  { record, place, title, text, code, type, fill, time, until }: Omit<Step, 'module' | 'next'> & Partial<Step>,
 ) {
   const PullID = randomUUID()
   store.table(sentMessages).put({
-    PullID, AccountID, TopOrgID: place.TopOrgID, state: 'new',
+    PullID, AccountID, TopOrgID: place.TopOrgID, state: 'new', until,
     message: {
       PullID, Code: code, Type: type, ID: record, ProjectID: place.ProID, ProjectName: place.ProName, Title: title,
       MsgContent: text, Time: dashTime(time), ...fill,

@@ -173,7 +173,7 @@ export const pages: Record<string, readonly PageRow[]> = {
   InformationCollection: [
     ['informationCollectionIndex', '信息收集', 'index'], ['IcOnlineFill', '在线填报', 'onlineFill'],
     ['collectionIndex', '信息收集任务'], ['IcCollection', '任务详情页面', 'collection'], ['IcSelectList', '', 'selectList'],
-    ['InfoGetTaskDetail', '填报详情'], ['SummarySheet', '交付情况汇总表'],
+    ['InfoGetTaskDetail', '填报详情', 'infoGetTaskDetail'], ['SummarySheet', '交付情况汇总表', 'summarySheet'],
   ],
   'home/projectPortalChirldren': [['mainProgress', '主体进度'], ['homeImageProgress', '进度进度', 'ImageProgress']],
   'Report/CheckProblem': [

@@ -1,10 +1,10 @@
 import { action, type SignedCall } from '../../action'
-import { type MessageState, sentMessages } from '../../work/tasks'
+import { isOver, type MessageState, sentMessages } from '../../work/tasks'
 
 function unreadOf({ asker, store }: SignedCall) {
   return store.table(sentMessages)
     .where({ AccountID: asker.account.ID, TopOrgID: asker.organisation.TopOrgID })
-    .filter(({ state }) => state !== 'read')
+    .filter(sent => sent.state !== 'read' && !isOver(sent))
 }
 
 function mark({ store }: SignedCall, ids: string[], state: MessageState) {

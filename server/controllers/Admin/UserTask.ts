@@ -1,8 +1,11 @@
 import { action, paged, refuse, type SignedCall } from '../../action'
-import { type UserTask, userTasks } from '../../work/tasks'
+import { filterBy } from '../../../src/utils/lists'
+import { isOver, TaskStatus, type UserTask, userTasks } from '../../work/tasks'
 
-const tasksOf = ({ asker, store }: SignedCall, fields: Partial<UserTask> = {}) => store.table(userTasks)
-  .where({ AccountID: asker.account.ID, TopOrgID: asker.organisation.TopOrgID, ...fields })
+function tasksOf({ asker, store }: SignedCall, fields: Partial<UserTask> = {}) {
+  const own = store.table(userTasks).where({ AccountID: asker.account.ID, TopOrgID: asker.organisation.TopOrgID })
+  return filterBy(own.map(task => isOver(task) ? { ...task, Status: TaskStatus.done } : task), fields)
+}
 
 interface TaskFilter {
   ModuleCodeList: number[] | null

@@ -1,0 +1,223 @@
+import { randomUUID } from 'node:crypto'
+import { unitKey } from '../../src/services/informationCollection/fill'
+import type {
+  CollectionTask, FillRow, SavedRow, TemplateColumn, Unit,
+} from '../../src/services/informationCollection/records'
+import { projectsOf } from '../company/access'
+import { without } from '../company/lists'
+import {
+  accounts, buildings, type Membership, type Organisation, organisations, type Project, sampleId, sections, zeroId,
+} from '../company/records'
+import type { Asker } from '../company/signIns'
+import { refuse } from '../envelope'
+import type { Store } from '../store/store'
+import { defineTable } from '../store/table'
+import { dashTime, readTime } from '../times'
+import { CheckStatus, closeWork, handOn, sendMessage, type Step, TaskStatus, userTasks } from './tasks'
+
+export interface Template {
+  IGTID: string
+  IGTName: string
+}
+
+export interface StoredColumn extends TemplateColumn {
+  IGTID: string
+}
+
+export interface StoredTask extends CollectionTask {
+  /** The organisation that asks, and follows the answers. */
+  InfoGetOrgID: string
+  TopOrgID: string
+  CreaterID: string
+  CreateTime: string
+}
+
+/** Somebody who is asked. */
+export interface Filler {
+  FillerID: string
+  InfoGetTaskID: string
+  InfoGetOrgID: string
+  AccountID: string
+  UserName: string
+  OrgID: string
+  OrgName: string
+  /** For which he answers. */
+  units: Unit[]
+  /** 1: submitted, and not recalled. */
+  SubmitResult: 0 | 1
+  UpdateTime: string
+  /** Of the form that was submitted. */
+  saveLocalTime: string
+}
+
+export interface StoredFill {
+  InfoGetFillID: string
+  InfoGetTaskID: string
+  InfoGetOrgID: string
+  CreaterID: string
+  OrgID: string
+  ObjIndex: number
+  unit: Unit
+  IsFill: number
+  IsDeleted: number
+  Explanation: string
+  /** By the column's id. */
+  answers: Record<string, string | number | null>
+}
+
+export const templates = defineTable<Template>('infoGetTemplate', 'IGTID', 'all')
+export const templateColumns = defineTable<StoredColumn>('infoGetTemplateDetails', 'IGTDSID', 'all')
+const fillerID = (task: string, account: string) => `${task} ${account}`
+export const fillers = defineTable<Filler>('infoGetFiller', 'FillerID', (row, { accountID, organisationID }) =>
+  row.InfoGetOrgID === organisationID || (row.AccountID === accountID && row.OrgID === organisationID))
+export const collectionTasks = defineTable<StoredTask>('infoGetTask', 'InfoGetTaskID', (row, viewer) =>
+  row.InfoGetOrgID === viewer.organisationID || viewer.sees(fillers, fillerID(row.InfoGetTaskID, viewer.accountID)))
+export const fills = defineTable<StoredFill>('infoGetFill', 'InfoGetFillID', (row, { accountID, organisationID }) =>
+  row.InfoGetOrgID === organisationID || (row.CreaterID === accountID && row.OrgID === organisationID))
+
+const MODULE = 19
+const MESSAGE = 51
+
+/** Down to which level a task asks. */
+export const dimensions = { 1: '区域', 2: '项目', 3: '标段', 4: '楼栋组团' } as const
+
+const regionUnit = ({ RegionOrgID, AreaOrgName }: Project): Unit => ({
+  RegionOrgID, RegionOrgName: AreaOrgName, ParentProjectID: zeroId, ParentProjectName: '', ProjectID: zeroId,
+  ProjectName: '', BuildingGroupID: zeroId, BuildingGroupName: '', ContractRangeID: zeroId, ContractRangeName: '',
+})
+
+function projectUnit(project: Project): Unit {
+  const { ProID, ProName, ParentProID, ParentProName } = project
+  const parent = ParentProID === ProID ? {} : { ParentProjectID: ParentProID, ParentProjectName: ParentProName }
+  return { ...regionUnit(project), ...parent, ProjectID: ProID, ProjectName: ProName }
+}
+
+/** A project without parts on that level answers as a whole. */
+function partsOf(store: Store, project: Project, dimension: number): Unit[] {
+  const whole = projectUnit(project)
+  const parts = dimension === 3
+    ? store.table(sections).where({ ProID: project.ProID }).map(({ PrimaryContractRangeID, PrimaryContractRangeName }) =>
+      ({ ...whole, ContractRangeID: PrimaryContractRangeID, ContractRangeName: PrimaryContractRangeName }))
+    : store.table(buildings).where({ ProjectID: project.ProID }).map(({ BuildingID, BuildingName }) =>
+      ({ ...whole, BuildingGroupID: BuildingID, BuildingGroupName: BuildingName }))
+  return parts.length ? parts : [whole]
+}
+
+function unitsOf({ whole: store }: Store, organisation: Organisation, dimension: number): Unit[] {
+  const places = projectsOf(store, organisation)
+  const units = places.flatMap(project =>
+    dimension === 1 ? regionUnit(project) : dimension === 2 ? projectUnit(project) : partsOf(store, project, dimension))
+  return [...new Map(units.map(unit => [unitKey(unit), unit])).values()]
+}
+
+export interface Publication extends Pick<CollectionTask, 'InfoGetTaskName' | 'InfoGetTemplateID' | 'FillEimension' | 'EndTime'> {
+  InfoGetTaskID?: string
+}
+
+const stepOf = (task: StoredTask, time?: number): Omit<Step, 'next'> => ({
+  module: MODULE, record: task.InfoGetTaskID, place: { TopOrgID: task.TopOrgID }, title: '信息收集', text: task.InfoGetTaskName,
+  code: MESSAGE, fill: { FillEimension: task.FillEimension, InfoGetTemplateID: task.InfoGetTemplateID }, time,
+  until: readTime(task.EndTime) ?? undefined,
+})
+
+/** Asks people for information; each gets a to-do and a message. */
+export function publish(
+  store: Store, publisher: { account: string; organisation: Organisation }, publication: Publication,
+  people: readonly Pick<Membership, 'AccountID' | 'OrgID'>[], time = Date.now(),
+): StoredTask {
+  const { id: InfoGetOrgID, TopOrgID } = publisher.organisation
+  const task = store.table(collectionTasks).put({
+    InfoGetTaskID: randomUUID(), ...publication, EndTime: dashTime(readTime(publication.EndTime) ?? 0), InfoGetOrgID, TopOrgID, CreaterID: publisher.account, CreateTime: dashTime(time),
+  })
+  const { InfoGetTaskID } = task
+  for (const { AccountID, OrgID } of people) {
+    const organisation = store.whole.table(organisations).get(OrgID)!
+    store.table(fillers).put({
+      FillerID: fillerID(InfoGetTaskID, AccountID), InfoGetTaskID, InfoGetOrgID, AccountID, OrgID, OrgName: organisation.name,
+      UserName: store.whole.table(accounts).get(AccountID)?.UserName ?? '', saveLocalTime: '', SubmitResult: 0,
+      units: unitsOf(store, organisation, publication.FillEimension), UpdateTime: dashTime(time),
+    })
+  }
+  handOn(store, { ...stepOf(task, time), next: people.map(({ AccountID }) => AccountID) })
+  return task
+}
+
+/** Who asks, in which of his organisations. */
+export interface Person {
+  account: Pick<Asker['account'], 'ID'>
+  organisation: Organisation
+}
+
+export const isExpired = ({ EndTime }: Pick<StoredTask, 'EndTime'>, now = Date.now()) => (readTime(EndTime) ?? Infinity) <= now
+
+/** What the task asks of this person. */
+export function ownPart(store: Store, { account, organisation }: Person, InfoGetTaskID: string) {
+  const filler = store.table(fillers).get(fillerID(InfoGetTaskID, account.ID))
+  const task = store.table(collectionTasks).get(InfoGetTaskID)
+  if (!task || filler?.OrgID !== organisation.id) refuse('您不在此任务的填报人中')
+  return { task, filler }
+}
+
+/** A task that the person's organisation has published. */
+export function followedTask(store: Store, { organisation }: Pick<Person, 'organisation'>, InfoGetTaskID: string) {
+  const task = store.table(collectionTasks).get(InfoGetTaskID)
+  if (task?.InfoGetOrgID !== organisation.id) refuse('此任务不属于您的组织')
+  return task
+}
+
+export const columnsOf = (store: Store, IGTID: string) => store.table(templateColumns).where({ IGTID })
+  .sort((one, other) => one.CreateTime.localeCompare(other.CreateTime))
+
+/** One fill for each task, account and unit, whatever ids the request carries. */
+export function submit(store: Store, asker: Person, rows: readonly FillRow[], key: string, time = Date.now()): void {
+  const [first] = Array.isArray(rows) ? rows : []
+  if (!first?.InfoGetFillModel) refuse('请至少填报一个单位')
+  const { task, filler } = ownPart(store, asker, String(first.InfoGetFillModel.InfoGetTaskID))
+  if (isExpired(task, time)) refuse('任务已截止，不能再提交')
+  if (filler.SubmitResult && !(key && filler.saveLocalTime === key)) refuse('您已在其他手机上提交，如需修改请先撤回')
+  const units = new Map(filler.units.map(unit => [unitKey(unit), unit]))
+  const columns = columnsOf(store, task.InfoGetTemplateID)
+  const { InfoGetTaskID, InfoGetOrgID } = task
+  rows.forEach(({ InfoGetFillModel: model, InfoGetFillDetailsList }, ObjIndex) => {
+    const unit = model && units.get(unitKey(model))
+    if (!unit || model.InfoGetTaskID !== InfoGetTaskID) refuse('提交的单位不在您的填报范围内')
+    const [IsFill, IsDeleted] = [Number(Boolean(model.IsFill)), Number(Boolean(model.IsDeleted))]
+    const given = new Map((InfoGetFillDetailsList ?? []).map(({ IGTDSID, ColumnValue }) => [IGTDSID, ColumnValue]))
+    store.table(fills).put({
+      InfoGetFillID: sampleId(`fill ${filler.FillerID} ${unitKey(unit)}`), InfoGetTaskID, InfoGetOrgID, unit, ObjIndex, IsFill, IsDeleted,
+      CreaterID: filler.AccountID, OrgID: filler.OrgID, Explanation: String(model.Explanation ?? ''),
+      answers: IsFill && !IsDeleted ? Object.fromEntries(columns.map(({ IGTDSID }) => [IGTDSID, given.get(IGTDSID) ?? null])) : {},
+    })
+  })
+  store.table(fillers).update(filler.FillerID, { SubmitResult: 1, UpdateTime: dashTime(time), saveLocalTime: key })
+  closeWork(store, { module: MODULE, record: InfoGetTaskID }, filler.AccountID)
+}
+
+/** The person's turn comes back; his answers stay for the next form. */
+export function recall(store: Store, asker: Person, InfoGetTaskID: string): void {
+  const { task, filler } = ownPart(store, asker, InfoGetTaskID)
+  if (isExpired(task)) refuse('任务已截止，不能再撤回')
+  if (!filler.SubmitResult) refuse('您还没有提交，或已经撤回')
+  store.table(fillers).update(filler.FillerID, { SubmitResult: 0, UpdateTime: dashTime() })
+  const turn = { BusinessTableID: InfoGetTaskID, ModuleCode: MODULE, AccountID: filler.AccountID } as const
+  for (const { UserTaskID } of store.table(userTasks).where(turn)) {
+    store.table(userTasks).update(UserTaskID, { Status: TaskStatus.open, CheckStatus: CheckStatus.unread })
+  }
+  sendMessage(store, filler.AccountID, { ...stepOf(task), title: '信息收集（已撤回，请重新提交）' })
+}
+
+/** What somebody has saved for a task, in the order in which he did. */
+export function savedRows(store: Store, { account, organisation }: Person, InfoGetTaskID: string): SavedRow[] {
+  const own = store.table(fills).where({ InfoGetTaskID, CreaterID: account.ID, OrgID: organisation.id })
+  if (!own.length) return []
+  const { task, filler: { SubmitResult } } = ownPart(store, { account, organisation }, InfoGetTaskID)
+  const columns = columnsOf(store, task.InfoGetTemplateID)
+  return own.sort((one, other) => one.ObjIndex - other.ObjIndex)
+    .map(({ unit, IsFill, IsDeleted, Explanation, InfoGetFillID, ObjIndex, answers }) => ({
+      InfoGetFillModel: { ...unit, InfoGetTaskID, InfoGetFillID, IsFill, IsDeleted, Explanation, ObjIndex },
+      InfoGetFillDetailsList: columns.filter(({ IGTDSID }) => IGTDSID in answers).map((column, index) => ({
+        ...without(column, 'IGTID'), ColumnValue: answers[column.IGTDSID] ?? null, ID: sampleId(`answer ${InfoGetFillID} ${column.IGTDSID}`),
+        ObjIndex: index, SubmitResult,
+      })),
+    }))
+}

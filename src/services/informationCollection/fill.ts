@@ -1,0 +1,147 @@
+import { objectCopy } from '@/utils/records'
+import { NO_ID } from '@/utils/noId'
+import {
+  COLUMN, type FillColumn, type FillModel, type FillRow, type SavedColumn, type SavedRow, type TemplateColumn, type Unit,
+} from './records'
+
+const IDS = ['RegionOrgID', 'ParentProjectID', 'ProjectID', 'BuildingGroupID', 'ContractRangeID'] as const
+
+/** Tells one unit from another. */
+export const unitKey = (unit: Unit): string => IDS.map((id) => unit[id] ?? '').join()
+
+const isThere = (id: string | null | undefined) => Boolean(id) && id !== NO_ID
+
+/** The levels that the unit has, from the region down. */
+export function levelsOf(unit: Unit): { label: string; name: string }[] {
+  const levels = [
+    { label: '主项目', id: unit.ParentProjectID, name: unit.ParentProjectName },
+    { label: '分期项目', id: unit.ProjectID, name: unit.ProjectName },
+    { label: '组团', id: unit.BuildingGroupID, name: unit.BuildingGroupName },
+    { label: '标段', id: unit.ContractRangeID, name: unit.ContractRangeName },
+  ]
+  return [{ label: '区域', name: unit.RegionOrgName }, ...levels.filter(({ id }) => isThere(id))]
+}
+
+/** "华东区域 -锦江新城 -锦城里 -一标段" */
+export function headingOf(unit: Unit): string {
+  const hasSection = isThere(unit.ContractRangeID)
+  const levels = levelsOf(unit).filter(({ label }) => label !== (hasSection ? '组团' : '标段'))
+  return levels.map(({ name }) => name).join(' -')
+}
+
+/** A file column shows the files of a draft, or else the address that the server has saved. */
+function fileOf({ ColumnValue, photoList }: SavedColumn) {
+  if (photoList?.length) return photoList
+  return ColumnValue ? [{ FileUrl: String(ColumnValue) }] : []
+}
+
+function withAnswer(column: FillColumn, saved: SavedColumn | undefined): FillColumn {
+  if (!saved) return column
+  const { ColumnValue, ID } = saved
+  const photoList = column.ColumnProperties === COLUMN.FILE ? fileOf(saved) : []
+  return { ...column, ColumnValue, ...(ID && { ID }), photoList }
+}
+
+function modelOf(unit: Unit, InfoGetTaskID: string, saved?: FillModel): FillModel {
+  if (saved && !saved.IsDeleted) return saved
+  const { InfoGetFillID } = saved ?? {}
+  return {
+    ...unit, InfoGetTaskID, IsFill: 1, IsDeleted: saved ? 1 : 0, Explanation: '', ...(InfoGetFillID && { InfoGetFillID }),
+  }
+}
+
+/** One row for each unit, with what was saved of it. Saved rows of other units are dropped. */
+export function buildRows(
+  InfoGetTaskID: string, units: readonly Unit[], columns: readonly TemplateColumn[], saved: readonly SavedRow[],
+): FillRow[] {
+  const blank = columns.map((column, ObjIndex): FillColumn => {
+    const { IGTDSID, ColumnName, CreateTime, CreaterID, ColumnProperties, IsMustFill, OptionSettings, FillTips } = column
+    return {
+      ColumnValue: null, photoList: [], IGTDSID, ColumnName, CreateTime, CreaterID, ColumnProperties, IsMustFill,
+      OptionSettings, FillTips, ObjIndex, InfoGetTaskID,
+    }
+  })
+  const known = new Map(saved.toReversed().map((row) => [unitKey(row.InfoGetFillModel), row]))
+  return units.map((unit) => {
+    const row = known.get(unitKey(unit))
+    const InfoGetFillModel = modelOf(unit, InfoGetTaskID, row?.InfoGetFillModel)
+    const isAnswered = row && InfoGetFillModel.IsFill && !InfoGetFillModel.IsDeleted
+    const answers = new Map(isAnswered ? row.InfoGetFillDetailsList?.map((each) => [each.IGTDSID, each]) : [])
+    return {
+      InfoGetFillModel: { ...InfoGetFillModel },
+      InfoGetFillDetailsList: blank.map((column) => ({ ...withAnswer(column, answers.get(column.IGTDSID)) })),
+    }
+  })
+}
+
+/** 0 counts as missing, too, but not the text "0" of a decimal. */
+export const isMissing = ({ IsMustFill, ColumnProperties, ColumnValue, photoList }: FillColumn): boolean =>
+  IsMustFill && (ColumnProperties === COLUMN.FILE ? !photoList.length : !ColumnValue)
+
+function mistakeOf({ InfoGetFillModel, InfoGetFillDetailsList }: FillRow): string | undefined {
+  const { IsFill, IsDeleted, Explanation } = InfoGetFillModel
+  if (!IsFill && !Explanation) return '请填写情况说明'
+  return !IsDeleted && IsFill && InfoGetFillDetailsList.some(isMissing) ? '必填项请填写完整' : undefined
+}
+
+/** A unit that the user never answered for is none of the server's business. */
+const isSent = ({ InfoGetFillModel: { IsDeleted, InfoGetFillID } }: FillRow) => !IsDeleted || Boolean(InfoGetFillID)
+
+/** The first row that can't be submitted as it is. */
+export function findMistake(rows: readonly FillRow[]): { row: FillRow; text: string } | undefined {
+  for (const row of rows.filter(isSent)) {
+    const text = mistakeOf(row)
+    if (text) return { row, text }
+  }
+  return undefined
+}
+
+/** A copy in which the value of each file column is the address of its file. */
+export const withAddresses = (rows: readonly FillRow[]): FillRow[] => objectCopy(rows).map((row) => ({
+  ...row,
+  InfoGetFillDetailsList: row.InfoGetFillDetailsList.map((column) => (column.ColumnProperties === COLUMN.FILE
+    ? { ...column, ColumnValue: column.photoList[0]?.FileUrl ?? '' } : column)),
+}))
+
+/** What goes to the server. */
+export const submission = (rows: readonly FillRow[]): FillRow[] => withAddresses(rows.filter(isSent))
+  .map((row, ObjIndex) => ({ ...row, InfoGetFillModel: { ...row.InfoGetFillModel, ObjIndex } }))
+
+/** What a number field shows after each keystroke, and what it holds. */
+export const typedNumber = {
+  [COLUMN.PERCENT]: {
+    show(typed: string): string {
+      const number = Number(typed) || 0
+      if (number <= 0 && !/^0?\.?0*$/.test(typed)) return '0'
+      return number > 100 ? '100' : typed.replace(/^0+(?=\d)/, '') || '0'
+    },
+    read: (shown: string): number | string | null => Number(shown) || 0,
+  },
+  [COLUMN.INTEGER]: {
+    show: (typed: string) => /^-?\d*/.exec(typed)![0],
+    read: (shown: string): number | string | null => (/\d/.test(shown) ? Number(shown) : null),
+  },
+  [COLUMN.DECIMAL]: { show: (typed: string) => typed, read: (shown: string): number | string | null => shown },
+}
+
+export type NumberColumn = keyof typeof typedNumber
+
+export interface Option {
+  name: string
+  /** Its place among the options; -1 for a text that is none any more. */
+  id: number
+}
+
+const parts = (text: string | number | null) => (text ? String(text).split(',') : [])
+
+export const optionsOf = ({ OptionSettings }: Pick<FillColumn, 'OptionSettings'>): Option[] =>
+  parts(OptionSettings).map((name, id) => ({ name, id }))
+
+export function chosenOptions(column: FillColumn): Option[] {
+  const names = parts(column.OptionSettings)
+  return parts(column.ColumnValue).map((name) => ({ name, id: names.indexOf(name) }))
+}
+
+/** A second tap takes a choice back. */
+export const toggled = (chosen: readonly Option[], option: Option): Option[] =>
+  (chosen.some(({ id }) => id === option.id) ? chosen.filter(({ id }) => id !== option.id) : [...chosen, option])

@@ -1,0 +1,72 @@
+import { signedInUser } from '@/app/permissions'
+import { type PagedResult, post } from '@/app/request'
+import { action, type Page, paged } from '@/app/request/actions'
+import { formatDate } from '@/utils'
+import type {
+  CollectionTask, FillRow, FollowedTask, SavedRow, SummaryColumn, SummaryRow, TaskAccount, TemplateColumn, Unit,
+} from './records'
+
+export * from './fill'
+export * from './records'
+
+const OrderBy = 'CreateTime Desc'
+const RUNNING = 0
+
+const getMine = paged<{ OrderBy: string; Type: number; IsDeleted: 0 }, CollectionTask>('InfoGetTaskGetMyPage')
+
+/** The tasks of the signed-in user, by tab: those that wait for him, those that he has filled in, expired ones. */
+export const myTasks = (tab: number, page: Page) => getMine({ OrderBy, Type: tab + 1, IsDeleted: 0 }, page)
+
+const getFollowed = paged<object, FollowedTask>('GetInfoGetTaskSubmitPage')
+
+/** The tasks of the user's organisation: running ones on the first tab, expired ones on the second. */
+export function followedTasks(tab: number, page: Page) {
+  const now = formatDate(new Date(), 'yyyy/MM/dd hh:mm:ss')
+  const time = tab === RUNNING ? { EndTimeStart: now } : { EndTimeEnd: now }
+  return getFollowed({ OrderBy, InfoGetOrgID: signedInUser()?.OrgModel.id, IsDeleted: 0, ...time }, page)
+}
+
+const getAccounts = paged<object, TaskAccount>('InfoGetTaskGetAccountPage')
+
+/** Rows that bring no key of their own get their place in the whole list. */
+function numbered<Row>({ Items, ...answer }: PagedResult<Row>, { PageNumber, PageSize }: Page) {
+  return { ...answer, Items: Items.map((row, index) => ({ row, number: (PageNumber - 1) * PageSize + index + 1 })) }
+}
+
+/** Who has submitted a task, or who hasn't. */
+export const taskAccounts = async (InfoGetTaskID: string, SubmitResult: 0 | 1, page: Page) =>
+  numbered(await getAccounts({ InfoGetTaskID, OrderBy, IsDeleted: 0, SubmitResult }, page), page)
+
+const countAccounts = action<object, number>('InfoGetTaskGetAccountCount')
+
+export const countMissing = (InfoGetTaskID: string) => countAccounts({ InfoGetTaskID, IsDeleted: 0, SubmitResult: 0 })
+
+/** A page of what was submitted, with the columns of the whole table. */
+export async function taskSummary(PostContent: string, page: Page) {
+  const answer = await post<PagedResult<SummaryRow>>('InfoGetTaskGetPageReport', { ...page, PostContent })
+  return { columns: (answer.Callback ?? []) as SummaryColumn[], rows: numbered(answer.PostContent, page) }
+}
+
+const getFills = action<object, SavedRow[] | null>('InfoGetFillGetList')
+const getUnits = action<object, Unit[] | null>('InfoGetTaskGetTaskAuthInfo')
+const getColumns = action<object, TemplateColumn[] | null>('InfoGetTemplateDetailsList')
+
+const ownFills = async (InfoGetTaskID: string, more = {}) =>
+  await getFills({ InfoGetTaskID, ...more, CreaterID: signedInUser()?.ID }) ?? []
+
+/** What the user has submitted, in the order in which he did. */
+export const submittedRows = (InfoGetTaskID: string) => ownFills(InfoGetTaskID, { OrderBy: 'ObjIndex asc', IsDeleted: 0 })
+
+/** All that a form is made of: what the server has saved, the units, the columns. */
+export async function taskParts(InfoGetTaskID: string, IGTID: string, FillEimension: number) {
+  const [saved, units, columns] = await Promise.all([
+    ownFills(InfoGetTaskID),
+    getUnits({ InfoGetTaskID, FillEimension: Number.isNaN(FillEimension) ? null : Math.trunc(FillEimension) }),
+    getColumns({ ...(IGTID && { IGTID }), IsDelete: 0, OrderBy: 'CreateTime ASC' }),
+  ])
+  return { saved, units: units ?? [], columns: columns ?? [] }
+}
+
+export const InfoGetFillSave = action<FillRow[]>('InfoGetFillSave')
+
+export const InfoGetFillCancel = action<string>('InfoGetFillCancel')

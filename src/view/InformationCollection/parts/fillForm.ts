@@ -1,0 +1,95 @@
+import { onScopeDispose, reactive, ref, shallowRef, toRaw } from 'vue'
+import { shell } from '@shell'
+import { EventUtil, type EventRecord } from '@/app/events'
+import { onLoginEnd } from '@/app/loginEnd'
+import { pagePath } from '@/app/pagePath'
+import { newSaveTime } from '@/components/form'
+import { guardSending } from '@/components/form/sending'
+import { useTasks } from '@/components/form/tasks'
+import { useLoader } from '@/components/list'
+import { whileWaiting } from '@/components/waiting'
+import { NativeUtil } from '@/native'
+import { NativeUI } from '@/native/ui'
+import { buildRows, type FillRow, findMistake, InfoGetFillSave, submission, taskParts } from '@/services/informationCollection'
+import { readDraft, removeDraft, saveDraft } from '@/services/informationCollection/draft'
+import { Utils } from '@/utils'
+
+const LEFT = 0
+const KEPT = 1
+
+interface Task {
+  InfoGetTaskID: string
+  InfoGetTemplateID: string
+  FillEimension: number
+  /** The page that hears of the submission. */
+  opener: string
+}
+
+/** The answers for all units of a task, from the draft or the server's copy to the submission. */
+export function useFillForm({ InfoGetTaskID, InfoGetTemplateID, FillEimension, opener }: Task) {
+  let saveLocalTime = newSaveTime()
+  const loader = useLoader({ silent: true, line: '225', load: async () => {
+    const draft = await readDraft(InfoGetTaskID)
+    const { saved, units, columns } = await taskParts(InfoGetTaskID, InfoGetTemplateID, FillEimension)
+    saveLocalTime = draft?.saveLocalTime ?? saveLocalTime
+    // Each by itself: whoever types in one of hundreds must not wait for the others.
+    return buildRows(InfoGetTaskID, units, columns, draft?.data ?? saved).map((row) => reactive(row) as FillRow)
+  } })
+  const rows = () => (loader.data ?? []).map((row) => toRaw(row))
+
+  const leave = () => EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+  const tasks = useTasks({ line: '280', done: () => {
+    if (opener) NativeUtil.triggerIn(opener, EventUtil.ENUMS.REFRESH_LIST)
+    leave()
+  } })
+  guardSending(tasks)
+  const mistake = shallowRef<FillRow>()
+  const attempts = ref(0)
+
+  async function submit() {
+    if (tasks.busy.value || tasks.ended.value) return
+    const found = findMistake(rows())
+    mistake.value = found?.row
+    attempts.value++
+    if (found) return shell.toast(found.text)
+    await tasks.run(async () => {
+      await whileWaiting(() => InfoGetFillSave(submission(rows()), { saveLocalTime }))
+      await removeDraft(InfoGetTaskID).catch((error: unknown) => Utils.showErrorTips(error, pagePath()))
+      tasks.end('sent', '提交成功')
+    }, '提交失败')
+  }
+
+  /** Without rows there is nothing to keep, and an earlier draft stays. */
+  const store = async () => { if (loader.data?.length) await saveDraft({ InfoGetTaskID, data: rows(), saveLocalTime }) }
+
+  async function ask() {
+    const answer = await NativeUI.showDialog('提示', '是否保存草稿', ['取消', '确定'])
+    // A question that was put away leaves everything as it is.
+    if (answer !== LEFT && answer !== KEPT) return
+    try {
+      if (answer === KEPT) await store()
+    } catch (error) {
+      Utils.showErrorTips(error, pagePath())
+      return shell.toast('草稿保存失败，手机存储空间可能已满')
+    }
+    tasks.ended.value = true
+    leave()
+  }
+
+  function guard(event: EventRecord) {
+    if (tasks.ended.value) return
+    event.preventDefault()
+    void ask()
+  }
+  EventUtil.on(EventUtil.ENUMS.BACK_BUTTON, guard)
+  onScopeDispose(() => EventUtil.off(EventUtil.ENUMS.BACK_BUTTON, guard))
+  onScopeDispose(onLoginEnd(async () => { if (!tasks.ended.value) await store() }))
+
+  return {
+    loader,
+    submit,
+    busy: tasks.busy,
+    /** Grows with each attempt that failed because of the row. */
+    mistakeOf: (row: FillRow) => (toRaw(row) === mistake.value ? attempts.value : 0),
+  }
+}

@@ -1,0 +1,185 @@
+import { join } from 'node:path'
+import type { Frame } from 'playwright-core'
+import { afterAll, beforeAll, expect, it, vi } from 'vitest'
+import { type SampleServer, samplePassword } from '../server/start'
+import { Person } from './support/person'
+import { writePhoto } from './support/photo'
+import { ADDRESS, startSite, TestPhone } from './support/site'
+
+const FORM = 'IcOnlineFill'
+const MINE = 'informationCollectionIndex'
+const TASK = '冬季停工摸底'
+const HOUR = 60 * 60 * 1000
+
+let server: SampleServer
+let publisher: Person
+let manager: Person
+let builder: Person
+let photo: string
+
+beforeAll(async () => {
+  server = await startSite()
+  const phones = await Promise.all(['13800000001', '13800000006', '13800000003'].map((number) => TestPhone.signedIn(server, number)))
+  photo = await writePhoto(phones[0]!.page, join(phones[0]!.folder, 'photo.jpg'), { width: 800, height: 600 })
+  ;[publisher, manager, builder] = phones.map((phone) => new Person(phone, photo)) as [Person, Person, Person]
+})
+
+afterAll(async () => {
+  vi.useRealTimers()
+  await Promise.all([publisher, manager, builder].map(({ phone }) => phone.close()))
+  await server.close()
+})
+
+/** In China, where the phones are. */
+const localTime = (time: number) => new Date(time + 8 * HOUR).toISOString().slice(0, 19)
+
+async function publish() {
+  const desk = await publisher.phone.context.newPage()
+  await desk.goto(`${ADDRESS}/Morv.Html.Website/collection`)
+  await desk.getByLabel('账号').fill('13800000001')
+  await desk.getByLabel('密码').fill(samplePassword)
+  await desk.getByRole('button', { name: '登录' }).click()
+  await desk.getByLabel('任务名称').fill(TASK)
+  await desk.getByLabel('模板').selectOption('复工情况调查')
+  await desk.getByLabel('填报范围').selectOption('楼栋组团')
+  await desk.getByLabel('截止时间').fill(localTime(Date.now() + HOUR))
+  for (const number of ['13800000006', '13800000003']) await desk.getByLabel(new RegExp(number)).check()
+  await desk.getByRole('button', { name: '发布' }).click()
+  await desk.getByText('任务已发布').waitFor()
+  await desk.close()
+}
+
+/** Scrolls on until every unit is there; answers how many there are. */
+async function revealAll(form: Frame, { phone } = manager) {
+  await form.locator('section').first().waitFor()
+  while (!await form.getByRole('button', { name: '提交' }).count()) {
+    await form.evaluate(() => scrollTo(0, document.documentElement.scrollHeight))
+    await phone.page.waitForTimeout(50)
+  }
+  return form.locator('section').count()
+}
+
+async function answerFirstUnit(form: Frame) {
+  const unit = form.locator('section').first()
+  await unit.scrollIntoViewIfNeeded()
+  await unit.getByRole('button', { name: /复工状态/ }).click()
+  await (await manager.phone.view('list')).getByText('部分复工').click()
+  await manager.page(FORM)
+  await unit.getByRole('button', { name: /已到场工种/ }).click()
+  const options = await manager.page('IcSelectList')
+  for (const name of ['架子工', '木工']) await options.getByRole('checkbox', { name, exact: true }).click()
+  await manager.confirm('确定')
+  await manager.page(FORM)
+  await unit.getByRole('button', { name: /复工日期/ }).click()
+  await form.getByRole('button', { name: '确认' }).click()
+  await unit.getByLabel('工人返岗率').fill('130')
+  await unit.getByLabel('在场工人数').fill('41.6')
+  await unit.getByLabel('口罩库存（箱）').fill('2.50')
+  await unit.getByLabel('困难与需求').fill('缺塔吊司机')
+  await unit.locator('input[type=file]').setInputFiles(photo)
+  await unit.getByRole('button', { name: '查看文件' }).waitFor()
+}
+
+const answers = async (form: Frame) => {
+  const unit = form.locator('section').first()
+  await unit.scrollIntoViewIfNeeded()
+  await unit.getByRole('button', { name: '查看文件' }).waitFor()
+  const typed = await unit.locator('input:not([type=file])').evaluateAll((fields) => fields.map((field) => (field as HTMLInputElement).value))
+  return [await unit.getByText('架子工,木工').count(), ...typed]
+}
+
+const toasts = (person: Person, text: string) => person.phone.page.getByText(text, { exact: true }).first().waitFor()
+
+it('answers for many units outlive a lost network and a lost browser, reach the publisher, and can be corrected', async () => {
+  await publish()
+  const todos = await manager.todos()
+  await manager.rows(todos, TASK).click()
+  let form = await manager.page(FORM)
+  const count = await revealAll(form)
+  expect(count).toBeGreaterThan(20)
+  await answerFirstUnit(form)
+  for (let place = 1; place < count; place++) {
+    const unit = form.locator('section').nth(place)
+    await unit.scrollIntoViewIfNeeded()
+    await unit.getByRole('button', { name: '特殊情况无法填报' }).click()
+    await unit.getByPlaceholder('请输入情况说明').fill(`停工${place}`)
+  }
+  await manager.phone.context.setOffline(true)
+  await form.getByRole('button', { name: '提交' }).click()
+  await toasts(manager, '提交失败')
+  await manager.phone.page.goBack()
+  await manager.answer('确定')
+  await manager.phone.inFront('needHandle')
+  await manager.phone.kill()
+
+  manager = new Person(await TestPhone.start(server.url, { folder: manager.phone.folder }), photo)
+  await manager.phone.inFront('console')
+  await (await manager.phone.view('footerNav')).getByRole('button', { name: '工作台' }).click()
+  const mine = await manager.open(MINE)
+  await manager.rows(mine, TASK).getByRole('button').click()
+  form = await manager.page(FORM)
+  await revealAll(form)
+  expect(await answers(form)).toEqual([1, '100', '41', '2.50', '缺塔吊司机'])
+  await form.getByRole('button', { name: '提交' }).click()
+  await manager.phone.inFront(`#/${MINE}`)
+  await manager.rows(mine, TASK).waitFor({ state: 'detached' })
+
+  const followed = await publisher.open('collectionIndex')
+  await publisher.rows(followed, TASK).filter({ hasText: '50%' }).getByRole('button').click()
+  const progress = await publisher.page('IcCollection')
+  await progress.getByText('50%').waitFor()
+  await publisher.rows(progress, '林远').waitFor()
+  await progress.getByRole('tab', { name: '未提交(1)' }).click()
+  await publisher.rows(progress, '高建军').waitFor()
+  await progress.getByRole('button', { name: '查看汇总表' }).click()
+  const sheet = await publisher.page('SummarySheet')
+  await sheet.getByRole('cell', { name: '架子工,木工' }).waitFor()
+  await sheet.getByRole('button', { name: '查看文件' }).click()
+  await publisher.phone.inFront('#/pictureView?session=imgList&index=0')
+  await publisher.goBack('#/SummarySheet')
+  await publisher.goBack('#/IcCollection')
+
+  await mine.getByRole('tab', { name: '我已填报' }).click()
+  await manager.rows(mine, TASK).getByRole('button').click()
+  const detail = await manager.page('InfoGetTaskDetail')
+  await detail.getByText('100%', { exact: true }).waitFor()
+  await detail.getByRole('button', { name: '撤回' }).click()
+  await manager.answer('确定')
+  await manager.phone.inFront(`#/${MINE}`)
+  await manager.rows(mine, TASK).waitFor({ state: 'detached' })
+  await mine.getByRole('tab', { name: '待我填报' }).click()
+  await manager.rows(mine, TASK).getByRole('button').click()
+  form = await manager.page(FORM)
+  await revealAll(form)
+  expect(await answers(form)).toEqual([1, '100', '41', '2.50', '缺塔吊司机'])
+  await form.getByLabel('在场工人数').first().fill('43')
+  await form.getByRole('button', { name: '提交' }).click()
+  await manager.phone.inFront(`#/${MINE}`)
+  await progress.getByRole('button', { name: '查看汇总表' }).click()
+  await (await publisher.page('SummarySheet')).getByRole('cell', { name: '43', exact: true }).waitFor()
+  await manager.goBack('console')
+  await manager.rows(await manager.todos(), TASK).waitFor({ state: 'detached' })
+})
+
+it('the deadline takes the task from whoever hasn\'t answered, and his answers come too late', async () => {
+  await builder.rows(await builder.todos(), TASK).waitFor()
+  vi.useFakeTimers({ now: Date.now() + 1.1 * HOUR, toFake: ['Date'] })
+  await (await builder.phone.view('footerNav')).getByRole('button', { name: '工作台' }).click()
+  await builder.rows(await builder.todos(), TASK).waitFor({ state: 'detached' })
+  const mine = await builder.open(MINE)
+  await mine.getByRole('tab', { name: '已过期任务' }).click()
+  await builder.rows(mine, TASK).getByRole('button').click()
+  const form = await builder.page(FORM)
+  await revealAll(form, builder)
+  for (const unit of await form.locator('section').all()) {
+    await unit.scrollIntoViewIfNeeded()
+    await unit.getByRole('button', { name: '不负责该项目' }).click()
+  }
+  const unit = form.locator('section').first()
+  await unit.scrollIntoViewIfNeeded()
+  await unit.getByRole('button', { name: '特殊情况无法填报' }).click()
+  await unit.getByPlaceholder('请输入情况说明').fill('忘记了')
+  await form.getByRole('button', { name: '提交' }).click()
+  await toasts(builder, '任务已截止，不能再提交')
+  await toasts(builder, '提交失败')
+})
