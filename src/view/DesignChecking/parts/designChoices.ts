@@ -6,7 +6,7 @@ import { NativeUI } from '@/native/ui'
 import {
   type DesignCheckItem, type DesignLevel, type DesignPosition, rectificationTypes,
 } from '@/services/designInspection'
-import type { DesignValues } from './designForm'
+import type { DesignValues } from './designValues'
 
 const YES_OR_NO = [{ id: 1, value: '是' }, { id: 0, value: '否' }]
 
