@@ -288,6 +288,8 @@ export interface Shell {
   openOutside(address: string): void
   /** Gives a file of the phone to the system, under this name, to be kept or opened there; false when it can't. */
   handOver(path: string, name: string): Promise<boolean>
+  /** Keeps the screen lit, or lets it sleep again; a view that closes lets it sleep, too. */
+  keepScreenOn(isLit: boolean): void
   /** Runs the work while no other web view runs work of the same name; a view that closes lets go. */
   exclusive<T>(name: string, work: () => Promise<T>): Promise<T>
 }

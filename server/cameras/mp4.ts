@@ -37,30 +37,45 @@ interface TrackFormat {
   description: Uint8Array
 }
 
-function sampleTable({ width, height, description }: TrackFormat): Buffer {
+function pictureFormat({ width, height, description }: TrackFormat): Buffer {
   const picture = box('avc1',
     Buffer.alloc(6), u16(1), Buffer.alloc(16), u16(width, height), u32(0x480000, 0x480000, 0), u16(1),
     Buffer.alloc(32), u16(24, 0xFFFF), box('avcC', description))
-  return box('stbl',
-    fullBox('stsd', 0, 0, u32(1), picture), fullBox('stts', 0, 0, u32(0)), fullBox('stsc', 0, 0, u32(0)),
-    fullBox('stsz', 0, 0, u32(0, 0)), fullBox('stco', 0, 0, u32(0)))
+  return fullBox('stsd', 0, 0, u32(1), picture)
+}
+
+interface Movie {
+  width: number
+  height: number
+  /** What describes the samples, and where they lie. */
+  tables: Buffer[]
+  /** In ticks; 0 for one whose pieces follow. */
+  duration: number
+}
+
+function movie({ width, height, tables, duration }: Movie, ...rest: Buffer[]): Buffer {
+  const data = box('dinf', fullBox('dref', 0, 0, u32(1), fullBox('url ', 0, 1)))
+  const track = box('trak',
+    fullBox('tkhd', 0, 3, u32(0, 0, 1, 0, duration, 0, 0), u16(0, 0, 0, 0), matrix, u32(width << 16, height << 16)),
+    box('mdia',
+      fullBox('mdhd', 0, 0, u32(0, 0, timescale, duration), u16(0x55C4, 0)),
+      fullBox('hdlr', 0, 0, u32(0), Buffer.from('vide'), Buffer.alloc(13)),
+      box('minf', fullBox('vmhd', 0, 1, Buffer.alloc(8)), data, box('stbl', ...tables))))
+  return Buffer.concat([
+    box('ftyp', Buffer.from('iso5'), u32(512), Buffer.from('iso5iso6mp41')),
+    box('moov',
+      fullBox('mvhd', 0, 0, u32(0, 0, timescale, duration, 0x10000), u16(0x100), Buffer.alloc(10), matrix, Buffer.alloc(24), u32(2)),
+      track, ...rest),
+  ])
 }
 
 /** What a player reads before the first piece of the film. */
 export function filmStart(format: TrackFormat): Buffer {
-  const data = box('dinf', fullBox('dref', 0, 0, u32(1), fullBox('url ', 0, 1)))
-  const track = box('trak',
-    fullBox('tkhd', 0, 3, u32(0, 0, 1, 0, 0, 0, 0), u16(0, 0, 0, 0), matrix, u32(format.width << 16, format.height << 16)),
-    box('mdia',
-      fullBox('mdhd', 0, 0, u32(0, 0, timescale, 0), u16(0x55C4, 0)),
-      fullBox('hdlr', 0, 0, u32(0), Buffer.from('vide'), Buffer.alloc(13)),
-      box('minf', fullBox('vmhd', 0, 1, Buffer.alloc(8)), data, sampleTable(format))))
-  return Buffer.concat([
-    box('ftyp', Buffer.from('iso5'), u32(512), Buffer.from('iso5iso6mp41')),
-    box('moov',
-      fullBox('mvhd', 0, 0, u32(0, 0, timescale, 0, 0x10000), u16(0x100), Buffer.alloc(10), matrix, Buffer.alloc(24), u32(2)),
-      track, box('mvex', fullBox('trex', 0, 0, u32(1, 1, 0, 0, 0)))),
-  ])
+  const tables = [
+    pictureFormat(format), fullBox('stts', 0, 0, u32(0)), fullBox('stsc', 0, 0, u32(0)),
+    fullBox('stsz', 0, 0, u32(0, 0)), fullBox('stco', 0, 0, u32(0)),
+  ]
+  return movie({ ...format, tables, duration: 0 }, box('mvex', fullBox('trex', 0, 0, u32(1, 1, 0, 0, 0))))
 }
 
 /** Frames of equal length that begin with a whole picture. */
@@ -81,4 +96,32 @@ export function filmPieceAt(piece: Buffer, number: number, time: number): Buffer
   moved.writeUInt32BE(number >>> 0, moved.indexOf('mfhd') + 8)
   moved.writeBigUInt64BE(BigInt(time), moved.indexOf('tfdt') + 8)
   return moved
+}
+
+/** A film of known length, in which a player can go to any place: one piece so many times after the start of its kind. */
+export function wholeFilm(start: Buffer, piece: Buffer, times: number): Buffer {
+  const format = start.subarray(start.indexOf('stsd') - 4)
+  const description = Buffer.from(format.subarray(0, format.readUInt32BE(0)))
+  const [width, height] = [description.readUInt16BE(48), description.readUInt16BE(50)]
+  const run = piece.indexOf('trun')
+  const frameTime = piece.readUInt32BE(piece.indexOf('tfhd') + 12)
+  const frames = Array.from({ length: piece.readUInt32BE(run + 8) }, (_, index) => ({
+    size: piece.readUInt32BE(run + 16 + index * 8), isKey: piece.readUInt32BE(run + 20 + index * 8) === 0x2000000,
+  }))
+  const content = piece.subarray(piece.indexOf('mdat') + 4)
+  const count = frames.length * times
+  const sizes = frames.map(({ size }) => size)
+  const pieces = Array.from({ length: times }, (_, index) => index)
+  const keys = pieces.flatMap(index =>
+    frames.flatMap(({ isKey }, place) => (isKey ? index * frames.length + place + 1 : [])))
+  const build = (offset: number) => movie({
+    width, height, duration: count * frameTime,
+    tables: [
+      description, fullBox('stts', 0, 0, u32(1, count, frameTime)), fullBox('stss', 0, 0, u32(keys.length, ...keys)),
+      fullBox('stsc', 0, 0, u32(1, 1, frames.length, 1)),
+      fullBox('stsz', 0, 0, u32(0, count, ...pieces.flatMap(() => sizes))),
+      fullBox('stco', 0, 0, u32(times, ...pieces.map(index => offset + index * content.length))),
+    ],
+  })
+  return Buffer.concat([build(build(0).length + 8), box('mdat', ...pieces.map(() => content))])
 }

@@ -57,7 +57,9 @@ function docx(title: string): Buffer {
   })
 }
 
-const writers: Record<string, (title: string) => Buffer | Promise<Buffer>> = { pdf, jpg: picture, docx }
+const writers: Record<string, (title: string) => Buffer | Promise<Buffer>> = {
+  pdf, jpg: picture, docx, txt: title => Buffer.from([title, ...clauses].join('\n')),
+}
 
 /** Null for the name of something else. */
 export async function writeDocument(key: string): Promise<Buffer | null> {

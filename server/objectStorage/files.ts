@@ -1,6 +1,7 @@
 import { mkdir, readFile, rename, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { writeDocument } from '../drawings/documents'
+import { makeLessonFilm } from '../drawings/films'
 import { drawPhoto } from '../drawings/photos'
 import { drawPlan } from '../drawings/plans'
 import { contentTypeOf } from '../http/site'
@@ -34,7 +35,7 @@ export class FileStore {
     const stored = this.folder
       ? await readFile(join(this.folder, key)).catch(() => null)
       : this.memory.get(key)
-    const content = stored ?? await drawPlan(key) ?? await drawPhoto(key) ?? await writeDocument(key)
+    const content = stored ?? await drawPlan(key) ?? await drawPhoto(key) ?? await writeDocument(key) ?? await makeLessonFilm(key)
     return content ? { content, type: contentTypeOf(key) } : null
   }
 }

@@ -11,10 +11,10 @@ import type { FileStore } from './files'
 import { readForm } from './forms'
 import { serveFile } from './serving'
 
-/** Where the server itself gives out files that were uploaded. */
-const fileBase = '/MORV.Api.File/UploadFiles/'
+/** Where the server itself gives out files; the films of the school come from its own address. */
+const fileBases = ['/MORV.Api.File/UploadFiles/', '/MORV.Api.Admin.Course/UploadFiles/']
 
-export const isStoragePath = (path: string) => path.startsWith(storagePath) || path.startsWith(fileBase)
+export const isStoragePath = (path: string) => [storagePath, ...fileBases].some(base => path.startsWith(base))
 
 class Rejection extends Error {
   constructor(readonly status: number, readonly code: string) {

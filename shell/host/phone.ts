@@ -8,6 +8,7 @@ import { connectionType } from '../services/network'
 import { BrowserPush } from '../services/push'
 import { browserSpeech } from '../services/speech'
 import { browserTransfers } from '../services/transfers'
+import { screenKeeper } from '../services/wakeLock'
 import { HostView } from './hostView'
 import { startNewestBuild } from './package'
 import { showToast } from './toast'
@@ -36,6 +37,9 @@ export class Phone {
   private readonly media: Media
   private readonly push: BrowserPush
   private subscriptions: Subscription[] = []
+  private readonly keepLit = screenKeeper()
+  /** Whose screen may not sleep. */
+  private readonly wakeful = new Set<HostView>()
 
   constructor(screen: HTMLElement, private readonly services: PhoneServices) {
     this.stack = new ViewStack(screen)
@@ -62,6 +66,7 @@ export class Phone {
     this.services.database.connect(port2)
     view.on('close', () => {
       this.unsubscribe(view)
+      this.keepScreenOn(view, false)
       this.services.database.disconnect(port2)
     })
     return this.shellFor(view, page, port1)
@@ -83,6 +88,12 @@ export class Phone {
     const heard = this.subscriptions.filter(({ view, event }) => view === front && event === 'backbutton')
     if (heard.length) heard.forEach(({ call }) => call(''))
     else if (!front.parent) front.close()
+  }
+
+  private keepScreenOn(view: HostView, isLit: boolean) {
+    if (isLit) this.wakeful.add(view)
+    else this.wakeful.delete(view)
+    this.keepLit(this.wakeful.size > 0)
   }
 
   private announce(wanted: PhoneEvent, payload = '') {
@@ -124,6 +135,7 @@ export class Phone {
       openOutside: (address) =>
         void window.open(address, address.startsWith('tel:') ? '_self' : '_blank', 'noopener'),
       handOver: (path, name) => handOver(files, path, name),
+      keepScreenOn: (isLit) => this.keepScreenOn(view, isLit),
       exclusive: (name, work) => page.navigator.locks.request(`phone:${name}`, work),
     }
   }

@@ -85,6 +85,8 @@ export class MemoryPhone {
   readonly session = sessionStore()
   notifications: PushNotification[] = []
   badge = 0
+  /** The screen may not sleep. */
+  isLit = false
   private readonly listeners: [PhoneEvent, (payload: string) => void][] = []
   private readonly turns = new Map<string, Promise<unknown>>()
 
@@ -108,7 +110,7 @@ export class MemoryPhone {
     this.listeners.length = 0
     this.views = []
     this.current = this.create({ id: 'test', address: '_www/application/index.html#/test' })
-    Object.assign(this, { toasts: [], quits: 0, connection: 'wifi', clientId: 'client-1', notifications: [], badge: 0 })
+    Object.assign(this, { toasts: [], quits: 0, connection: 'wifi', clientId: 'client-1', notifications: [], badge: 0, isLit: false })
   }
 
   connect(): Shell {
@@ -151,6 +153,7 @@ export class MemoryPhone {
       renew: () => Promise.resolve(false),
       openOutside: () => undefined,
       handOver: unavailable,
+      keepScreenOn: (isLit) => { this.isLit = isLit },
       exclusive: <T>(name: string, work: () => Promise<T>) => {
         const turn = (this.turns.get(name) ?? Promise.resolve()).then(work, work)
         this.turns.set(name, turn.catch(() => undefined))

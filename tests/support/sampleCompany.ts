@@ -32,14 +32,17 @@ export class SampleCompany {
   accountOf = (Mobile: string) => this.store.table(accounts).where({ Mobile })[0]!.ID
 
   /** An action of one controller, as "Cancel"; the key is that of the record that is sent. */
-  sender = (controller: string) =>
+  sender = (controller: string) => this.senderAt(`MORV.Api.Admin/${controller}`)
+
+  /** The same for a controller of another address. */
+  senderAt = (controller: string) =>
     async <Content = unknown>(Mobile: string, action: string, PostContent: unknown, saveLocalTime?: string) => {
       const { store } = this
       const place = store.table(memberships)
         .where({ AccountID: this.accountOf(Mobile), TopOrgID: this.project.TopOrgID })[0]!
       const { token: Token } = store.change(() => startSignIn(store, place, '', 60_000))
       const body = Buffer.from(JSON.stringify({ Token, PostContent, saveLocalTime, PageNumber: 1, PageSize: 100 }))
-      const found = await findAction(`/MORV.Api.Admin/${controller}/${action}`)
+      const found = await findAction(`/${controller}/${action}`)
       const call = { query: new URLSearchParams(), headers: {}, body, store, files: new FileStore(), tokenLifetime: 60_000 }
       return await perform(found ?? null, call) as Answer<Content>
     }

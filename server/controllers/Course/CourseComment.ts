@@ -1,0 +1,30 @@
+import { randomUUID } from 'node:crypto'
+import { action, dashTime, paged, refuse } from '../../action'
+import { once } from '../../company/receipts'
+import { accounts } from '../../company/records'
+import { comments, courseFor } from '../../work/school/courses'
+
+export const GetPage = action<{ CourseID: string }>(call => {
+  const { CourseID } = courseFor(call, call.content.CourseID)
+  const newest = call.store.table(comments).where({ CourseID }).reverse()
+    .sort((one, other) => (one.CreateTime === other.CreateTime ? 0 : one.CreateTime < other.CreateTime ? 1 : -1))
+  const page = paged(newest, call.page)
+  return {
+    ...page,
+    Items: page.Items.map(({ AccountID, CreateTime, Content }) => {
+      const { UserName = '', HeadImg = '' } = call.store.whole.table(accounts).get(AccountID) ?? {}
+      return { AccountName: UserName, HeadImg, CreateTime, Content }
+    }),
+  }
+})
+
+export const Create = action<{ CourseID: string; Content?: string | null }>(call => {
+  const { CourseID } = courseFor(call, call.content.CourseID)
+  const Content = call.content.Content?.trim() || refuse('评论内容不能为空')
+  const table = call.store.table(comments)
+  once(call, 'comment', null, () => {
+    const CourseCommentID = randomUUID()
+    table.put({ CourseCommentID, CourseID, AccountID: call.asker.account.ID, Content, CreateTime: dashTime() })
+    return CourseCommentID
+  }, CourseCommentID => void table.update(CourseCommentID, { Content }))
+})

@@ -1,0 +1,18 @@
+import { readPiece, readStart } from '../cameras/live'
+import { wholeFilm } from '../cameras/mp4'
+import { period } from '../cameras/scene'
+
+/** Films of lessons are put together when somebody first watches them; the address holds where they look, and how long. */
+const folder = 'UploadFiles/films/'
+
+export type FilmView = `${0 | 1 | 2}${0 | 1}${0 | 1}`
+
+export const lessonFilm = (view: FilmView, seconds: number) => `${folder}${view}-${seconds}.mp4`
+
+/** Null for the name of something else. */
+export async function makeLessonFilm(key: string): Promise<Buffer | null> {
+  const [, view, seconds] = /^([0-2][01][01])-(\d{1,4})\.mp4$/.exec(key.startsWith(folder) ? key.slice(folder.length) : '') ?? []
+  if (!view) return null
+  const [start, piece] = await Promise.all([readStart('hd'), readPiece('hd', 0, view)])
+  return wholeFilm(start, piece, Math.max(1, Math.round(Number(seconds) / period)))
+}

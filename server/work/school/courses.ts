@@ -1,0 +1,144 @@
+import type { CourseFile, CourseRecord, Lesson, StudyInfo, StudyRecord } from '../../../src/services/school/records'
+import { LESSON_STATUS } from '../../../src/services/school/records'
+import { dashTime, refuse, type SignedCall } from '../../action'
+import type { Store } from '../../store/store'
+import { defineTable, type Viewer } from '../../store/table'
+
+/** A course that some people are to study in a period. */
+export interface LearnPlan {
+  LearnPlanID: string
+  PlanName: string
+  CourseID: string
+  LearningBeginTime: string | null
+  LearningEndTime: string | null
+  Classify: number
+  /** The accounts whose plan it is. */
+  people: readonly string[]
+}
+
+export interface Course extends CourseRecord {
+  CourseName: string
+  CourseCategoryID: string
+  files: CourseFile[]
+}
+
+export type CourseLesson = Omit<Lesson, 'Status'> & { CourseID: string }
+
+/** How far somebody has come in a lesson of a plan. */
+export interface Study {
+  /** Account, plan and lesson. */
+  StudyID: string
+  AccountID: string
+  LearnPlanID: string
+  CourseDetailsID: string
+  LearnTime: number
+  /** When it was studied to its end; empty until then. */
+  studied: string
+}
+
+export interface Comment {
+  CourseCommentID: string
+  CourseID: string
+  AccountID: string
+  Content: string
+  CreateTime: string
+}
+
+/** Settings of the school, as JSON text. */
+export interface SchoolSetting {
+  ParameterID: string
+  Value: string
+}
+
+const isLearner = ({ people }: LearnPlan, { accountID }: Viewer) => people.includes(accountID)
+
+export const learnPlans = defineTable<LearnPlan>('learnPlan', 'LearnPlanID', isLearner)
+export const courses = defineTable<Course>('course', 'CourseID', 'server')
+export const lessons = defineTable<CourseLesson>('courseLesson', 'CourseDetailsID', 'server')
+export const studies = defineTable<Study>('study', 'StudyID', { person: 'AccountID' })
+export const comments = defineTable<Comment>('courseComment', 'CourseCommentID', 'server')
+export const schoolSettings = defineTable<SchoolSetting>('schoolSetting', 'ParameterID', 'all')
+
+/** What is missing at the end of a film that somebody has watched, in seconds. */
+const REST = 2
+
+export const planFor = ({ store }: SignedCall, LearnPlanID: string): Readonly<LearnPlan> =>
+  store.table(learnPlans).get(LearnPlanID) ?? refuse('该课程不在您的学习计划中')
+
+export function courseFor({ store }: SignedCall, CourseID: string): Readonly<Course> {
+  const [plan] = store.table(learnPlans).where({ CourseID })
+  return (plan && store.table(courses).get(CourseID)) ?? refuse('该课程不在您的学习计划中')
+}
+
+const groupBy = <Row, Key>(rows: readonly Row[], keyOf: (row: Row) => Key) => {
+  const groups = new Map<Key, Row[]>()
+  for (const row of rows) {
+    const group = groups.get(keyOf(row))
+    if (group) group.push(row)
+    else groups.set(keyOf(row), [row])
+  }
+  return groups
+}
+
+export interface PlanState {
+  plan: Readonly<LearnPlan>
+  course: Readonly<Course>
+  /** When the last of its lessons was studied; empty until all are. */
+  studied: string
+}
+
+/** The plans of whoever asks, with what has become of them. */
+export function plansOf({ store, asker }: SignedCall): PlanState[] {
+  const lessonsOf = groupBy(store.table(lessons).all(), ({ CourseID }) => CourseID)
+  const studied = groupBy(
+    store.table(studies).where({ AccountID: asker.account.ID }).filter(study => study.studied),
+    ({ LearnPlanID }) => LearnPlanID,
+  )
+  return store.table(learnPlans).all().flatMap(plan => {
+    const course = store.table(courses).get(plan.CourseID)
+    if (!course) return []
+    const done = new Map(studied.get(plan.LearnPlanID)?.map(study => [study.CourseDetailsID, study.studied]))
+    const times = (lessonsOf.get(plan.CourseID) ?? []).map(({ CourseDetailsID }) => done.get(CourseDetailsID) ?? '')
+    return [{ plan, course, studied: times.includes('') ? '' : times.sort().at(-1) ?? '' }]
+  })
+}
+
+export function studyInfoOf(call: SignedCall): StudyInfo {
+  const plans = plansOf(call)
+  const studied = plans.filter(plan => plan.studied)
+  const credits = (states: PlanState[]) => states.reduce((sum, { course }) => sum + course.CourseCredit, 0)
+  const year = dashTime().slice(0, 4)
+  return {
+    RevisedCredits: credits(studied), TotalCredits: credits(plans), LearnedCount: studied.length,
+    YearLearnedCount: studied.filter(plan => plan.studied.startsWith(year)).length,
+  }
+}
+
+const studyID = (AccountID: string, { LearnPlanID }: LearnPlan, CourseDetailsID: string) =>
+  [AccountID, LearnPlanID, CourseDetailsID].join(' ')
+
+export function lessonsFor(call: SignedCall, plan: LearnPlan): Lesson[] {
+  const { store, asker } = call
+  return store.table(lessons).where({ CourseID: plan.CourseID }).map(lesson => {
+    const study = store.table(studies).get(studyID(asker.account.ID, plan, lesson.CourseDetailsID))
+    const { NEW, STUDYING, STUDIED } = LESSON_STATUS
+    return { ...lesson, Status: study ? (study.studied ? STUDIED : STUDYING) : NEW }
+  })
+}
+
+type Watched = Pick<StudyRecord, 'LearnPlanID' | 'CourseDetailsID' | 'LearnTime' | 'TotalLearnTime'>
+
+/** Takes in how far somebody has watched. Records come in any order: none takes back what an earlier one has told. */
+export function recordStudy(store: Store, AccountID: string, plan: LearnPlan, watched: Watched, time: string): void {
+  const { CourseDetailsID, LearnTime, TotalLearnTime } = watched
+  const lesson = store.whole.table(lessons).get(CourseDetailsID)
+  if (lesson?.CourseID !== plan.CourseID) refuse('课时不在此课程中')
+  const StudyID = studyID(AccountID, plan, CourseDetailsID)
+  const known = store.table(studies).get(StudyID)
+  const isAtEnd = TotalLearnTime > 0 && LearnTime >= TotalLearnTime - REST
+  store.table(studies).put({
+    StudyID, AccountID, LearnPlanID: plan.LearnPlanID, CourseDetailsID,
+    LearnTime: Math.max(known?.LearnTime ?? 0, Number(LearnTime) || 0), studied: known?.studied || (isAtEnd ? time : ''),
+  })
+}
+

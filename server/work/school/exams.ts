@@ -1,0 +1,138 @@
+import type {
+  AnsweredOption, AnsweredQuestion, ExamAnswerItem, ExamAnswerResult, ExamPaper, QuestionOption,
+} from '../../../src/services/school/records'
+import { refuse, type SignedCall } from '../../action'
+import { without } from '../../company/lists'
+import { accounts } from '../../company/records'
+import { defineTable } from '../../store/table'
+import { dashTime, readTime } from '../../times'
+import { learnPlans } from './courses'
+
+export interface ExamQuestion {
+  QuestionID: string
+  Title: string
+  Type: number
+  ImgUrl: string | null
+  IsMustAnswer: boolean
+  Score: number
+  options: (QuestionOption & { IsTrue: boolean })[]
+}
+
+export interface Exam {
+  ExamID: string
+  LearnPlanID: string
+  ExamName: string
+  ExamEndTime: string
+  /** In minutes; 0: none. */
+  ExamLimitTime: number
+  groups: { QuestionGroupID: string; GroupName: string; questions: ExamQuestion[] }[]
+}
+
+/** The chosen options, by question. */
+export type Answers = Record<string, string[]>
+
+/** An account has one at each exam. */
+export interface Attempt {
+  /** Account and exam. */
+  AttemptID: string
+  AccountID: string
+  ExamID: string
+  BeginTime: string
+  /** Empty until the answers were handed in. */
+  SubmitTime: string
+  answers: Answers
+  Score: number
+}
+
+export const exams = defineTable<Exam>('exam', 'ExamID', { by: 'LearnPlanID', of: learnPlans })
+export const attempts = defineTable<Attempt>('examAttempt', 'AttemptID', { person: 'AccountID' })
+
+const MINUTE = 60_000
+
+export const examFor = ({ store }: SignedCall, ExamID: string): Readonly<Exam> =>
+  store.table(exams).get(ExamID) ?? refuse('该考试不在您的学习计划中')
+
+const attemptID = (AccountID: string, ExamID: string) => `${AccountID} ${ExamID}`
+
+export const attemptAt = ({ store, asker }: SignedCall, { ExamID }: Exam) =>
+  store.table(attempts).get(attemptID(asker.account.ID, ExamID))
+
+const questionsOf = ({ groups }: Exam) => groups.flatMap(({ questions }) => questions)
+
+/** Exactly the right options, neither less nor more. */
+export const isRight = ({ options }: ExamQuestion, chosen: readonly string[] = []) =>
+  options.every(({ QuestionOptionID, IsTrue }) => IsTrue === chosen.includes(QuestionOptionID))
+
+const rightOnes = (exam: Exam, answers: Answers) =>
+  questionsOf(exam).filter(question => isRight(question, answers[question.QuestionID]))
+
+export const scoreOf = (exam: Exam, answers: Answers) =>
+  rightOnes(exam, answers).reduce((sum, { Score }) => sum + Score, 0)
+
+const hasEnded = ({ ExamEndTime }: Exam, now = Date.now()) => (readTime(ExamEndTime) ?? Infinity) < now
+
+/** 1: to take, 2: finished, 3: missed. */
+export function placeOf(exam: Exam, attempt: Attempt | undefined): 1 | 2 | 3 {
+  if (attempt?.SubmitTime) return 2
+  return hasEnded(exam) ? 3 : 1
+}
+
+/** The paper tells nobody which options are right. */
+export const paperOf = ({ ExamID, ExamName, ExamLimitTime, groups }: Exam): ExamPaper => ({
+  Exam: { ExamID, ExamName, ExamLimitTime },
+  GroupList: groups.map(({ questions, ...Group }) => ({
+    Group,
+    QuestionList: questions.map(({ options, ...question }) => ({
+      Question: without(question, 'Score') as ExamPaper['GroupList'][number]['QuestionList'][number]['Question'],
+      OptionList: options.map(option => without(option, 'IsTrue') as QuestionOption),
+    })),
+  })),
+})
+
+export function begin(call: SignedCall, exam: Exam): Readonly<Attempt> {
+  const known = attemptAt(call, exam)
+  if (known?.SubmitTime) refuse('您已交卷，不能再次答题')
+  if (known) return known
+  if (hasEnded(exam)) refuse('考试已截止，不能开始答题')
+  const AccountID = call.asker.account.ID
+  return call.store.table(attempts).put({
+    AttemptID: attemptID(AccountID, exam.ExamID), AccountID, ExamID: exam.ExamID, BeginTime: dashTime(), SubmitTime: '',
+    answers: {}, Score: 0,
+  })
+}
+
+/** The first submission counts, also one that comes when the time is over. */
+export function handIn(call: SignedCall, exam: Exam, items: readonly ExamAnswerItem[]): Readonly<Attempt> {
+  const attempt = attemptAt(call, exam) ?? refuse('请先开始答题，再提交答卷')
+  if (attempt.SubmitTime) return attempt
+  const answers = Object.fromEntries(items.map(({ Question, DetailList }) =>
+    [Question.QuestionID, DetailList.map(({ QuestionOptionID }) => QuestionOptionID)]))
+  return call.store.table(attempts).update(attempt.AttemptID, { answers, SubmitTime: dashTime(), Score: scoreOf(exam, answers) })
+}
+
+function analysisOf(exam: Exam, { AttemptID, answers }: Attempt): AnsweredQuestion[] {
+  return questionsOf(exam).map(({ QuestionID, Title, Score, ImgUrl, options }) => ({
+    Question: { ExamAccountAnswerQuestionID: `${AttemptID} ${QuestionID}`, Title, Score, ImgUrl },
+    OptionList: options.map((option): AnsweredOption =>
+      ({ ...option, IsAnswer: answers[QuestionID]?.includes(option.QuestionOptionID) ?? false })),
+  }))
+}
+
+export function resultOf({ store }: SignedCall, exam: Exam, attempt: Attempt): ExamAnswerResult {
+  const { ExamID } = exam
+  const { Score, AccountID, answers } = attempt
+  const others = store.whole.table(attempts).where({ ExamID }).filter(other => other.SubmitTime && other.AccountID !== AccountID)
+  const beaten = others.filter(other => other.Score < Score)
+  return {
+    ActualScore: Score, Score, CorrectNumber: rightOnes(exam, answers).length,
+    AchievementRate: others.length ? Math.round((100 * beaten.length) / others.length) : 0,
+    AccountName: store.whole.table(accounts).get(AccountID)?.UserName ?? '', AnswerList: analysisOf(exam, attempt),
+  }
+}
+
+/** Whoever could still change his answers reads no right ones. */
+export function needEnded(exam: Exam, attempt: Attempt | undefined): Readonly<Attempt> {
+  if (!attempt) refuse('您没有参加此考试，没有答题解析')
+  const end = exam.ExamLimitTime ? (readTime(attempt.BeginTime) ?? 0) + exam.ExamLimitTime * MINUTE : Infinity
+  return attempt.SubmitTime || end <= Date.now() ? attempt : refuse('交卷后才能查看答题解析')
+}

@@ -1,0 +1,111 @@
+import { shell } from '@shell'
+import { ApplicationEx, PublicThumbEnum } from '@/app/objectStorage'
+import type { PagedResult } from '@/app/request'
+import { action, type Page, paged } from '@/app/request/actions'
+import { REQUEST_URL } from '@/config/requestUrl'
+import { timeText } from '@/utils'
+import type {
+  CourseComment, CourseExam, CourseFile, CourseFilter, CourseRecord, Lecturer, Lesson, PlanCourse, StudyInfo, StudyRecord,
+} from './records'
+
+const LECTURERS = '9b0a0f05-d188-47c0-a2b0-cfa3dc34a5af'
+const CATEGORIES = '8ddb653d-4416-4026-9ae0-ca3f7268bdac'
+const NO_DAY = '-- --'
+
+export const CourseGetStudyInfo = action<void, StudyInfo | null>('CourseGetStudyInfo')
+
+/** In percent; full at 100, whatever lies beyond. */
+export function creditRate({ RevisedCredits, TotalCredits }: Partial<StudyInfo> = {}): number {
+  if (typeof RevisedCredits !== 'number' || typeof TotalCredits !== 'number') return 0
+  return Math.min(100, (100 * RevisedCredits) / TotalCredits || 0)
+}
+
+const ParameterSettingsList = action<{ ParameterID: string }, { Value: string | null }[] | null>('ParameterSettingsList')
+
+/** The list that a setting of the school holds; null where it isn't set. */
+const entriesOf = <Entry>([row]: { Value: string | null }[] = []) =>
+  (row?.Value ? JSON.parse(row.Value) as Entry[] : null)
+
+export const loadCategories = async () =>
+  entriesOf<{ id: string; name: string }>(await ParameterSettingsList({ ParameterID: CATEGORIES }) ?? []) ?? []
+
+const dayOf = (time: string | null) => timeText(time, 'yyyy-MM-dd') || NO_DAY
+
+const loadPlanCourses = paged<CourseFilter, PlanCourse>('CourseGetLearnPlanCoursePage')
+
+export async function CourseGetLearnPlanCoursePage(filter: CourseFilter, page: Page): Promise<PagedResult<PlanCourse>> {
+  const answer = await loadPlanCourses(filter, page)
+  const Items = answer.Items.map((course) => ({
+    ...course,
+    CourseLogo: ApplicationEx.getPublicThumbnail(course.CourseLogo, PublicThumbEnum.size_200),
+    LearningBeginTime: dayOf(course.LearningBeginTime), LearningEndTime: dayOf(course.LearningEndTime),
+  }))
+  return { ...answer, Items }
+}
+
+export interface CourseDetail {
+  Course: CourseRecord
+  CourseFileList: CourseFile[]
+  lecturers: Lecturer[]
+}
+
+const split = (text: string | null) => text?.split(',') ?? []
+const byNumber = <Row extends { Number: number }>(rows: readonly Row[] | null) =>
+  [...rows ?? []].sort((one, other) => one.Number - other.Number)
+
+/** Those of the course, as the setting introduces them; without the setting their names alone. */
+export function lecturersOf({ CcAccountStr, CcAccountNameStr }: CourseRecord, known: Lecturer[] | null): Lecturer[] {
+  const ids = split(CcAccountStr)
+  const names = split(CcAccountNameStr)
+  const candidates = known ?? ids.map((id, place) => ({ id, name: names[place] ?? '' }))
+  return candidates.filter(({ id }) => id && ids.includes(id))
+}
+
+const loadCourse = action<string, Omit<CourseDetail, 'lecturers'>>('CourseGet')
+
+export async function CourseGet(id: string): Promise<CourseDetail> {
+  const { Course, CourseFileList } = await loadCourse(id)
+  const known = await ParameterSettingsList({ ParameterID: LECTURERS }).catch(() => null)
+  return {
+    Course: { ...Course, CourseLogo: ApplicationEx.fillSourceHost(Course.CourseLogo) },
+    CourseFileList: byNumber(CourseFileList),
+    lecturers: lecturersOf(Course, entriesOf<Lecturer>(known ?? [])),
+  }
+}
+
+const loadLessons = action<string, Lesson[] | null>('CourseGetCourseDetails')
+
+/** The lessons of a learning plan's course. */
+export const CourseGetCourseDetails = async (plan: string): Promise<Lesson[]> =>
+  byNumber(await loadLessons(plan)).map((lesson) =>
+    ({ ...lesson, FileUrl: ApplicationEx.fillSourceHost(lesson.FileUrl, REQUEST_URL.hosts.sourceCourseHost) }))
+
+/** A phone of Apple's tells its model to browsers, and no name of its own. */
+export const deviceNames = () => {
+  const { os, model, vendor } = shell.device
+  return { DeviceModel: model, DeviceName: os.name.toUpperCase() === 'IOS' ? model : vendor }
+}
+
+export const CourseAccountStudyCreate = action<StudyRecord>('CourseAccountStudyCreate')
+
+export const CourseCommentCreate = action<{ CourseID: string; Content: string }>('CourseCommentCreate')
+
+export interface ShownComment extends CourseComment {
+  /** Comments come without a key. */
+  key: string
+}
+
+const loadComments =
+  paged<{ CourseID: string; OrderBy: string; IsDeleted: 0 }, CourseComment>('CourseCommentGetPage')
+
+export async function CourseCommentGetPage(CourseID: string, page: Page): Promise<PagedResult<ShownComment>> {
+  const answer = await loadComments({ CourseID, OrderBy: 'CreateTime desc', IsDeleted: 0 }, page)
+  const Items = answer.Items.map((comment) => ({
+    ...comment,
+    key: [comment.AccountName, comment.CreateTime, comment.Content].join('\n'),
+    HeadImg: ApplicationEx.fillSourceHost(comment.HeadImg ?? ''), CreateTime: timeText(comment.CreateTime),
+  }))
+  return { ...answer, Items }
+}
+
+export const ExamGetExamAccountList = action<string, CourseExam[] | null>('ExamGetExamAccountList')

@@ -1,0 +1,133 @@
+import { ApplicationEx, PublicThumbEnum } from '@/app/objectStorage'
+import { type PagedResult, post } from '@/app/request'
+import { action, type Page, paged } from '@/app/request/actions'
+import { readTime, timeText } from '@/utils'
+import { type Answer, keptAnswers } from './answers'
+import {
+  type AnsweredOption, type AnsweredQuestion, type ExamAnswerItem, type ExamAnswerResult, type ExamPaper, type ListedExam,
+  type PaperQuestion, QUESTION_TYPE, type QuestionOption, type Submission,
+} from './records'
+
+export interface ExamFilter {
+  /** 1: to take, 2: finished, 3: missed. */
+  Type: number
+  ExamName: string
+  OrgType?: number
+}
+
+export interface ShownExam extends ListedExam {
+  ExamEndTimeText: string
+}
+
+const loadExams = paged<ExamFilter, ListedExam>('ExamGetPageAuthority')
+
+export async function ExamGetPageAuthority(filter: ExamFilter, page: Page): Promise<PagedResult<ShownExam>> {
+  const answer = await loadExams(filter, page)
+  return { ...answer, Items: answer.Items.map((exam) => ({ ...exam, ExamEndTimeText: timeText(exam.ExamEndTime, 'yyyy-MM-dd') })) }
+}
+
+export const ExamAccountAnswerCheckIsShowAnalysis = action<string, boolean>('ExamAccountAnswerCheckIsShowAnalysis')
+
+/** `thumb` stands on the page, `url` opens at a tap. */
+export type Picture = { thumb: string; url: string } | ''
+type Pictured<Part> = Part & { pic: Picture }
+
+const withPicture = <Part extends { ImgUrl: string | null }>(part: Part): Pictured<Part> => {
+  const { ImgUrl: url } = part
+  return { ...part, pic: url ? { thumb: ApplicationEx.getPublicThumbnail(url, PublicThumbEnum.size_200), url } : '' }
+}
+
+export interface Question {
+  Question: Pictured<PaperQuestion['Question']>
+  OptionList: Pictured<QuestionOption>[]
+  GroupName: string
+  /** "01" to "09", then 10, 11 …, through all groups. */
+  QIndex: string | number
+  RadioValue?: string
+  CheckboxValue?: string[]
+}
+
+export interface Paper {
+  Exam: ExamPaper['Exam']
+  questions: Question[]
+}
+
+/** What the phone has kept, as far as the paper still offers it. */
+function answerIn({ Question, OptionList }: PaperQuestion, kept: Answer | undefined) {
+  const isOffered = (id: unknown) => OptionList.some(({ QuestionOptionID }) => QuestionOptionID === id)
+  if (Question.Type === QUESTION_TYPE.SEVERAL) return { CheckboxValue: Array.isArray(kept) ? kept.filter(isOffered) : [] }
+  return { RadioValue: typeof kept === 'string' && isOffered(kept) ? kept : '' }
+}
+
+export function preparePaper({ Exam, GroupList }: ExamPaper, kept: Record<string, Answer>): Paper {
+  const questions = GroupList.flatMap(({ Group: { GroupName }, QuestionList }) =>
+    QuestionList.map((question) => ({ GroupName, question })))
+  return {
+    Exam,
+    questions: questions.map(({ GroupName, question }, place) => ({
+      GroupName, QIndex: place < 9 ? `0${place + 1}` : place + 1,
+      Question: withPicture(question.Question), OptionList: question.OptionList.map(withPicture),
+      ...answerIn(question, kept[question.Question.QuestionID]),
+    })),
+  }
+}
+
+const loadPaper = action<string, ExamPaper>('ExamGetPaperInfo')
+
+export const ExamGetPaperInfo = async (id: string): Promise<Paper> => preparePaper(await loadPaper(id), keptAnswers(id))
+
+/**
+ * The whole seconds that an attempt still has, by the server's clock alone; null without a limit. What is left of a
+ * second doesn't count.
+ */
+export function secondsLeft(limit: number | null | undefined, begin: string | number, now: string | number): number | null {
+  if (!limit) return null
+  return Math.floor(60 * limit - (readTime(now).getTime() - readTime(begin).getTime()) / 1000)
+}
+
+/** Begins the attempt, or goes on with it: answers the seconds that are left. */
+export async function ExamAccountAnswerCreate({ ExamID, ExamName, ExamLimitTime }: Paper['Exam']): Promise<number | null> {
+  const { PostContent, Callback } =
+    await post<{ BeginTime: string }>('ExamAccountAnswerCreate', { PostContent: { ExamID, ExamName } })
+  return secondsLeft(ExamLimitTime, PostContent.BeginTime, Callback as string)
+}
+
+export const isAnswered = ({ RadioValue, CheckboxValue }: Question) => Boolean(RadioValue || CheckboxValue?.length)
+
+export const answersOf = ({ Exam: { ExamID }, questions }: Paper): ExamAnswerItem[] =>
+  questions.map(({ Question: { QuestionID }, RadioValue, CheckboxValue = [] }) => ({
+    Question: { ExamID, QuestionID },
+    DetailList: (RadioValue ? [RadioValue] : CheckboxValue).map((QuestionOptionID) => ({ QuestionOptionID })),
+  }))
+
+export interface Analysed {
+  Question: Pictured<AnsweredQuestion['Question']>
+  rightData: Pictured<AnsweredOption>[]
+  selectData: Pictured<AnsweredOption>[]
+  IsError: boolean
+}
+
+export interface Result extends Omit<ExamAnswerResult, 'AnswerList'> {
+  AnswerList: Analysed[]
+}
+
+const prepareResult = (result: ExamAnswerResult): Result => ({
+  ...result,
+  AnswerList: result.AnswerList.map(({ Question, OptionList }) => {
+    const options = OptionList.map(withPicture)
+    return {
+      Question: withPicture(Question),
+      rightData: options.filter(({ IsTrue }) => IsTrue), selectData: options.filter(({ IsAnswer }) => IsAnswer),
+      IsError: options.some(({ IsTrue, IsAnswer }) => Boolean(IsTrue) !== Boolean(IsAnswer)),
+    }
+  }),
+})
+
+const submit = action<ExamAnswerItem[], ExamAnswerResult>('ExamAccountAnswerUpdate')
+const loadAnalysis = action<string, ExamAnswerResult>('ExamAccountAnswerGetQuestionAnalysis')
+
+export const ExamAccountAnswerUpdate = async (paper: Paper, method: Submission): Promise<Result> =>
+  prepareResult(await submit(answersOf(paper), { Callback: method }))
+
+export const ExamAccountAnswerGetQuestionAnalysis = async (id: string): Promise<Result> =>
+  prepareResult(await loadAnalysis(id))

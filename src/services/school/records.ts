@@ -1,0 +1,153 @@
+/** What the account has earned, and what its learning plans ask for. */
+export interface StudyInfo {
+  RevisedCredits: number
+  TotalCredits: number
+  LearnedCount: number
+  YearLearnedCount: number
+}
+
+export const CLASSIFY = { COMPULSORY: 1, ELECTIVE: 2 } as const
+
+/** A course of one of the user's learning plans. */
+export interface PlanCourse {
+  LearnPlanID: string
+  PlanName: string
+  CourseID: string
+  CourseName: string
+  LearningBeginTime: string | null
+  LearningEndTime: string | null
+  CourseLogo: string
+  Classify: number
+  /** In minutes. */
+  TotalPeriod: number
+}
+
+export interface CourseFilter {
+  CourseName: string
+  /** 1: to study, 2: studied. */
+  Type: number
+  OrgType?: number
+  CourseCategoryID?: string
+  Classify?: number
+}
+
+export interface CourseRecord {
+  CourseID: string
+  CourseLogo: string
+  CourseCategoryName: string
+  CourseCredit: number
+  TotalPeriod: number
+  /** Formatted text. */
+  CourseIntroduce: string | null
+  /** The lecturers' ids and names, joined by commas in the same order. */
+  CcAccountStr: string | null
+  CcAccountNameStr: string | null
+}
+
+export interface CourseFile {
+  CourseFileID: string
+  FileName: string
+  FileUrl: string
+  Number: number
+}
+
+export interface Lecturer {
+  id: string
+  name: string
+  introduction?: string
+}
+
+export const LESSON_STATUS = { NEW: 0, STUDYING: 1, STUDIED: 2 } as const
+
+export interface Lesson {
+  CourseDetailsID: string
+  Name: string
+  Status: number
+  FileUrl: string
+  Number: number
+}
+
+/** How far somebody has watched a lesson. */
+export interface StudyRecord {
+  LearnPlanID: string
+  LearnPlanName: string
+  CourseID: string
+  CourseName: string
+  CourseDetailsID: string
+  DetailName: string
+  DeviceModel: string
+  DeviceName: string
+  /** Both in whole seconds. */
+  LearnTime: number
+  TotalLearnTime: number
+}
+
+export interface CourseComment {
+  AccountName: string
+  HeadImg: string | null
+  CreateTime: string
+  Content: string
+}
+
+export interface CourseExam {
+  ExamID: string
+  ExamName: string
+  /** 1: submitted, 2: begun or missed. */
+  Status: number
+}
+
+export interface ListedExam {
+  ExamID: string
+  ExamName: string
+  ExamEndTime: string
+  ActualScore: number | null
+  /** In minutes; 0 or absent: none. */
+  ExamLimitTime?: number | null
+}
+
+export const QUESTION_TYPE = { SINGLE: 1, SEVERAL: 2, JUDGEMENT: 3 } as const
+
+export interface QuestionOption {
+  QuestionOptionID: string
+  Content: string
+  ImgUrl: string | null
+}
+
+export interface PaperQuestion {
+  Question: { QuestionID: string; Title: string; Type: number; ImgUrl: string | null; IsMustAnswer: boolean }
+  OptionList: QuestionOption[]
+}
+
+export interface ExamPaper {
+  Exam: { ExamID: string; ExamName: string; ExamLimitTime?: number | null }
+  GroupList: { Group: { QuestionGroupID: string; GroupName: string }; QuestionList: PaperQuestion[] }[]
+}
+
+export interface ExamAnswerItem {
+  Question: { ExamID: string; QuestionID: string }
+  DetailList: { QuestionOptionID: string }[]
+}
+
+/** How the answers were handed in. */
+export const SUBMISSION = { BY_HAND: 1, AUTOMATIC: 2 } as const
+export type Submission = (typeof SUBMISSION)[keyof typeof SUBMISSION]
+
+export interface AnsweredOption extends QuestionOption {
+  IsTrue: boolean
+  IsAnswer: boolean
+}
+
+export interface AnsweredQuestion {
+  Question: { ExamAccountAnswerQuestionID: string; Title: string; Score: number; ImgUrl: string | null }
+  OptionList: AnsweredOption[]
+}
+
+export interface ExamAnswerResult {
+  ActualScore: number
+  /** The share of users whom the score beats, in percent. */
+  AchievementRate: number
+  AccountName: string
+  Score: number
+  CorrectNumber: number
+  AnswerList: AnsweredQuestion[]
+}

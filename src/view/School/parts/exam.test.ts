@@ -1,0 +1,100 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { type EffectScope, effectScope } from 'vue'
+import { EventUtil } from '@/app/events'
+import type { RequestFields, ResponseObject } from '@/app/request'
+import * as requests from '@/app/request'
+import { keepAnswer, keptAnswers } from '@/services/school'
+import { memoryPhone } from '../../../../tests/support/memoryPhone'
+import { clockText } from './countdown'
+import { useExam } from './exam'
+
+vi.mock('@/app/request', async (original) => ({ ...await original<typeof requests>(), post: vi.fn() }))
+
+const question = (QuestionID: string, IsMustAnswer: boolean) => ({
+  Question: { QuestionID, Title: `Q${QuestionID}`, Type: 1, ImgUrl: '', IsMustAnswer },
+  OptionList: [{ QuestionOptionID: 'a', Content: '', ImgUrl: '' }],
+})
+const result = { ActualScore: 10, AnswerList: [] }
+
+let scope: EffectScope
+/** What the server got, and what it answers. */
+let asked: [key: string, fields?: RequestFields][]
+let server: Record<string, () => Partial<ResponseObject> | Promise<Partial<ResponseObject>>>
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.setSystemTime('2026-03-01T12:00:00+08:00')
+  memoryPhone.reset()
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
+  scope = effectScope()
+  asked = []
+  server = {
+    ExamAccountAnswerCheckIsShowAnalysis: () => ({ PostContent: false }),
+    ExamGetPaperInfo: () => ({ PostContent: {
+      Exam: { ExamID: 'x', ExamName: '考试', ExamLimitTime: 135 },
+      GroupList: [{ Group: {}, QuestionList: [question('1', true), question('2', true)] }],
+    } }),
+    // An hour behind the phone.
+    ExamAccountAnswerCreate: () => ({ PostContent: { BeginTime: '2026-03-01 10:58:25' }, Callback: '2026-03-01 11:00:00' }),
+    ExamAccountAnswerUpdate: () => ({ PostContent: result }),
+    ExamAccountAnswerGetQuestionAnalysis: () => ({ PostContent: result }),
+  }
+  vi.mocked(requests.post).mockImplementation(async (key, fields) => {
+    asked.push([key, fields])
+    return await server[key]!() as never
+  })
+})
+afterEach(() => {
+  scope.stop()
+  vi.useRealTimers()
+})
+
+async function open() {
+  const exam = scope.run(() => useExam('x'))!
+  await vi.advanceTimersByTimeAsync(0)
+  return exam
+}
+const submissions = () => asked.filter(([key]) => key === 'ExamAccountAnswerUpdate').map(([, fields]) => fields!.Callback)
+
+it('counts from the server\'s clock, hands in by itself at the end, and then shows no score', async () => {
+  const exam = await open()
+  await Promise.all([exam.start(), exam.start()])
+  expect([clockText(exam.left.value), asked.filter(([key]) => key === 'ExamAccountAnswerCreate').length]).toEqual(['133:25', 1])
+  await vi.advanceTimersByTimeAsync(5000)
+  // The phone slept, and its timers with it.
+  vi.setSystemTime(Date.now() + 133 * 60_000)
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(clockText(exam.left.value)).toBe('00:19')
+  exam.answer(exam.paper.value!.questions[0]!, 'a')
+  await vi.advanceTimersByTimeAsync(18_000)
+  expect([exam.state.value, submissions()]).toEqual(['paper', []])
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect([exam.state.value, submissions(), keptAnswers('x')]).toEqual(['ended', [2], {}])
+})
+
+it('keeps the answers through a failure, and names the first open question', async () => {
+  const exam = await open()
+  await exam.start()
+  const [first, second] = exam.paper.value!.questions
+  exam.answer(first!, 'a')
+  await exam.submitByHand()
+  expect([memoryPhone.toasts, submissions()]).toEqual([['Q2 \n为必答题目'], []])
+  exam.answer(second!, 'a')
+  server.ExamAccountAnswerUpdate = () => Promise.reject(new Error('Network Error'))
+  await exam.submitByHand()
+  expect([exam.state.value, keptAnswers('x'), memoryPhone.toasts.at(-1)]).toEqual(['paper', { 1: 'a', 2: 'a' }, '提交失败'])
+  // The time runs out meanwhile.
+  await vi.advanceTimersByTimeAsync(134 * 60_000)
+  expect([exam.state.value, exam.left.value, submissions()]).toEqual(['paper', 0, [1, 2]])
+  server.ExamAccountAnswerUpdate = () => ({ PostContent: result })
+  await exam.submitByHand()
+  expect([exam.state.value, exam.isSubmitted.value]).toEqual(['result', true])
+})
+
+it.each([[true, [2]], [false, []]])('a time that ran out while the page was closed (answers kept: %s)', async (isKept, sent) => {
+  if (isKept) keepAnswer('x', '1', 'a')
+  server.ExamAccountAnswerCreate = () => ({ PostContent: { BeginTime: '2026-03-01 08:00:00' }, Callback: '2026-03-01 11:00:00' })
+  const exam = await open()
+  await exam.start()
+  expect([exam.state.value, submissions(), memoryPhone.toasts]).toEqual(['result', sent, ['已超过答题时间']])
+})

@@ -1,0 +1,113 @@
+import { nextTick, onScopeDispose, type Ref, shallowRef } from 'vue'
+import { shell } from '@shell'
+import { startPlaying } from '@/components/LiveVideo/stream'
+import { type Lesson, LESSON_STATUS, type StudyRecord } from '@/services/school'
+
+/** A lesson that plays is reported whenever so many seconds of it have been played. */
+const REPORTED = 60
+const SECOND = 1000
+
+export type Progress = Pick<StudyRecord, 'LearnTime' | 'TotalLearnTime'>
+
+interface Options {
+  lessons: () => readonly Lesson[]
+  /** Settles when the lessons are there anew, or can't be had. */
+  reload: () => Promise<void>
+  /** Tells the server how far the lesson has been watched. */
+  report: (lesson: Lesson, progress: Progress) => Promise<unknown>
+}
+
+const noProgress = (): Progress => ({ LearnTime: 0, TotalLearnTime: 0 })
+
+/** Seconds in which it plays, from its first start on. */
+function usePlayClock(tick: () => void) {
+  let timer: ReturnType<typeof setInterval> | undefined
+
+  function stop() {
+    clearInterval(timer)
+    timer = undefined
+    shell.keepScreenOn(false)
+  }
+
+  onScopeDispose(stop)
+  return {
+    stop,
+    run() {
+      timer ??= setInterval(tick, SECOND)
+      shell.keepScreenOn(true)
+    },
+  }
+}
+
+/** Plays the lessons of a course one after the other, and reports what was watched. */
+export function useStudy(video: Readonly<Ref<HTMLVideoElement | null>>, { lessons, reload, report }: Options) {
+  const current = shallowRef<Lesson | null>(null)
+  let progress = noProgress()
+  /** In seconds, through all pauses. */
+  let played = 0
+  /** Grows with every start: whoever has waited sees whether the user went on meanwhile. */
+  let starts = 0
+
+  async function save(lesson: Lesson, reached = progress) {
+    // One that got lost is no loss: the next tells more.
+    if (lesson.Status !== LESSON_STATUS.STUDIED) await report(lesson, reached).catch(() => undefined)
+  }
+
+  const clock = usePlayClock(() => {
+    if (++played % REPORTED === 0 && current.value) void save(current.value)
+  })
+
+  async function start(lesson: Lesson) {
+    const turn = ++starts
+    if (lesson.Status === LESSON_STATUS.NEW) {
+      void save(lesson, noProgress())
+      lesson.Status = LESSON_STATUS.STUDYING
+    }
+    const isOther = current.value?.CourseDetailsID !== lesson.CourseDetailsID
+    if (isOther) {
+      if (current.value) played = 0
+      progress = noProgress()
+    }
+    current.value = lesson
+    await nextTick()
+    if (turn !== starts || !video.value) return
+    if (isOther) video.value.src = lesson.FileUrl
+    startPlaying(video.value)
+  }
+
+  function close() {
+    clock.stop()
+    current.value = null
+  }
+
+  async function goOn() {
+    const lesson = current.value
+    const turn = starts
+    clock.stop()
+    if (!lesson) return
+    await save(lesson)
+    await reload()
+    if (turn !== starts) return
+    const rows = lessons()
+    const place = rows.findIndex(({ CourseDetailsID }) => String(CourseDetailsID) === String(lesson.CourseDetailsID))
+    const next = rows[place + 1]
+    if (next) await start(next)
+    else close()
+  }
+
+  return {
+    current,
+    start,
+    /** What the player tells. */
+    events: {
+      play: clock.run,
+      pause: clock.stop,
+      error: clock.stop,
+      ended: goOn,
+      timeupdate() {
+        const { currentTime = 0, duration = 0 } = video.value ?? {}
+        progress = { LearnTime: Math.trunc(currentTime), TotalLearnTime: Math.trunc(duration) || 0 }
+      },
+    },
+  }
+}
