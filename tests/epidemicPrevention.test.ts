@@ -13,8 +13,6 @@ const NAME = '冯新来'
 let server: SampleServer
 let engineer: Person
 let contractor: Person
-/** So many workers are back on the site. */
-let returned: number
 
 beforeAll(async () => {
   server = await startSite()
@@ -63,7 +61,8 @@ async function register() {
 
 const search = (list: Frame) => list.getByPlaceholder('请输入姓名/手机号/身份号后四位').fill('776X')
 
-it('a worker is registered at the gate, falls ill, and turns out to be well', async () => {
+/** Answers how many workers are back on the site now. */
+async function careForWorker(): Promise<number> {
   const list = await contractor.open(LIST)
   await list.getByRole('listitem').first().waitFor()
   const [all, ill] = [await countOn(list, '全部'), await countOn(list, '异常人员')]
@@ -100,10 +99,10 @@ it('a worker is registered at the gate, falls ill, and turns out to be well', as
   await list.getByRole('tab', { name: `异常人员 (${ill})` }).waitFor()
   await others.getByRole('tab', { name: '异常人员' }).click()
   await row.waitFor({ state: 'detached' })
-  returned = all + 1 - await countOn(list, '未返工')
-})
+  return all + 1 - await countOn(list, '未返工')
+}
 
-it('the stock of a day is counted against the need of all who are back, and counted again after a question', async () => {
+async function countStock(returned: number) {
   const days = await contractor.open('epmIndex')
   const count = async (stock: string) => {
     await contractor.confirm('添加')
@@ -120,9 +119,9 @@ it('the stock of a day is counted against the need of all who are back, and coun
   await contractor.phone.inFront('epmIndex')
   await days.getByText('120', { exact: true }).waitFor()
   expect(await figures(days, '一次性口罩')).toEqual([returned * 2, 120, returned * 2 - 120].map(String))
-})
+}
 
-it('an area is disinfected, and the others open the photos', async () => {
+async function disinfect() {
   const route = 'dailyDisinfectionIndex'
   const page = await contractor.open(route)
   await page.getByRole('button', { name: '添加食堂消杀记录' }).click()
@@ -136,4 +135,9 @@ it('an area is disinfected, and the others open the photos', async () => {
   await canteen.getByText('已消毒').waitFor()
   await canteen.getByRole('button', { name: '第1张' }).click()
   await engineer.phone.inFront('pictureView')
+}
+
+it('a worker is registered, falls ill and is found well; the need counts him, and an area is disinfected', async () => {
+  await countStock(await careForWorker())
+  await disinfect()
 })

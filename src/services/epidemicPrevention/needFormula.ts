@@ -1,3 +1,5 @@
+import { UserError } from '@/utils/userError'
+
 const WORKERS = '[已返工人数]'
 
 /** A fraction, so that 0.3 stays what it is. */
@@ -23,6 +25,9 @@ function numberOf([numerator, denominator]: Exact): number | null {
   return Number.isFinite(value) ? value : null
 }
 
+/** Trying again doesn't help: somebody has to put the setting right. */
+const mistakeIn = (expression: string) => new UserError(`物资需求公式有误，请联系管理员：${expression}`)
+
 const TOKEN = /\s*(?:(\d+(?:\.\d+)?)|([-+*/()]))/y
 
 function tokensOf(expression: string): string[] {
@@ -31,7 +36,7 @@ function tokensOf(expression: string): string[] {
   TOKEN.lastIndex = 0
   for (let end = 0; end < text.length; end = TOKEN.lastIndex) {
     const [, number, sign] = TOKEN.exec(text) ?? []
-    if (!number && !sign) throw new Error(`No formula: ${expression}`)
+    if (!number && !sign) throw mistakeIn(expression)
     tokens.push((number ?? sign)!)
   }
   return tokens
@@ -40,7 +45,7 @@ function tokensOf(expression: string): string[] {
 /** Reads the arithmetic of a formula; it is never run as code. */
 function evaluate(expression: string): Exact {
   const tokens = tokensOf(expression)
-  const fail = (): never => { throw new Error(`No formula: ${expression}`) }
+  const fail = (): never => { throw mistakeIn(expression) }
 
   function operand(): Exact {
     const token = tokens.shift() ?? fail()

@@ -26,8 +26,8 @@ const provinces: Branch[] = regionTable.filter(({ Layer }) => Layer === 1).map((
 }))
 
 const tradesOf = (types: Awaited<ReturnType<typeof workTypes>>): Branch[] => workTypeTree(types).map(({ title, obj, children }) => ({
-  text: title, value: obj.ParameterExtValue ?? '',
-  children: children.map((child) => ({ text: child.title, value: child.obj.ParameterExtValue ?? '' })),
+  text: title, value: String(obj.ParameterExtValue ?? ''),
+  children: children.map((child) => ({ text: child.title, value: String(child.obj.ParameterExtValue ?? '') })),
 }))
 
 /** The entries as they are called now; null when one of them is no longer there. */
@@ -45,13 +45,17 @@ function withOwnUnit(person: RegistrationValues['person']): RegistrationValues['
   return { ...person, SubordinateUnitsID: id, SubordinateUnitsName: name }
 }
 
+/** What the server leaves open is as in a new form. */
+const filledIn = <Part extends object>(empty: Part, found?: Partial<Part> | null): Part =>
+  ({ ...empty, ...Object.fromEntries(Object.entries(found ?? {}).filter(([, value]) => value !== null)) })
+
 async function stored(PRID: string): Promise<RegistrationValues> {
   const worker = await AntiepidemicPersonnelRecordGetDetaile(PRID)
   return {
-    person: withOwnUnit({ ...emptyRegistration.person, ...worker.PersonnelRecordModel }),
-    travel: { ...emptyRegistration.travel, ...worker.RecentTravelModel },
-    contact: { ...emptyRegistration.contact, ...worker.ContactHistoryModel },
-    detection: { ...emptyRegistration.detection, ...worker.DetectionInformationModel },
+    person: withOwnUnit(filledIn(emptyRegistration.person, worker.PersonnelRecordModel)),
+    travel: filledIn(emptyRegistration.travel, worker.RecentTravelModel),
+    contact: filledIn(emptyRegistration.contact, worker.ContactHistoryModel),
+    detection: filledIn(emptyRegistration.detection, worker.DetectionInformationModel),
     head: worker.head, locusMap: worker.locusMap, reports: worker.reports,
   }
 }
@@ -108,7 +112,7 @@ export function useRegistration() {
     })
   }
 
-  const trade = computed(() => [values.person.WorkTypeParentID, values.person.WorkTypeID].filter(Boolean))
+  const trade = computed(() => [values.person.WorkTypeParentID, values.person.WorkTypeID].filter(Boolean).map(String))
   const departure = computed(() => [values.travel.ProvinceID, values.travel.CityID].filter(Boolean).map(String))
 
   /** A record may be older than the names in the lists. */

@@ -29,11 +29,11 @@ export function useNewRecord(day: () => string, saved: () => void) {
 
   async function send({ AreaID, ArealName, list }: ShownArea, tell: (progress: string) => void) {
     const { ProID: ProjectID = '', ProName: ProjectName = '' } = currentProject() ?? {}
-    const files = await uploadPhotos(record.photos, tell)
-    await AntiepidemicAreaCreate({
-      AreaID, ArealName, ObjIndex: list.length, ProjectID, ProjectName, CheckDate: slashDay(day()), Remark: record.Remark,
-      Appendix: JSON.stringify(files.map(({ Address }) => Address)),
-    }, key)
+    const { photos, Remark } = record
+    const [CheckDate, saveLocalTime] = [slashDay(day()), key]
+    const Appendix = JSON.stringify((await uploadPhotos(photos, tell)).map(({ Address }) => Address))
+    await AntiepidemicAreaCreate(
+      { AreaID, ArealName, ObjIndex: list.length, ProjectID, ProjectName, CheckDate, Remark, Appendix }, saveLocalTime)
   }
 
   return {
@@ -50,7 +50,7 @@ export function useNewRecord(day: () => string, saved: () => void) {
         await whileWaiting((tell) => send(chosen, tell), '正在上传图片...')
         saved()
         shell.toast('上传成功')
-        close()
+        if (area.value === chosen) close()
       }, failureOf)
     },
   }
