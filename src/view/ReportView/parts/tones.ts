@@ -1,5 +1,8 @@
-/** A count or a warning of the first level, a rate or one of the second, people who are there. */
-const COLORS = { red: '#ed3f14', orange: '#ff9900', green: '#19be6b' }
+/**
+ * A count or a warning of the first level, a rate or one of the second, people who are there; each dark enough to be read
+ * in sunlight.
+ */
+const COLORS = { red: 'var(--color-warning-text)', orange: 'var(--color-mark)', green: 'var(--color-done)' }
 export type Tone = keyof typeof COLORS
 
 export const toneStyle = (tone: Tone | undefined) => (tone ? { '--tone': COLORS[tone] } : undefined)
