@@ -80,6 +80,24 @@ async function answerFirstUnit(form: Frame) {
   await unit.getByRole('button', { name: '查看文件' }).waitFor()
 }
 
+/** All units but the first stand still. By hand it would take minutes. */
+const explainOthers = (form: Frame) => form.evaluate(async () => {
+  const drawn = async <T extends Element>(unit: Element, selector: string) => {
+    for (;;) {
+      const found = unit.querySelector<T>(selector)
+      if (found) return found
+      await new Promise(requestAnimationFrame)
+    }
+  }
+  for (const unit of [...document.querySelectorAll('section')].slice(1)) {
+    unit.scrollIntoView()
+    ;(await drawn<HTMLElement>(unit, 'button:nth-child(2)')).click()
+    const explanation = await drawn<HTMLTextAreaElement>(unit, 'textarea')
+    explanation.value = '停工'
+    explanation.dispatchEvent(new Event('input', { bubbles: true }))
+  }
+})
+
 const answers = async (form: Frame) => {
   const unit = form.locator('section').first()
   await unit.scrollIntoViewIfNeeded()
@@ -98,12 +116,7 @@ it('answers for many units outlive a lost network and a lost browser, reach the 
   const count = await revealAll(form)
   expect(count).toBeGreaterThan(20)
   await answerFirstUnit(form)
-  for (let place = 1; place < count; place++) {
-    const unit = form.locator('section').nth(place)
-    await unit.scrollIntoViewIfNeeded()
-    await unit.getByRole('button', { name: '特殊情况无法填报' }).click()
-    await unit.getByPlaceholder('请输入情况说明').fill(`停工${place}`)
-  }
+  await explainOthers(form)
   await manager.phone.context.setOffline(true)
   await form.getByRole('button', { name: '提交' }).click()
   await toasts(manager, '提交失败')

@@ -1,4 +1,3 @@
-import { objectCopy } from '@/utils/records'
 import { NO_ID } from '@/utils/noId'
 import {
   COLUMN, type FillColumn, type FillModel, type FillRow, type SavedColumn, type SavedRow, type TemplateColumn, type Unit,
@@ -96,8 +95,8 @@ export function findMistake(rows: readonly FillRow[]): { row: FillRow; text: str
   return undefined
 }
 
-/** A copy in which the value of each file column is the address of its file. */
-export const withAddresses = (rows: readonly FillRow[]): FillRow[] => objectCopy(rows).map((row) => ({
+/** The same rows, in which the value of each file column is the address of its file. */
+export const withAddresses = (rows: readonly FillRow[]): FillRow[] => rows.map((row) => ({
   ...row,
   InfoGetFillDetailsList: row.InfoGetFillDetailsList.map((column) => (column.ColumnProperties === COLUMN.FILE
     ? { ...column, ColumnValue: column.photoList[0]?.FileUrl ?? '' } : column)),
