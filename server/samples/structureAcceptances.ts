@@ -1,5 +1,8 @@
 import type { Store } from '../store/store'
-import { addStructures } from './parts/structure'
+import { addNeighbours, addStructures } from './parts/structure'
 
 /** What was accepted while the buildings grew. */
-export const fill = (store: Store) => addStructures(store)
+export function fill(store: Store): void {
+  addStructures(store)
+  addNeighbours(store)
+}

@@ -1,4 +1,4 @@
-import { ACCEPTANCE_STATUS, BY_FLOOR, LOG_TYPE } from '../../../src/services/processAcceptance/rules'
+import { ACCEPTANCE_STATUS, BY_FLOOR, BY_ROOM, LOG_TYPE } from '../../../src/services/processAcceptance/rules'
 import { groupBy } from '../../../src/utils/lists'
 import { buildings, type Floor, floors, type Project, type Room, rooms, sampleId, zeroId } from '../../company/records'
 import { acceptancePoints, processItems } from '../../dictionaries/records'
@@ -94,5 +94,26 @@ export function addStructures(store: Store, names?: readonly string[]): void {
     store.table(buildings).where({ ProjectID: site.project.ProID })
       .filter(({ BuildingName }) => !names || names.includes(BuildingName))
       .forEach(({ BuildingID }, number) => addBuilding(store, site, BuildingID, number, chance))
+  }
+}
+
+/** Where a room waits for its acceptance, those beside it have passed: the floor is complete with it. */
+export function addNeighbours(store: Store): void {
+  const chance = new Chance()
+  for (const site of sitesOf(store)) {
+    const waiting = store.table(processAcceptances).where({ ProID: site.project.ProID })
+      .filter(({ ProcessAcceptanceModel: { Status } }) => Status === ACCEPTANCE_STATUS.WAITING)
+    for (const { ProcessAcceptanceModel: { ProcessAcceptanceItemID }, ProcessAcceptanceSiteList: [place] } of waiting) {
+      const item = store.table(processItems).get(ProcessAcceptanceItemID)!
+      if (item.ProcessAcceptanceType !== BY_ROOM) continue
+      const floor = store.table(floors).get(place!.FloorID!)!
+      const beside = store.table(rooms).where({ FloorID: floor.FloorID })
+        .filter(({ BuildingUnitID, RoomID }) => BuildingUnitID === place!.BuildingUnitID && RoomID !== place!.RoomID)
+      if (beside.length) {
+        addPassed(store, site.project, floor, beside, {
+          item, people: [chance.pick(site.builders), chance.pick(site.supervisors)], photos: 1, time: Date.now() - 5 * DAY, hours: 6,
+        })
+      }
+    }
   }
 }
