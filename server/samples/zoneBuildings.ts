@@ -2,16 +2,17 @@ import { addNamedBuilding } from '../company/construction'
 import { projects, sections } from '../company/records'
 import type { Store } from '../store/store'
 
-function sectionOf(store: Store) {
-  const [project] = store.table(projects).where({ ProName: '滨江澜庭' })
+function sectionOf(store: Store, ProName = '滨江澜庭') {
+  const [project] = store.table(projects).where({ ProName })
   const section = project && store.table(sections).where({ ProID: project.ProID }).at(-1)
   if (!section) throw new Error('The sample company lacks the project whose buildings are added')
   return section
 }
 
-/** A shop building whose name holds a dash, and whose topmost floor has no plan yet. */
+/** A shop building whose name holds a dash, and whose topmost floor has no plan yet; and one with a single unit. */
 export function fill(store: Store): void {
   addNamedBuilding(store, sectionOf(store), 9, { name: 'S-1#商铺', floors: 3, units: 0, rooms: 2, isRoofUndrawn: true })
+  addNamedBuilding(store, sectionOf(store, '湖畔中心'), 9, { floors: 4, units: 1, rooms: 2 })
 }
 
 /** A tower of sixty floors with twenty rooms each. */

@@ -1,5 +1,6 @@
 import type { Exchange } from '../http/handler'
 import { collectionPage } from './collection'
+import { customerServicePage } from './customerService'
 import { invoicesPage } from './invoices'
 import { layOut } from './layout'
 import { sitePages } from './pages'
@@ -37,6 +38,7 @@ function find(path: string): [type: string, content: string] | null {
   if (AUFTID) return ['image/svg+xml', drawTaskCode(AUFTID)]
   if (path === 'invoices') return ['text/html; charset=utf-8', invoicesPage]
   if (path === 'collection') return ['text/html; charset=utf-8', collectionPage]
+  if (path === 'customerService') return ['text/html; charset=utf-8', customerServicePage]
   if (path === 'photoTask') return ['text/html; charset=utf-8', photoTaskPage]
   return path.startsWith('HybirdAPP/') ? ['text/html; charset=utf-8', applicationPage] : null
 }

@@ -1,46 +1,145 @@
 import { randomUUID } from 'node:crypto'
-import { refuse, type SignedCall, slashTime, State } from '../action'
-import { without } from '../company/lists'
+import {
+  HOUSE_STATUS, HOUSE_STEP, houseStatusAfter, isHouseRectifier, OPEN_HOUSE_STATUSES,
+} from '../../src/services/houseProblems/actions'
+import type { HouseFigures, HouseFilter, HouseProblem, HouseTracking } from '../../src/services/houseProblems/records'
+import { houseStepText } from '../../src/services/houseProblems/states'
+import { periodTest, refuse, type SignedCall, slashTime, State } from '../action'
+import { needProject } from '../company/access'
+import { type ChangesWish, rowsOfLeftProjects, sinceOf } from '../company/changes'
+import { filtered, without } from '../company/lists'
 import { once } from '../company/receipts'
+import { projects } from '../company/records'
+import { storageAddress } from '../objectStorage/credentials'
+import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
+import { handOn } from './tasks'
 
-export interface HomeProblem {
-  HomeCheckProblemID: string
-  ProID: string
-  Status: number
-  [field: string]: unknown
+export interface HomeProblem extends HouseProblem {
+  /** The organisations that had to rectify it before. */
+  formerOrgs?: string[]
 }
 
-export interface HomeTracking {
-  HomeProblemTrackingID: string
-  HomeCheckProblemID: string
-  images: { FileUrl: string }[]
-  [field: string]: unknown
-}
-
-export const homeProblems = defineTable<HomeProblem>('homeProblem', 'HomeCheckProblemID', { project: 'ProID' })
-export const homeTrackings = defineTable<HomeTracking>('homeTracking', 'HomeProblemTrackingID', { by: 'HomeCheckProblemID', of: homeProblems })
+/** The owner and the supervisor see what was found on their sites, a firm what it has to rectify. */
+export const homeProblems = defineTable<HomeProblem>('homeProblem', 'HomeCheckProblemID', ({ ProID, RectificationOrgID }, viewer) =>
+  viewer.worksOn(ProID) && (!viewer.isOfFirm || RectificationOrgID === viewer.organisationID))
+export const homeTrackings = defineTable<HouseTracking>('homeTracking', 'HomeProblemTrackingID', { by: 'CheckProblemID', of: homeProblems })
 
 export interface HomeTrackingWish {
-  /** `CheckProblemID` names the home's problem. */
-  HomeProblemTrackingModel: { CheckProblemID: string; saveLocalTime?: string; [field: string]: unknown }
+  HomeProblemTrackingModel: { CheckProblemID: string; Content?: string; saveLocalTime?: string }
   HomeProblemTrackingImgList?: { FileUrl: string }[]
 }
 
-export function trackHomeProblem(call: SignedCall, wish: HomeTrackingWish, from: readonly number[], status?: number) {
-  const { HomeProblemTrackingModel: model, HomeProblemTrackingImgList = [] } = wish
-  const { store, asker } = call
-  const HomeCheckProblemID = model.CheckProblemID
-  const fields = { ...without(model, 'pics', 'saveLocalTime'), images: HomeProblemTrackingImgList }
-  const id = once(call, 'home problem step', model.saveLocalTime, () => {
-    const problem = store.table(homeProblems).get(HomeCheckProblemID)
-    if (!problem || !from.includes(problem.Status)) refuse('该问题已被处理', State.alreadyHandled)
-    if (status !== undefined) store.table(homeProblems).update(HomeCheckProblemID, { Status: status })
+/** Stands for the address of the storage in pictures that are named in full. */
+export const STORAGE = 'http://storage/'
+
+/** As phones get a record: some name their pictures in full. */
+const inFull = <Row extends { Pics?: string | null }>({ headers }: SignedCall, row: Row): Row =>
+  (row.Pics?.includes(STORAGE) ? { ...row, Pics: row.Pics.replaceAll(STORAGE, storageAddress(headers)) } : row)
+
+export const homeAnswer = (call: SignedCall, problem: HomeProblem): HouseProblem => without(inFull(call, problem), 'formerOrgs')
+
+export const homeSteps = (store: Store, CheckProblemID: string) => store.table(homeTrackings).where({ CheckProblemID })
+
+export const homeBundle = (call: SignedCall, problem: HomeProblem, steps = homeSteps(call.store, problem.HomeCheckProblemID)) => ({
+  HomeCheckProblemModel: homeAnswer(call, problem),
+  HomeProblemTrackingList: steps.map(step => ({ HomeProblemTrackingModel: inFull(call, step) })),
+})
+
+/** Whose turn it is learns of it; what customer service has to do, it does elsewhere. */
+export function handOnHome(store: Store, problem: HomeProblem, time?: number, title = '您有新的客服转办问题'): void {
+  const place = store.whole.table(projects).get(problem.ProID)
+  const { HomeCheckProblemID: record, BuildingName, RoomName, ProblemDescription, Status, RectificationID } = problem
+  const next = Status === HOUSE_STATUS.OPEN && RectificationID ? [RectificationID] : []
+  const text = [BuildingName, RoomName, ProblemDescription].filter(Boolean).join(' ')
+  if (place) handOn(store, { module: 15, record, place, text, next, code: 16, title, time })
+}
+
+/** What somebody is told who comes too late. */
+function lastEvent(store: Store, CheckProblemID: string): string {
+  const last = homeSteps(store, CheckProblemID).at(-1)
+  if (!last) return '该问题已被处理'
+  return `${last.CreaterName}已于${last.CreateTime.slice(5, 16)}${houseStepText(last.HomeProblemTrackingType) ?? '处理'}`
+}
+
+function judged({ store, asker }: SignedCall, id: string, kind: number): HomeProblem {
+  const problem = store.table(homeProblems).get(id) ?? refuse('该问题已转给其他单位或被删除', State.alreadyHandled)
+  const isFeedback = kind === HOUSE_STEP.FEEDBACK
+  const isInTime = isFeedback ? OPEN_HOUSE_STATUSES.includes(problem.Status) : problem.Status === HOUSE_STATUS.OPEN
+  if (!isInTime) refuse(lastEvent(store, id), State.alreadyHandled)
+  const user = { ID: asker.account.ID, OrgModel: asker.organisation }
+  if (!isFeedback && !isHouseRectifier(problem, user)) refuse('只有整改人和整改单位的人员可以处理')
+  return problem
+}
+
+/** What the rectifying side says to a problem. */
+export function trackHomeProblem(call: SignedCall, wish: HomeTrackingWish, kind: number) {
+  const { HomeProblemTrackingModel: model, HomeProblemTrackingImgList: images } = wish
+  const { store, asker: { account, organisation } } = call
+  const { CheckProblemID } = model
+  const fields = { Content: model.Content ?? '', Pics: (images ?? []).map(({ FileUrl }) => FileUrl).join() }
+  const id = once(call, `home problem step ${CheckProblemID}`, model.saveLocalTime, () => {
+    judged(call, CheckProblemID, kind)
+    const Status = houseStatusAfter[kind]
+    if (Status !== undefined) handOnHome(store, store.table(homeProblems).update(CheckProblemID, { Status }))
     return store.table(homeTrackings).put({
-      ...fields, HomeCheckProblemID, HomeProblemTrackingID: randomUUID(), CreaterName: asker.account.UserName,
-      CreateTime: slashTime(),
+      ...fields, CheckProblemID, HomeProblemTrackingID: randomUUID(), HomeProblemTrackingType: kind, CreateTime: slashTime(),
+      CreaterName: account.UserName, CompanyLevelOrgName: organisation.name, AccountHeadImg: account.HeadImg, isReqSuccess: true,
     }).HomeProblemTrackingID
   }, known => { store.table(homeTrackings).update(known, fields) })
-  const { images, ...HomeProblemTrackingModel } = store.table(homeTrackings).get(id)!
-  return { HomeProblemTrackingModel, HomeProblemTrackingImgList: images }
+  return { HomeProblemTrackingModel: store.table(homeTrackings).get(id)! }
+}
+
+/** Those that the asker may see, the newest first unless he wants them otherwise. */
+export function listedHomeProblems({ content, store }: SignedCall<HouseFilter | null>): HomeProblem[] {
+  const { Status, ContractorsID, BuildIDList = [], BuildNameList = [], CreateStartTime, CreateEndTime, ProID } = content ?? {}
+  const isWanted = periodTest(CreateStartTime, CreateEndTime)
+  const isThere = ({ BuildingID, BuildingName }: HomeProblem) => !(BuildIDList.length || BuildNameList.length)
+    || BuildIDList.includes(BuildingID ?? '') || BuildNameList.includes(BuildingName ?? '')
+  const found = filtered(store.table(homeProblems).all(), { Status, ContractorsID, ProID, OrderBy: content?.OrderBy ?? 'CreateTime desc' })
+  return found.filter(problem => isThere(problem) && isWanted(problem.CreateTime))
+}
+
+/** Of the whole project, whoever asks. */
+export function homeFigures(call: SignedCall, ProID: string): HouseFigures {
+  needProject(call, ProID)
+  const all = call.store.whole.table(homeProblems).where({ ProID })
+  const done = all.filter(({ Status }) => Status === HOUSE_STATUS.DONE).length
+  return { ProblemCount: all.length, Proportion: all.length ? Number(((100 * done) / all.length).toFixed(2)) : 0 }
+}
+
+const isOpen = ({ Status }: HomeProblem) => OPEN_HOUSE_STATUSES.includes(Status)
+const namedIn = (content: ChangesWish, field: string) => new Set(content?.[field] as string[] | undefined)
+
+/** The open problems of the named projects that have changed, also by what was said to them. */
+export function changedHomeProblems(call: SignedCall<ChangesWish>) {
+  const { content, store } = call
+  const named = namedIn(content, 'customer_problem')
+  const since = sinceOf(content)
+  const steps = new Map<string, HouseTracking[]>()
+  for (const step of store.whole.table(homeTrackings).all()) {
+    const known = steps.get(step.CheckProblemID)
+    if (known) known.push(step)
+    else steps.set(step.CheckProblemID, [step])
+  }
+  const changed = new Set([
+    ...store.table(homeProblems).changedSince(since).map(({ HomeCheckProblemID }) => HomeCheckProblemID),
+    ...(since === null ? [] : store.whole.table(homeTrackings).changedSince(since).map(({ CheckProblemID }) => CheckProblemID)),
+  ])
+  return store.table(homeProblems).all()
+    .filter(problem => changed.has(problem.HomeCheckProblemID) && named.has(problem.ProID) && isOpen(problem))
+    .map(problem => homeBundle(call, problem, steps.get(problem.HomeCheckProblemID) ?? []))
+}
+
+/** Those that are finished for the asker: settled, or given to another organisation. */
+export function finishedHomeProblems(call: SignedCall<ChangesWish>) {
+  const { content, store, asker: { organisation } } = call
+  const named = namedIn(content, 'customer_problem_delete')
+  const seen = store.table(homeProblems)
+  const finished = store.whole.table(homeProblems).changedSince(sinceOf(content)).filter((problem) => {
+    if (!named.has(problem.ProID)) return false
+    if (seen.get(problem.HomeCheckProblemID)) return !isOpen(problem)
+    return problem.formerOrgs?.includes(organisation.id)
+  })
+  return [...finished, ...rowsOfLeftProjects(call, homeProblems, 'ProID')].map(({ HomeCheckProblemID }) => ({ HomeCheckProblemID }))
 }

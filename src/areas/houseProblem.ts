@@ -1,9 +1,13 @@
-import type { Area } from '@/services/areas'
+import type { Area, WorkTable } from '@/services/areas'
+
+const entry: WorkTable<{ CheckProblemID: string }> = {
+  page: ({ CheckProblemID: HomeCheckProblemID }) => ({ route: 'customerProblemsDetail', query: { HomeCheckProblemID } }),
+}
 
 export default {
   work: {
-    t_local_customer_tracking: { reported: 7 },
-    t_local_refused_customer_tracking: { refused: true },
+    t_local_customer_tracking: { ...entry, reported: 7 },
+    t_local_refused_customer_tracking: { ...entry, refused: true },
     t_local_house_check: { reported: 12 },
     t_local_house_tracking: { reported: 13 },
     t_local_house_acceptConfirm: { reported: 14 },

@@ -11,13 +11,15 @@ type TitleProject = Pick<Project, 'ProID' | 'ProName'>
 
 /**
  * The title names the project that the page shows, and a tap on it chooses another one: for this page alone, the user
- * goes on working in his own. `path` is the page's route. Without any project the page closes.
+ * goes on working in his own. `path` is the page's route; with `call` the chooser answers by this event. Without any
+ * project the page closes.
  */
-export function useTitleProject(path: string, first: TitleProject | null = currentProject()) {
+export function useTitleProject(path: string, first: TitleProject | null = currentProject(), call?: string) {
   const project = shallowRef(first)
-  EventUtil.on('select_project', () => { project.value = NativeUtil.session<Project>(CHOSEN) ?? project.value })
+  if (call) EventUtil.on<{ item: Project }>(call, (_event, { item }) => { project.value = item })
+  else EventUtil.on('select_project', () => { project.value = NativeUtil.session<Project>(CHOSEN) ?? project.value })
   NativeUtil.setNativeTitleText()?.on('click', () => {
-    NativeUtil.openPage('console/selectProject', { isOnlySelectProject: true, path })
+    NativeUtil.openPage('console/selectProject', call ? { onlySelect: true, parent: path, call } : { isOnlySelectProject: true, path })
   })
   watch(project, (chosen) => { NativeUtil.setNativeTitleText(`${chosen?.ProName ?? ''} ${ARROW}`) }, { immediate: true })
   if (!first) {

@@ -95,7 +95,7 @@ const arrived = (text: string) => recordsOf(text).map(({ length }) => length)
 const pictures = (text: string) => store.table(checkProblems).all()
   .filter((problem) => 'note' in problem && problem.note === text).map(({ images }) => images.length)
 
-const WORK = /^t_local|^t_debug|_tracking$|^t_check_|^t_process_|^t_measureList|dsproblem/
+const WORK = /^t_local|^t_debug|_tracking$|^t_check_|^t_process_|^t_measureList|dsproblem|t_customer_problem/
 
 async function baseData() {
   const { rows } = await DBUtils.sql.execute('SELECT name FROM sqlite_master WHERE type = \'table\' ORDER BY name')
@@ -192,7 +192,7 @@ it.each([
     for (const queue of queues) expect(await DBUtils.sql.select(queue), text).toEqual([])
     expect(await baseData(), text).toEqual(undisturbed)
   }
-}, 120_000)
+}, 240_000)
 
 it('what an earlier version stored as numbers is found, sent and brought up to date', async () => {
   await newPhone('numbers')

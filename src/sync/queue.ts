@@ -26,6 +26,8 @@ export interface Queue<Row extends QueuedRecord> {
    * Without it such rows stay in the queue, but for those that somebody else has already handled.
    */
   refused?: string
+  /** The server may yet take what it refuses: only what somebody else has handled is over. */
+  retries?: boolean
   /** What such a row becomes where it stays in its table: a draft again, which its author can put right. */
   returned?: Partial<Row>
   send(row: Row, report: Report, post: PostRecord): Promise<Effect | void>
@@ -102,16 +104,17 @@ const isFinal = (failure: unknown) => FINAL_REFUSALS.includes(refusalOf(failure)
 
 /** What becomes of a row that is refused for good; whatever else has gone wrong is thrown on. */
 function afterRefusal<Row extends QueuedRecord>(
-  { refused, returned, takeBack, label }: Queue<Row>, row: Row, failure: unknown,
+  { refused, retries, returned, takeBack, label }: Queue<Row>, row: Row, failure: unknown,
 ): Effect {
-  if (refused && isFinal(failure)) {
+  const isTooLate = refusalOf(failure)?.State === STATE.ALREADY_HANDLED
+  if (refused && (retries ? isTooLate : isFinal(failure))) {
     return async (transaction) => {
       const kept = { ...row, label: label(row), refusal: reasonOf(failure) }
       await DBUtils.saveRecords(refused, KEY, kept, transaction)
       await takeBack?.(row)(transaction)
     }
   }
-  if (!returned && refusalOf(failure)?.State === STATE.ALREADY_HANDLED) return () => Promise.resolve()
+  if (!returned && isTooLate) return () => Promise.resolve()
   throw failure
 }
 

@@ -1,4 +1,5 @@
 import type { Transaction } from '@shell'
+import { fillSourceHost } from '@/app/objectStorage/addresses'
 import type { EndpointKey } from '@/config/requestUrl'
 import { DBUtils } from '@/db'
 import { within } from '@/db/connection'
@@ -12,7 +13,12 @@ import { type Effect, type PostRecord, type QueuedRecord, sendAlone, sendQueue }
 import { noReport } from './store'
 
 /** What somebody did to a problem: a reply, an agreement, a return. */
-export type TrackingStep = QueuedRecord & { pics?: Photo[] | null; Content?: string | null }
+export type TrackingStep = QueuedRecord & {
+  pics?: Photo[] | null
+  Content?: string | null
+  /** Taken on the server's own record: the phone's copies stay as they are. */
+  onLine?: boolean
+}
 
 interface StepKind {
   action: EndpointKey
@@ -29,8 +35,10 @@ export interface TrackingPlan {
   /** `field` names it in a step, where that isn't its key. */
   problem: { table: string; key: string; field?: string }
   kinds: Record<number, StepKind>
-  /** The server wants the addresses in the record itself, too. */
+  /** The server wants the addresses in the record itself, too, and all of them whole. */
   namesPhotos?: boolean
+  /** See `Queue`. */
+  retries?: boolean
 }
 
 interface TrackingImage {
@@ -90,35 +98,46 @@ interface Accepted {
   effect?: Effect
 }
 
+/** What the server gets to know of a step. */
+function modelOf({ namesPhotos }: TrackingPlan, step: TrackingStep, photos: readonly Photo[], files: readonly UploadedFile[]) {
+  const { saveLocalTime, ...fields } = { ...step, pics: photos.map(pathOf) }
+  if (!namesPhotos) return { saveLocalTime, ...fields }
+  return { ...fields, ...(files.length && { Pics: files.map(({ Address }) => Address).join() }) }
+}
+
+/** The record as the phone keeps it: with its pictures in the list, where the record itself doesn't name them. */
+function copyOf({ namesPhotos, tracking }: TrackingPlan, answer: Record<string, unknown> | null) {
+  const accepted = answer?.[tracking.model]
+  if (!accepted || namesPhotos) return accepted
+  return { ...accepted, pics: ((answer[tracking.images] ?? []) as TrackingImage[]).map(({ FileUrl }) => FileUrl) }
+}
+
 async function sendStep(plan: TrackingPlan, step: TrackingStep, report: Report, post: PostRecord): Promise<Accepted> {
   const { tracking } = plan
   const kind = kindOf(plan, step)
   if (!kind) throw new UserError('未知的跟踪类型')
   const photos = step.pics ?? []
-  const files = await sendPhotos(photos, (percent) => report(percent / 2))
-  await keepPictures(photos, files)
+  const sent = await sendPhotos(photos, (percent) => report(percent / 2))
+  const files = plan.namesPhotos ? sent.map((file) => ({ ...file, Address: fillSourceHost(file.Address) })) : sent
+  if (!step.onLine) await keepPictures(photos, files)
   const images = imagesOf(files)
-  const model = {
-    ...step, pics: photos.map(pathOf),
-    ...(plan.namesPhotos && { Pics: files.map(({ Address }) => Address).join() }),
-  }
   const { PostContent } = await post<Record<string, unknown> | null>(kind.action, {
-    [tracking.model]: model, ...(images.length && { [tracking.images]: images }),
+    [tracking.model]: modelOf(plan, step, photos, files), ...(images.length && { [tracking.images]: images }),
   })
   report(100)
-  const accepted = PostContent?.[tracking.model]
-  const pics = ((PostContent?.[tracking.images] ?? []) as TrackingImage[]).map(({ FileUrl }) => FileUrl)
+  const accepted = copyOf(plan, PostContent)
   async function effect(transaction: Transaction) {
-    if (accepted) await DBUtils.saveRecords(tracking.table, tracking.key, { ...accepted, pics }, transaction)
+    if (accepted) await DBUtils.saveRecords(tracking.table, tracking.key, accepted, transaction)
     if (kind!.status !== undefined) await showStatus(plan, step, transaction, kind!.status)
   }
-  return { answer: PostContent, effect: accepted || kind.status !== undefined ? effect : undefined }
+  const changes = !step.onLine && (accepted || kind.status !== undefined)
+  return { answer: PostContent, effect: changes ? effect : undefined }
 }
 
 /** Sends the steps that wait: all of them, or those that meet the condition. */
 export const sendSteps = (plan: TrackingPlan, report: Report, waiting?: Record<string, unknown>): Promise<void> =>
   sendQueue<TrackingStep>({
-    table: plan.queue, waiting, refused: plan.refused, label: labelOf,
+    table: plan.queue, waiting, refused: plan.refused, retries: plan.retries, label: labelOf,
     about: (step) => problemOf(plan, step),
     send: async (step, reportStep, post) => (await sendStep(plan, step, reportStep, post)).effect,
     takeBack: (step) => (transaction) => showStatus(plan, step, transaction),
@@ -140,11 +159,16 @@ export async function sendEarlier(plan: TrackingPlan, step: object): Promise<voi
   if ((await DBUtils.sql.select(plan.queue, sameProblem)).length) throw new UserError('此前的跟踪记录尚未上传，请稍后再试')
 }
 
-/** Sends a step now; answers what the server says to it. */
-export async function submitStep(plan: TrackingPlan, step: TrackingStep, report: Report): Promise<unknown> {
-  await sendEarlier(plan, step)
+/** Sends a step now, whatever waits; answers what the server says to it. */
+export async function submitAtOnce(plan: TrackingPlan, step: TrackingStep, report: Report): Promise<unknown> {
   const { answer, effect } = await sendAlone(step, (post) => sendStep(plan, step, report, post))
   // The server has it; the phone's copies can catch up with the next synchronisation.
   if (effect) await within(undefined, effect).catch((error: unknown) => Utils.showErrorTips(error, 'submitStep'))
   return answer
+}
+
+/** The same behind the earlier steps of its problem. */
+export async function submitStep(plan: TrackingPlan, step: TrackingStep, report: Report): Promise<unknown> {
+  await sendEarlier(plan, step)
+  return submitAtOnce(plan, step, report)
 }

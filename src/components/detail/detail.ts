@@ -1,4 +1,4 @@
-import { onScopeDispose, shallowRef } from 'vue'
+import { onScopeDispose, shallowRef, watch } from 'vue'
 import type { Json } from '@shell'
 import { EventUtil } from '@/app/events'
 import { type Loader, type Manners, useLoader } from '@/components/list/loader'
@@ -16,6 +16,8 @@ export interface DetailOptions<Data> extends Manners {
   answer?: (data: Data) => unknown
   /** Who hears of a change, where `call` and `parent` don't name him; nobody when the path is empty. */
   opener?: { path: string; event: string | number }
+  /** Whether the opener has to hear of what the page shows now; without it every reload counts as a change. */
+  differs?: (now: Data, first: Data) => boolean
 }
 
 export interface Detail<Data> extends Loader<Data> {
@@ -25,7 +27,7 @@ export interface Detail<Data> extends Loader<Data> {
 
 /** A record on a page of its own. When the page closes after a change, its opener hears of it. */
 export function useDetail<Data>(
-  { known, reloadOn = [], answer, opener, ...options }: DetailOptions<Data>,
+  { known, reloadOn = [], answer, opener, differs, ...options }: DetailOptions<Data>,
 ): Detail<Data> {
   const query = useQuery({ call: 'text', parent: 'text' })
   const [call, parent] = opener ? [opener.event, opener.path] : [query.call, query.parent]
@@ -42,17 +44,22 @@ export function useDetail<Data>(
     loader.reload()
   }
 
+  let first: Data | undefined
+  watch(() => loader.data, (data) => { first ??= data }, { flush: 'sync' })
+  const isNews = () => first !== undefined && loader.data !== undefined && differs!(loader.data, first)
+
   function tellOpener() {
-    if (!hasChanged || !call || !parent) return
+    if (!(hasChanged || (differs && isNews())) || !call || !parent) return
     const { data } = loader
     // While the changed record is still on its way, nobody gets the old one for it.
     NativeUtil.triggerIn(parent, call, data !== outdated ? answer?.(data!) as Json : undefined)
   }
 
-  for (const event of reloadOn) EventUtil.on(event, changed)
+  const reload = differs ? loader.reload : changed
+  for (const event of reloadOn) EventUtil.on(event, reload)
   EventUtil.on(EventUtil.ENUMS.BACK_BUTTON, tellOpener)
   onScopeDispose(() => {
-    for (const event of reloadOn) EventUtil.off(event, changed)
+    for (const event of reloadOn) EventUtil.off(event, reload)
     EventUtil.off(EventUtil.ENUMS.BACK_BUTTON, tellOpener)
   })
 

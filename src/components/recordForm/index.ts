@@ -1,6 +1,7 @@
 export { default as AssignmentFields } from './AssignmentFields.vue'
 export { useOpenerReload } from './openerReload'
 export { choosePeopleOf, choosePersonOf, countedPeople, joinPeople, splitPeople } from './people'
+export { DELETED, usePhoneStepForm } from './phoneStep'
 export { default as StepFields } from './StepFields.vue'
 export { type StepValues, useStepForm } from './stepForm'
 export { chooseUnitOf } from './unit'

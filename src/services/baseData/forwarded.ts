@@ -7,7 +7,9 @@ export {
   BatchCreateProblem, BatchProblem, delectSyncCheckProblemInfoList, DesignInspectionBatchList,
   DesignInspectionCheckItemList, SyncCheckProblemInfoList,
 } from '@/sync/areas/designInspection'
-export { uploadCustomerProblemsTracking } from '@/sync/areas/houseProblem'
+export {
+  HomeCheckProblemMyCompleteProblems, SynchronizeAuthHomeCheckProblemList, uploadCustomerProblemsTracking,
+} from '@/services/houseProblems'
 export { asyncUploadData as uploadImageProgress, GetReportPointList as GetReportPoint } from '@/sync/areas/imageProgress'
 export {
   AllSynchronizeBuildingList as SynchronizeUploadBuildingList,

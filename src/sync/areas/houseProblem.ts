@@ -1,29 +1,25 @@
-import type { Report, SyncArea } from '../area'
-import { noReport } from '../store'
-import { sendSteps, type TrackingPlan } from '../tracking'
+import {
+  HomeCheckProblemMyCompleteProblems, SynchronizeAuthHomeCheckProblemList, uploadCustomerProblemsTracking,
+} from '@/services/houseProblems'
+import { housePlan } from '@/services/houseProblems/plan'
+import type { SyncArea, SyncProject } from '../area'
 
-const plan: TrackingPlan = {
-  queue: 't_local_customer_tracking',
-  refused: 't_local_refused_customer_tracking',
-  tracking: {
-    table: 't_customer_tracking', key: 'HomeProblemTrackingID', model: 'HomeProblemTrackingModel',
-    images: 'HomeProblemTrackingImgList', kind: 'HomeProblemTrackingType',
-  },
-  problem: { table: 't_customer_problem', key: 'HomeCheckProblemID', field: 'CheckProblemID' },
-  kinds: {
-    2: { action: 'HomeCheckProblemCommunication' },
-    3: { action: 'HomeCheckProblemPendingRetest', status: 2 },
-    7: { action: 'HomeCheckProblemGoBack', status: 9 },
-  },
-  namesPhotos: true,
-}
-
-/** Sends the steps that wait for it. */
-export const uploadCustomerProblemsTracking = (progress: Report = noReport) => sendSteps(plan, progress)
+const idsOf = (projects: readonly SyncProject[] | null) => (projects ?? []).map(({ ProID }) => ProID)
 
 export default {
-  steps: [{
-    section: 'updata', order: 3, name: '上传客服问题记录', queue: { table: plan.queue }, complainsOfAnswers: true,
-    run: ({ report }) => uploadCustomerProblemsTracking(report),
-  }],
+  steps: [
+    {
+      section: 'updata', order: 3, name: '上传客服问题记录', queue: { table: housePlan.queue }, complainsOfAnswers: true,
+      run: ({ report }) => uploadCustomerProblemsTracking(report),
+    },
+    {
+      section: 'checkProblem', order: 35.1, name: '已完结的验房问题删除', needsProjects: true,
+      run: ({ projects, report }) =>
+        HomeCheckProblemMyCompleteProblems({ customer_problem_delete: idsOf(projects) }, report),
+    },
+    {
+      section: 'checkProblem', order: 35.2, name: '同步验房问题', needsProjects: true,
+      run: ({ projects, report }) => SynchronizeAuthHomeCheckProblemList({ customer_problem: idsOf(projects) }, report),
+    },
+  ],
 } satisfies SyncArea

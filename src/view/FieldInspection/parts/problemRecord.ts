@@ -2,6 +2,7 @@ import { computed, watch } from 'vue'
 import { EventUtil } from '@/app/events'
 import { useOnline } from '@/app/online'
 import { type Found, historyOf, recordLoader, tappedRow, useDetail } from '@/components/detail'
+import { DELETED } from '@/components/recordForm'
 import { ENUMS } from '@/config/enums'
 import { NativeUI } from '@/native/ui'
 import {
@@ -9,7 +10,6 @@ import {
   type ShownProblem, type UnsentStep,
 } from '@/services/checkProblems'
 import { problemActions, REFRESH_DATE_KEY } from './problemActions'
-import { DELETED } from './steps'
 
 const SPECIAL_INSPECTION = 2
 const { REFRESH_LIST, BACK_BUTTON } = EventUtil.ENUMS

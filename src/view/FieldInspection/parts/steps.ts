@@ -1,9 +1,6 @@
 import { ENUMS } from '@/config/enums'
 import { phoneSteps, STEP, type StepKind } from '@/services/checkProblems'
 
-/** By this event a record hears that the user has removed it from the phone. */
-export const DELETED = 'mainDataIsDeleted'
-
 /** Closing needs a network. */
 export const onlineSteps: readonly StepKind[] = [...phoneSteps, STEP.CLOSE]
 

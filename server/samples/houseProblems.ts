@@ -1,0 +1,114 @@
+import { HOUSE_STATUS, HOUSE_STEP } from '../../src/services/houseProblems/actions'
+import { contractors, sampleId } from '../company/records'
+import { type PhotoSubject, sitePhoto } from '../drawings/photos'
+import type { Store } from '../store/store'
+import { slashTime } from '../times'
+import { agent } from '../work/customerService'
+import { handOnHome, type HomeProblem, homeProblems, homeTrackings, STORAGE } from '../work/homeProblems'
+import { byMobile, Chance, DAY, endOfDay, HOUR, type Person, placeOf, type Site, sitesOf } from './parts/sites'
+
+const { OPEN, RECTIFIED, UNASSIGNED, CLOSED, RETURNED, DONE, VOID } = HOUSE_STATUS
+const { CREATE, FEEDBACK, REPLY, AGREE, DISAGREE, RETURN, CLOSE, ASSIGN } = HOUSE_STEP
+const [builder, foreman] = ['13800000003', '13800000004']
+
+interface Story {
+  status: number
+  text: string
+  photo: PhotoSubject
+  /** Days until the deadline. */
+  due?: number
+  /** By mobile number; somebody else of the main contractor when absent. */
+  person?: string
+  /** What was said after the assignment; customer service speaks where nobody is named. */
+  steps?: [kind: number, text: string, isOwn?: true][]
+  /** Customer service hasn't got the reply yet. */
+  isUnheard?: true
+  more?: Partial<HomeProblem>
+}
+
+const reply: NonNullable<Story['steps']>[number] = [REPLY, '已修补并重新涂刷，请业主查看', true]
+
+const stories: Story[] = [
+  { status: OPEN, text: '主卧窗台渗水', photo: 'leak', due: -2, person: builder, more: { ProblemLevel: '重要', FunctionalArea: '主卧' } },
+  {
+    status: OPEN, text: '客厅墙面开裂', photo: 'crack', due: 4, person: builder, more: { FunctionalArea: '客厅', ProblemSupplement: '长约1.2米' },
+    steps: [reply, [DISAGREE, '裂缝处仍可见色差']],
+  },
+  { status: OPEN, text: '入户门关闭不严', photo: 'opening', due: 5, person: builder, more: { BuildingID: null } },
+  { status: OPEN, text: '厨房插座无电', photo: 'opening', due: 2, person: foreman, steps: [[FEEDBACK, '已联系厂家，明天上门', true]] },
+  { status: OPEN, text: '阳台地砖空鼓', photo: 'crack' },
+  { status: RECTIFIED, text: '卫生间地漏返味', photo: 'leak', due: 1, person: builder, steps: [reply], isUnheard: true },
+  { status: RECTIFIED, text: '次卧踢脚线脱落', photo: 'crack', due: -1, steps: [reply] },
+  { status: UNASSIGNED, text: '外窗玻璃划伤', photo: 'opening' },
+  { status: CLOSED, text: '玄关灯不亮', photo: 'opening', due: -5, steps: [[CLOSE, '业主已自行更换']] },
+  { status: RETURNED, text: '空调外机噪声大', photo: 'opening', due: 3, steps: [[RETURN, '空调由业主自购，不属于我单位范围', true]] },
+  { status: DONE, text: '厨房台面打胶不齐', photo: 'crack', due: -4, person: builder, steps: [reply, [AGREE, '业主已确认']] },
+  { status: VOID, text: '卧室墙面开裂', photo: 'crack', due: -6, steps: [[HOUSE_STEP.VOID, '重复登记']] },
+]
+
+function addSteps(store: Store, { HomeCheckProblemID: id, Pics }: HomeProblem, story: Story, person: Person, number: number, time: number) {
+  const assignment: NonNullable<Story['steps']> = story.status === UNASSIGNED ? [] : [[ASSIGN, `整改人${person.UserName}`]]
+  const steps: NonNullable<Story['steps']> = [[CREATE, story.text], ...assignment, ...story.steps ?? []]
+  const own = { CreaterName: person.UserName, CompanyLevelOrgName: person.OrgName, AccountHeadImg: '' }
+  steps.forEach(([kind, Content, isOwn], index) => store.table(homeTrackings).put({
+    HomeProblemTrackingID: sampleId(`${id} ${index}`), CheckProblemID: id, HomeProblemTrackingType: kind, Content,
+    Pics: kind === CREATE ? Pics : kind === REPLY ? sitePhoto('mended', number) : '',
+    CreateTime: slashTime(time + index * 4 * HOUR), ...(isOwn ? own : agent), ...(kind === REPLY && { isReqSuccess: !story.isUnheard }),
+  }))
+}
+
+function addHomeStory(store: Store, site: Site, story: Story, number: number, time: number, chance: Chance): HomeProblem {
+  const { ProID } = site.project
+  const others = site.builders.filter(({ UserName }) => UserName !== '高建军')
+  const person = story.person ? byMobile(store, [...site.builders, ...site.trades], story.person)! : chance.pick(others)
+  const [firm] = store.table(contractors).where({ ProID, OrgID: person.OrgID })
+  const { BuildingID, BuildingName, BuildingUnitName, FloorName, RoomID, RoomName } = { BuildingUnitName: null, ...placeOf(site, chance) }
+  // Some records name their pictures in full.
+  const host = number % 2 ? STORAGE : ''
+  const problem = store.table(homeProblems).put({
+    HomeCheckProblemID: sampleId(`home problem ${ProID} ${number}`), ProID, Status: story.status, CheckProblemType: 1 + (number % 4),
+    CheckItemName: '房屋质量', ProblemDescription: story.text, ProblemLevel: '一般', BuildingID, BuildingName, BuildingUnitName,
+    FloorName, RoomName, CreateTime: slashTime(time), Pics: [0, 1].map(index => host + sitePhoto(story.photo, number + index)).join(),
+    ProjectPicUrl: site.rooms.find(room => room.RoomID === RoomID)?.HouseTypePic,
+    ProjectPicTagJson: number % 5 ? JSON.stringify([{ left: 20 + chance.below(60), top: 20 + chance.below(60) }]) : '',
+    ...(story.status !== UNASSIGNED && {
+      RectificationID: person.ID, RectificationOrgID: person.OrgID, RectificationName: person.UserName,
+      ContractorsID: firm?.ContractorsID, ContractorsName: person.OrgName, RetestName: agent.CreaterName,
+      RectificationDate: story.due === undefined ? null : endOfDay(Date.now() + story.due * DAY),
+    }),
+    ...story.more,
+  })
+  addSteps(store, problem, story, person, number, time)
+  return problem
+}
+
+const siteNamed = (store: Store, name: string) => sitesOf(store).find(({ project }) => project.ProName === name)
+
+/** What customer service has found: every state in one project, and one of which each figure is known. */
+export function fill(store: Store): void {
+  const chance = new Chance(20260501)
+  const site = siteNamed(store, '滨江澜庭')
+  stories.forEach((story, number) => {
+    if (!site) return
+    const time = Date.now() - 3 * DAY - (stories.length - number) * 5 * HOUR
+    const problem = addHomeStory(store, site, story, number, time, chance)
+    if (problem.Status === OPEN) handOnHome(store, problem, time)
+  })
+  const counted = siteNamed(store, '湖畔中心')
+  const done = stories.find(({ status }) => status === DONE)!
+  const open = stories.find(({ status, person }) => status === OPEN && !person)!
+  for (let number = 0; counted && number < 23; number++) {
+    addHomeStory(store, counted, { ...(number < 14 ? done : open), person: undefined }, number, Date.now() - (30 + number) * DAY, chance)
+  }
+}
+
+/** Twenty thousand more in the first project, of which the first thousand have photos of their own. */
+export function fillMany(store: Store): void {
+  const site = siteNamed(store, '滨江澜庭')
+  const chance = new Chance()
+  const open = stories.filter(({ status, steps }) => status === OPEN && !steps)
+  for (let number = 0; site && number < 20_000; number++) {
+    const story = { ...open[number % open.length]!, ...(number >= 1000 && { photo: 'crack' as const }) }
+    addHomeStory(store, site, story, 100 + (number < 1000 ? number * 2 : number), Date.now() - (number + 100) * HOUR, chance)
+  }
+}

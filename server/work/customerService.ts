@@ -1,0 +1,107 @@
+import { randomUUID } from 'node:crypto'
+import { HOUSE_STATUS, HOUSE_STEP, OPEN_HOUSE_STATUSES } from '../../src/services/houseProblems/actions'
+import { refuse, type SignedCall, slashTime, State } from '../action'
+import { needProject } from '../company/access'
+import { contractors, OrgType, participants, rooms, zeroId } from '../company/records'
+import { sitePhoto } from '../drawings/photos'
+import { endOfDay } from '../samples/parts/sites'
+import { handOnHome, type HomeProblem, homeProblems, homeTrackings } from './homeProblems'
+
+const { OPEN, RECTIFIED, UNASSIGNED, CLOSED, RETURNED, DONE } = HOUSE_STATUS
+const DAY = 24 * 60 * 60 * 1000
+
+/** Customer service works in a system of its own; in the records it has this name. */
+export const agent = { CreaterName: '林晓', CompanyLevelOrgName: '客户服务中心', AccountHeadImg: '' }
+
+function needService({ asker }: SignedCall) {
+  if (asker.organisation.OrgType !== OrgType.owner) refuse('只有开发商的客服可以使用', State.forbidden)
+}
+
+const note = ({ store }: SignedCall, CheckProblemID: string, HomeProblemTrackingType: number, Content: string, Pics = '') =>
+  store.table(homeTrackings).put({
+    HomeProblemTrackingID: randomUUID(), CheckProblemID, HomeProblemTrackingType, Content, Pics, CreateTime: slashTime(), ...agent,
+  })
+
+/** What the page shows of a project. */
+export function serviceDesk(call: SignedCall, ProID: string) {
+  needService(call)
+  needProject(call, ProID)
+  const { store } = call
+  const trades: readonly OrgType[] = [OrgType.mainContractor, OrgType.subcontractor]
+  return {
+    rooms: store.table(rooms).where({ ProjectID: ProID }).map(({ RoomID, BuildingName, RoomName }) => ({ RoomID, name: `${BuildingName} ${RoomName}` })),
+    people: store.table(participants).where({ ProID }).filter(person => trades.includes(person.OrgType))
+      .map(({ AccountID, OrgName, ParticipantsName }) => ({ AccountID, name: `${OrgName} ${ParticipantsName}` })),
+    problems: store.table(homeProblems).where({ ProID }).map(problem => ({
+      id: problem.HomeCheckProblemID, Status: problem.Status, text: problem.ProblemDescription,
+      place: [problem.BuildingName, problem.RoomName].filter(Boolean).join(' '), person: problem.RectificationName,
+    })).reverse(),
+  }
+}
+
+export interface HandOver {
+  RoomID: string
+  CheckProblemType: number
+  /** A problem for each. */
+  texts: string[]
+}
+
+/** Hands over what was found in a home; it waits for its assignment. */
+export function handOver(call: SignedCall, { RoomID, CheckProblemType, texts }: HandOver): string[] {
+  needService(call)
+  const { store } = call
+  const room = store.table(rooms).get(RoomID) ?? refuse('请选择房间')
+  const { BuildingID, BuildingName, BuildingUnitID, UnitName, FloorName, RoomName, HouseTypePic } = room
+  return texts.map((text, index) => {
+    const Pics = sitePhoto(index % 2 ? 'leak' : 'crack', index)
+    const { HomeCheckProblemID } = store.table(homeProblems).put({
+      HomeCheckProblemID: randomUUID(), ProID: room.ProjectID, Status: UNASSIGNED, CheckProblemType, CheckItemName: '房屋质量',
+      ProblemDescription: text, ProblemLevel: '一般', BuildingID, BuildingName,
+      BuildingUnitName: BuildingUnitID === zeroId ? null : UnitName, FloorName, RoomName, CreateTime: slashTime(), Pics,
+      ProjectPicUrl: HouseTypePic, ProjectPicTagJson: JSON.stringify([{ left: 30 + 5 * index, top: 40 }]),
+    })
+    note(call, HomeCheckProblemID, HOUSE_STEP.CREATE, text, Pics)
+    return HomeCheckProblemID
+  })
+}
+
+function needProblem(call: SignedCall, id: string, ...from: readonly number[]): HomeProblem {
+  needService(call)
+  const problem = call.store.table(homeProblems).get(id) ?? refuse('该问题已被删除')
+  if (!from.includes(problem.Status)) refuse(`“${problem.ProblemDescription}”的状态已改变`, State.alreadyHandled)
+  return problem
+}
+
+/** Also takes a problem from the firm that has it. */
+export function assignHomeProblems(call: SignedCall, ids: string[], AccountID: string): void {
+  const { store } = call
+  for (const id of ids) {
+    const before = needProblem(call, id, UNASSIGNED, RETURNED, OPEN)
+    const person = store.table(participants).where({ AccountID, ProID: before.ProID })[0] ?? refuse('请选择整改人')
+    const firm = store.table(contractors).get(person.ContractorsID)
+    const { formerOrgs = [], RectificationOrgID } = before
+    const taken = RectificationOrgID && RectificationOrgID !== person.OrgID ? [RectificationOrgID] : []
+    note(call, id, HOUSE_STEP.ASSIGN, `整改人${person.ParticipantsName}`)
+    handOnHome(store, store.table(homeProblems).update(id, {
+      Status: OPEN, RectificationID: AccountID, RectificationOrgID: person.OrgID, RectificationName: person.ParticipantsName,
+      ContractorsID: person.ContractorsID, ContractorsName: firm?.ContractorsName ?? person.OrgName, RetestName: agent.CreaterName,
+      RectificationDate: endOfDay(Date.now() + 7 * DAY),
+      formerOrgs: [...new Set([...formerOrgs, ...taken])].filter(org => org !== person.OrgID),
+    }))
+  }
+}
+
+const verdicts = {
+  Agree: { from: [RECTIFIED], to: DONE, kind: HOUSE_STEP.AGREE, text: '业主已确认' },
+  Refuse: { from: [RECTIFIED], to: OPEN, kind: HOUSE_STEP.DISAGREE, text: '业主不认可，请重新整改' },
+  Close: { from: OPEN_HOUSE_STATUSES, to: CLOSED, kind: HOUSE_STEP.CLOSE, text: '业主撤回' },
+}
+
+export function judgeHomeProblems(call: SignedCall, verdict: keyof typeof verdicts, ids: string[]): void {
+  const { from, to, kind, text } = verdicts[verdict]
+  for (const id of ids) {
+    needProblem(call, id, ...from)
+    note(call, id, kind, text)
+    handOnHome(call.store, call.store.table(homeProblems).update(id, { Status: to }), undefined, `客服：${text}`)
+  }
+}

@@ -1,0 +1,57 @@
+import { shell } from '@shell'
+import { UploadFailure } from '@/app/objectStorage'
+import { EventUtil } from '@/app/events'
+import { pagePath } from '@/app/pagePath'
+import { refusalOf } from '@/app/request'
+import { answerTo } from '@/components/chooser/answer'
+import { useTypingEnd } from '@/components/form'
+import { NativeUtil } from '@/native'
+import { NativeUI } from '@/native/ui'
+import { Utils } from '@/utils'
+import { type StepOptions, useStepForm } from './stepForm'
+
+/** By this event a record hears that the user has removed it from the phone. */
+export const DELETED = 'mainDataIsDeleted'
+
+const { REFRESH_LIST, CHECK_UPLOADED, MENU_BUTTON } = EventUtil.ENUMS
+
+const reasonOf = (error: unknown) =>
+  (error instanceof Error && !(error instanceof UploadFailure) && error.message) || refusalOf(error)?.Msg || '提交失败'
+
+interface PhoneStepOptions extends Pick<StepOptions, 'title' | 'noPhoto' | 'send' | 'queue'> {
+  /** The route of the record, which hears what has become of the step. */
+  record: string
+  /** Takes the problem from the phone once somebody else has handled it. */
+  remove: () => Promise<unknown>
+}
+
+/** A step on a record that the phone keeps: it is sent, or waits for a synchronisation. Bind `noteEnd` to "focusout". */
+export function usePhoneStepForm({ record, remove, ...options }: PhoneStepOptions) {
+  async function offerRemoval(letGo: () => void) {
+    NativeUtil.triggerIn(record, REFRESH_LIST)
+    const question = '该问题已被其他人处理，是否删除该待办？'
+    if (await NativeUI.showDialog('提示', question, ['取消', '确定']) !== 1) return
+    try {
+      await remove()
+      letGo()
+      answerTo(record, DELETED)
+    } catch (error) {
+      shell.toast('删除失败')
+      Utils.showErrorTips(error, pagePath())
+    }
+  }
+
+  const { noteEnd, hasJustEnded } = useTypingEnd()
+  EventUtil.on(MENU_BUTTON, (event) => { if (hasJustEnded()) event.stopPropagation() })
+
+  const form = useStepForm({
+    ...options,
+    done(outcome) {
+      if (outcome === 'queued') NativeUtil.triggerIn('index', CHECK_UPLOADED)
+      answerTo(record, REFRESH_LIST)
+    },
+    tooLate: offerRemoval,
+    texts: { sent: '上传成功', failed: reasonOf },
+  })
+  return { form, noteEnd }
+}

@@ -1,0 +1,102 @@
+import { shell } from '@shell'
+import { beforeAll, beforeEach, expect, it, vi } from 'vitest'
+import { homeProblems, homeTrackings } from '../../../server/work/homeProblems'
+import { memoryDatabase } from '../../../tests/support/memoryDatabase'
+import { memoryPhone } from '../../../tests/support/memoryPhone'
+import { MemoryServer } from '../../../tests/support/memoryServer'
+import { CONTRACTOR, SampleCompany } from '../../../tests/support/sampleCompany'
+import { installRequestLayer, post } from '@/app/request'
+import { Expansion } from '@/config/expansion'
+import { LONGEST_TEXT } from '@/config/limits'
+import { DBUtils } from '@/db'
+import type { UnsentError } from '@/sync/queue'
+import {
+  HomeCheckProblemMyCompleteProblems, HOUSE_RANGE, type HouseEntry, saveLocalTracking, storedHouseProblemIds, storedHouseProblems,
+  storedHouseRecord, submitTracking, SynchronizeAuthHomeCheckProblemList, unsentEntries, uploadCustomerProblemsTracking,
+} from '.'
+
+let company: SampleCompany
+let server: MemoryServer
+let ProID: string
+const COLLEAGUE = '13900000029'
+
+beforeAll(async () => {
+  company = await SampleCompany.founded()
+  ProID = company.project.ProID
+  server = new MemoryServer(company.store)
+  shell.transfers.send = server.takeFile
+  shell.files.read = () => Promise.resolve(new Blob(['photo']))
+  shell.media.draw = (_layers, versions) => Promise.resolve(versions.map(({ path }) => ({ path, width: 9, height: 9, size: 9 })))
+  Expansion.AliOSS.open = false
+  installRequestLayer({ returnToLogin: vi.fn() })
+})
+
+beforeEach(async () => {
+  memoryPhone.reset()
+  Object.assign(shell, { database: await memoryDatabase() })
+  await DBUtils.openDatabase('zelmora', '')
+  const { Msg, PostContent } = await post<{ UserInfo?: object }>('login', { PostContent: { UserName: CONTRACTOR, Password: 'site2026' } })
+  memoryPhone.storage.set('UserToken', JSON.stringify(Msg))
+  memoryPhone.storage.set('UserInfo', JSON.stringify(PostContent))
+  await SynchronizeAuthHomeCheckProblemList({ customer_problem: [ProID] })
+})
+
+const idOf = (text: string) => company.store.table(homeProblems).where({ ProID, ProblemDescription: text })[0]!.HomeCheckProblemID
+const statusOf = async (text: string) => (await storedHouseRecord(idOf(text))).problem?.Status
+const sentTo = (text: string, Content: string) => company.store.table(homeTrackings).where({ CheckProblemID: idOf(text), Content })
+const entry = (text: string, kind: number, more: Partial<HouseEntry> = {}): HouseEntry => ({
+  saveLocalTime: `${text} ${kind}`, CheckProblemID: idOf(text), Content: `${text}：已处理`, pics: [], HomeProblemTrackingType: String(kind),
+  onLine: false, ...more,
+})
+
+it('an answer waits with its photo, shows its effect, and arrives once under whole addresses', async () => {
+  await saveLocalTracking(entry('主卧窗台渗水', 3, { pics: ['_doc/photos/1.jpg'] }))
+  expect([await statusOf('主卧窗台渗水'), (await unsentEntries(idOf('主卧窗台渗水'))).length]).toEqual([2, 1])
+  // What the server says meanwhile doesn't offer it for a second answer.
+  await SynchronizeAuthHomeCheckProblemList({ customer_problem: [ProID], UpdateTime: '2020/01/01 00:00:00' })
+  expect(await statusOf('主卧窗台渗水')).toBe(2)
+  const progress = vi.fn()
+  await uploadCustomerProblemsTracking(progress)
+  expect(progress).toHaveBeenLastCalledWith(100)
+  const [sent, ...more] = sentTo('主卧窗台渗水', '主卧窗台渗水：已处理')
+  expect([sent!.Pics, more]).toEqual([expect.stringMatching(/^http.*\.jpg$/), []])
+  const { trackings, unsent } = await storedHouseRecord(idOf('主卧窗台渗水'))
+  expect([trackings.at(-1)!.Pics, unsent]).toEqual([sent!.Pics, []])
+})
+
+it('one that comes too late is kept with the reason; after any other refusal it goes on waiting', async () => {
+  const [late, refused] = [entry('客厅墙面开裂', 3), entry('入户门关闭不严', 7, { Content: '长'.repeat(LONGEST_TEXT + 1) })]
+  await saveLocalTracking(late)
+  await saveLocalTracking(refused)
+  await company.sender('HomeCheckProblem')(COLLEAGUE, 'PendingRetest', { HomeProblemTrackingModel: { CheckProblemID: late.CheckProblemID } })
+  const failure = await uploadCustomerProblemsTracking().catch((error: unknown) => error)
+  expect((failure as UnsentError).records.map(({ reason }) => reason))
+    .toEqual([expect.stringContaining('朱丽华已于'), expect.stringContaining('文字太长')])
+  expect(await unsentEntries(late.CheckProblemID)).toMatchObject([{ Content: late.Content, refusal: expect.stringContaining('朱丽华') as string }])
+  expect(await unsentEntries(refused.CheckProblemID)).toEqual([refused])
+})
+
+it('an entry on the server\'s own record leaves the phone as it is', async () => {
+  const stored = await DBUtils.sql.select('t_customer_tracking')
+  expect(await submitTracking(entry('阳台地砖空鼓', 3, { onLine: true }))).toMatchObject({ HomeProblemTrackingModel: { HomeProblemTrackingType: 3 } })
+  expect(await submitTracking(entry('阳台地砖空鼓', 5))).toBeUndefined()
+  expect([await statusOf('阳台地砖空鼓'), await DBUtils.sql.select('t_customer_tracking')]).toEqual([1, stored])
+  const done = await HomeCheckProblemMyCompleteProblems({ customer_problem_delete: [ProID] })
+  expect(done.length).toBeGreaterThan(0)
+})
+
+it('finds problems by building, also by its name alone, and by plain characters', async () => {
+  const rows = (count: number) => Array.from({ length: count }, (_, number) => ({
+    HomeCheckProblemID: `p${number}`, ProID: 'p', Status: 1, BuildingID: number % 2 ? 'b1' : null, BuildingName: number % 2 ? '旧名' : '1#楼',
+    ProblemDescription: number ? '开裂' : '渗水100%', ProblemSupplement: number === 1 ? '长约1.2米' : null, CheckItemName: null,
+    RectificationID: number ? 'other' : 'me', CreateTime: `2026/12/01 00:00:${10 + number}`,
+  }))
+  await DBUtils.tableHandle(rows(25), 't_customer_problem', 'HomeCheckProblemID')
+  const filter = { ProID: 'p', building: { BuildingID: 'b1', BuildingName: '1#楼' } }
+  const page = (search: string) => storedHouseProblems(filter, search, { PageNumber: 1, PageSize: 10 })
+  const { Items, TotalItems } = await page('')
+  expect([Items.length, Items[0]!.HomeCheckProblemID, TotalItems]).toEqual([10, 'p24', 25])
+  expect(await storedHouseProblemIds(filter)).toHaveLength(25)
+  for (const [search, count] of [['100%', 1], ['开裂 长约', 1], ['_', 0], ['object', 0]] as const) expect((await page(search)).TotalItems, search).toBe(count)
+  expect(await storedHouseProblemIds({ ...filter, range: HOUSE_RANGE.OWN })).toEqual([])
+})

@@ -1,0 +1,10 @@
+import { action, paged } from '@/app/request/actions'
+import type { HouseFigures, HouseFilter, HouseProblem } from './records'
+
+/** Of the contractor's side. */
+export const GetAuthHomeCheckProblemPageList = paged<HouseFilter, HouseProblem>('GetAuthHomeCheckProblemPageList')
+/** Of the owner's and the supervisor's side. */
+export const HomeCheckProblemGetPageList = paged<HouseFilter, HouseProblem>('HomeCheckProblemGetPageList')
+
+/** Of a whole project. */
+export const HomeCheckProblemProportion = action<{ ProID: string }, HouseFigures>('HomeCheckProblemProportion')

@@ -1,0 +1,25 @@
+import type { TrackingPlan } from '@/sync/tracking'
+import { HOUSE_STEP, houseStatusAfter } from './actions'
+
+export const PROBLEMS = 't_customer_problem'
+export const TRACKINGS = 't_customer_tracking'
+
+const { FEEDBACK, REPLY, RETURN } = HOUSE_STEP
+
+/** How what people say to a problem travels, and what it changes on the phone. */
+export const housePlan: TrackingPlan = {
+  queue: 't_local_customer_tracking',
+  refused: 't_local_refused_customer_tracking',
+  tracking: {
+    table: TRACKINGS, key: 'HomeProblemTrackingID', model: 'HomeProblemTrackingModel',
+    images: 'HomeProblemTrackingImgList', kind: 'HomeProblemTrackingType',
+  },
+  problem: { table: PROBLEMS, key: 'HomeCheckProblemID', field: 'CheckProblemID' },
+  kinds: {
+    [FEEDBACK]: { action: 'HomeCheckProblemCommunication' },
+    [REPLY]: { action: 'HomeCheckProblemPendingRetest', status: houseStatusAfter[REPLY] },
+    [RETURN]: { action: 'HomeCheckProblemGoBack', status: houseStatusAfter[RETURN] },
+  },
+  namesPhotos: true,
+  retries: true,
+}

@@ -1,0 +1,66 @@
+import { ref } from 'vue'
+import { shell } from '@shell'
+import { EventUtil } from '@/app/events'
+import { pagePath } from '@/app/pagePath'
+import { NativeUtil } from '@/native'
+import { useQuery } from '@/router/query'
+import { fetchHousePictures, picturesOf } from '@/services/houseProblems'
+import { Utils } from '@/utils'
+import { BACKGROUND } from './downloadPages'
+
+type Problems = Parameters<typeof picturesOf>[0]
+
+interface Texts {
+  /** Where nobody has to rectify anything. */
+  noProblem?: string
+  /** For the error log. */
+  line: string
+}
+
+/** Fetches the photos of some problems. Left meanwhile, the page goes on out of sight; in the end it closes. */
+export function useHouseDownload({ noProblem = '未找到需要下载图片的问题', line }: Texts) {
+  const { call, parent } = useQuery({ call: 'text', parent: 'text' })
+  const own = shell.views.current()
+  const isRunning = ref(false)
+  /** With two decimals, once something has come. */
+  const progress = ref('0')
+
+  /** Nobody is led back to a page that has closed. */
+  function close() {
+    if (NativeUtil.session(BACKGROUND) === own.id) NativeUtil.session(BACKGROUND, null)
+    if (own.visible) own.close()
+    else own.close('none')
+  }
+
+  async function fetch(problems: Problems): Promise<string> {
+    if (!problems.length) return noProblem
+    const addresses = await picturesOf(problems)
+    if (!addresses.length) return '未找到需要下载的图片'
+    const missing = await fetchHousePictures(addresses, (percent) => { progress.value = percent.toFixed(2) })
+    if (parent && call) NativeUtil.triggerIn(parent, call)
+    return missing ? `${missing}张图片未能下载，请稍后再试` : '图片下载完成'
+  }
+
+  async function start(find: () => Promise<Problems>) {
+    if (isRunning.value) return
+    isRunning.value = true
+    try {
+      shell.toast(await fetch(await find()))
+    } catch (error) {
+      shell.toast('下载失败')
+      Utils.showErrorTips(error, pagePath(), line)
+    }
+    isRunning.value = false
+    close()
+  }
+
+  EventUtil.on(EventUtil.ENUMS.BACK_BUTTON, (event) => {
+    event.preventDefault()
+    if (!isRunning.value) return close()
+    NativeUtil.session(BACKGROUND, own.id)
+    shell.toast('正在后台下载')
+    own.hide('pop-out')
+  })
+
+  return { isRunning, progress, start }
+}

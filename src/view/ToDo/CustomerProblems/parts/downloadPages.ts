@@ -1,0 +1,22 @@
+import { shell } from '@shell'
+import { NativeUtil } from '@/native'
+import { NativeUI } from '@/native/ui'
+
+/** The id of the view that goes on with a download out of sight. */
+export const BACKGROUND = 'downViewID'
+
+const pages = [
+  { value: '按房间下载', route: 'customerProblemsDownloadOfRoom' }, { value: '按楼栋下载', route: 'customerProblemsDownloadImages' },
+  { value: '全部下载（时间较长）', route: 'customerProblemsDownloadImagesAll' },
+]
+
+/** Lets the user choose whose photos he wants; one download at a time. */
+export async function chooseDownload(query: { call: string; parent: string; ProID: string }) {
+  const page = await NativeUI.showList(pages)
+  if (!page) return
+  const id = NativeUtil.session<string>(BACKGROUND)
+  if (id) shell.toast('已有下载任务正在进行')
+  const view = id ? shell.views.find(id) : null
+  if (view && !view.closed) view.show('pop-in')
+  else NativeUtil.openPage(page.route, query)
+}

@@ -1,0 +1,96 @@
+import { computed, ref, shallowRef, watch } from 'vue'
+import { shell } from '@shell'
+import { isTooLate } from '@/components/failure'
+import type { List, Selection } from '@/components/list'
+import { pagePath } from '@/app/pagePath'
+import { whileWaiting } from '@/components/waiting'
+import { NativeUI } from '@/native/ui'
+import {
+  HomeCheckProblemPendingRetest, HOUSE_STEP, type HouseProblem, removeHouseProblems, type StoredFilter, storedHouseProblemIds,
+} from '@/services/houseProblems'
+import { Utils } from '@/utils'
+
+async function replyTo(CheckProblemID: string, Content: string) {
+  try {
+    await HomeCheckProblemPendingRetest({ PostContent: {
+      HomeProblemTrackingModel: { CheckProblemID, Content, HomeProblemTrackingType: HOUSE_STEP.REPLY }, HomeProblemTrackingImgList: [],
+    } })
+  } catch (error) {
+    Utils.showErrorTips(error, pagePath())
+    if (!isTooLate(error)) return
+  }
+  await removeHouseProblems([CheckProblemID]).catch((error: unknown) => Utils.showErrorTips(error, pagePath()))
+}
+
+/** Several problems at once, also those that the list hasn't shown yet, get one reply. */
+export function useJointReply(list: List<HouseProblem>, filter: () => StoredFilter | null) {
+  const isChoosing = ref(false)
+  const ticked = shallowRef<ReadonlySet<string>>(new Set())
+  /** All that the filter finds, whatever is searched for in it. */
+  const everything = shallowRef<readonly string[]>([])
+  const isComplete = computed(() => everything.value.length > 0 && everything.value.every((id) => ticked.value.has(id)))
+  const has = ({ HomeCheckProblemID }: Readonly<HouseProblem>) => ticked.value.has(HomeCheckProblemID)
+
+  async function begin() {
+    const wanted = filter()
+    everything.value = wanted ? await storedHouseProblemIds(wanted) : []
+    isChoosing.value = true
+  }
+
+  function clear() {
+    ticked.value = new Set()
+  }
+
+  function end() {
+    clear()
+    isChoosing.value = false
+  }
+
+  function toggle({ HomeCheckProblemID }: Readonly<HouseProblem>) {
+    const next = new Set(ticked.value)
+    if (!next.delete(HomeCheckProblemID)) next.add(HomeCheckProblemID)
+    ticked.value = next
+  }
+
+  function toggleAll() {
+    ticked.value = new Set(isComplete.value ? [] : everything.value)
+  }
+
+  const selection: Selection<HouseProblem> = {
+    get rows() { return list.rows.filter(has) },
+    get inTurn() { return list.rows.filter(has) },
+    get all() { return isComplete.value },
+    allows: () => true, has, toggle, toggleAll, clear,
+  }
+
+  let isReplying = false
+
+  async function askAndReply() {
+    const chosen = [...ticked.value]
+    const text = await NativeUI.showInput('请输入整改内容').catch(() => null)
+    if (text === null) return
+    if (!text.trim()) return shell.toast('请输入整改内容')
+    await whileWaiting(async (tell) => {
+      for (const [index, id] of chosen.entries()) {
+        tell(`${index + 1}/${chosen.length}`)
+        await replyTo(id, text)
+      }
+    })
+    end()
+    list.refresh()
+  }
+
+  async function reply() {
+    if (!ticked.value.size) return shell.toast('请选择需要整改的问题')
+    if (isReplying) return
+    isReplying = true
+    await askAndReply().finally(() => { isReplying = false })
+  }
+
+  // Other filters find other problems: nobody answers one that he doesn't see any more.
+  watch(filter, async (wanted) => {
+    clear()
+    if (isChoosing.value && wanted) everything.value = await storedHouseProblemIds(wanted)
+  })
+  return { isChoosing, selection, count: computed(() => ticked.value.size), begin, end, reply }
+}

@@ -1,0 +1,155 @@
+import { computed } from 'vue'
+import { shell } from '@shell'
+import { fillSourceHost } from '@/app/objectStorage/addresses'
+import { thumbnailOf } from '@/app/objectStorage'
+import { EventUtil } from '@/app/events'
+import { signedInUser } from '@/app/permissions'
+import { type Action, type HistoryEntry, useDetail } from '@/components/detail'
+import type { GridPhoto } from '@/components/PicAdd/photos'
+import { DELETED } from '@/components/recordForm'
+import { whileWaiting } from '@/components/waiting'
+import { NativeUtil } from '@/native'
+import { NativeUI } from '@/native/ui'
+import { marksOf } from '@/services/checkProblems/places'
+import {
+  deleteRefusedEntry, HOUSE_STATUS, HOUSE_STEP, HomeCheckProblemGetSingle, HomeCheckProblemSycnAgain, type HouseProblem,
+  type HouseRecord, houseStepText, type HouseTracking, isHouseRectifier, storedHouseRecord, type UnsentEntry,
+} from '@/services/houseProblems'
+import noPicture from '@/services/noPicture.svg'
+import { hash, timeText, Utils } from '@/utils'
+
+const OWN = 'customerProblemsDetail'
+const { OPEN, RECTIFIED } = HOUSE_STATUS
+const { REPLY, RETURN, FEEDBACK } = HOUSE_STEP
+
+export interface HouseEntryRow extends HistoryEntry {
+  /** A reply that customer service hasn't got. */
+  unheard?: string
+  refused?: UnsentEntry
+}
+
+interface Shown {
+  problem: HouseProblem | null
+  history: HouseEntryRow[]
+}
+
+type Copies = ReadonlyMap<string, { path: string; thumbnail: string }>
+
+/** The phone's copies of pictures, by the hash of their whole address. */
+async function copiesOf(addresses: readonly string[]): Promise<Copies> {
+  const rows = await NativeUtil.findImageSource(addresses)
+  return new Map(rows.map((row) => [row.id, row]))
+}
+
+const addressesOf = ({ Pics }: HouseTracking) => (Pics ? Pics.split(',').map((address) => fillSourceHost(address)) : [])
+
+/** The phone's own copy, where there is one. */
+function pictureOf(address: string, copies: Copies): GridPhoto {
+  const copy = copies.get(hash(address))
+  if (copy) return { thumbnail: copy.thumbnail || copy.path, path: copy.path }
+  return address ? { thumbnail: thumbnailOf(address), path: address } : { thumbnail: noPicture, path: noPicture }
+}
+
+function headOf(address: string | null | undefined, copies: Copies): string {
+  const copy = address && copies.get(hash(fillSourceHost(address)))
+  return copy ? NativeUtil.transformUriToPlusLocal(copy.thumbnail || copy.path) : thumbnailOf(address)
+}
+
+const kindOf = (type: string | number) => ({ text: `#${houseStepText(type) ?? ''}` })
+
+function sentRow(tracking: HouseTracking, copies: Copies, onLine: boolean): HouseEntryRow {
+  const { HomeProblemTrackingID: id, HomeProblemTrackingType: type, AccountHeadImg, isReqSuccess } = tracking
+  return {
+    id, kind: kindOf(type), author: tracking.CreaterName ?? '', head: headOf(AccountHeadImg, copies),
+    firm: tracking.CompanyLevelOrgName, time: timeText(tracking.CreateTime), text: tracking.Content,
+    pictures: addressesOf(tracking).map((address) => pictureOf(address, copies)),
+    ...(onLine && Number(type) === REPLY && isReqSuccess !== true && { unheard: id }),
+  }
+}
+
+function unsentRow(entry: UnsentEntry, copies: Copies): HouseEntryRow {
+  const user = signedInUser()
+  return {
+    id: entry.saveLocalTime, kind: kindOf(entry.HomeProblemTrackingType), author: user?.UserName,
+    head: headOf(user?.HeadImg, copies), firm: String(user?.CompanyModel?.name ?? user?.CompanyModel?.Name ?? ''),
+    text: entry.Content, pictures: (entry.pics ?? []).map((path) => ({ path })),
+    ...(entry.refusal === undefined ? { time: '待上传' } : { unsent: `未被接受：${entry.refusal}`, refused: entry }),
+  }
+}
+
+async function shown({ problem, trackings, unsent }: HouseRecord, onLine: boolean): Promise<Shown> {
+  const heads = [...trackings.map(({ AccountHeadImg }) => AccountHeadImg), signedInUser()?.HeadImg]
+  const copies = await copiesOf([...trackings.flatMap(addressesOf), ...heads.flatMap((head) => (head ? fillSourceHost(head) : []))])
+  const history = [
+    ...trackings.map((tracking) => sentRow(tracking, copies, onLine)), ...unsent.map((entry) => unsentRow(entry, copies)),
+  ]
+  return { problem, history }
+}
+
+/** The picture that was tapped comes to the phone first, so that it is there again without a network. */
+async function keepPicture(picture: GridPhoto) {
+  const { path } = picture
+  if (!path?.startsWith('http') || EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE) return
+  await whileWaiting(() => NativeUtil.bindImageSoure(picture, 'path', path, false, path, path))
+    .catch((error: unknown) => Utils.showErrorTips(error, OWN))
+}
+
+function actionsFor(problem: HouseProblem, onLine: boolean): Action[] {
+  const user = signedInUser()
+  const { HomeCheckProblemID: CheckProblemID, CheckProblemType, Status } = problem
+  const action = (text: string, ProblemTrackingType: number, more: object = {}): Action => ({
+    text, run: () => NativeUtil.openPage('customerProblemsCommunicate', { CheckProblemID, parent: OWN, onLine, ProblemTrackingType, ...more }),
+  })
+  const mayReply = Status === OPEN && user && isHouseRectifier(problem, user)
+  return [
+    ...(Status === OPEN || Status === RECTIFIED ? [{ ...action('过程反馈', FEEDBACK), isPlain: true }] : []),
+    ...(mayReply ? [action('退回问题', RETURN), action('整改回复', REPLY, { CheckProblemType })] : []),
+  ]
+}
+
+/** What customer service has found, from the phone or from the server, and what its user may do about it. */
+export function useHouseRecord(HomeCheckProblemID: string, onLine: boolean) {
+  let last: Shown | undefined
+
+  async function load(): Promise<Shown> {
+    const record = await (onLine ? HomeCheckProblemGetSingle : storedHouseRecord)(HomeCheckProblemID)
+    // Once it has left the phone, what is in sight stays.
+    if (!record.problem && last?.problem) return last
+    if (!record.problem && !record.unsent.length && !last) throw new Error(`no house problem ${HomeCheckProblemID}`)
+    last = await shown(record, onLine)
+    return last
+  }
+
+  const detail = useDetail<Shown>({
+    load,
+    reloadOn: [EventUtil.ENUMS.REFRESH_LIST], failure: '获取数据失败', waiting: '',
+    differs: (now, first) => now.problem?.Status !== first.problem?.Status,
+  })
+  EventUtil.on(DELETED, detail.changed)
+
+  let isPushing = false
+  async function pushAgain(id: string) {
+    if (isPushing) return
+    isPushing = true
+    // The request layer has told why it failed.
+    const isDone = await whileWaiting(() => HomeCheckProblemSycnAgain(id)).catch((error: unknown) => Utils.showErrorTips(error, OWN))
+    isPushing = false
+    if (isDone) detail.reload()
+  }
+
+  async function removeRefused(entry: UnsentEntry) {
+    if (await NativeUI.showDialog('提示', '文字和照片将从手机上删除，是否继续？', ['取消', '删除']) !== 1) return
+    await deleteRefusedEntry(entry)
+    detail.reload()
+  }
+
+  function showMarks(problem: HouseProblem) {
+    const marks = marksOf(problem as never)
+    if (!marks.length) return shell.toast('无位置标记信息')
+    NativeUtil.session('markList', JSON.stringify(marks))
+    NativeUtil.openPage('markerPage', { planUrl: fillSourceHost(problem.ProjectPicUrl ?? ''), onlyLook: true })
+  }
+
+  const actions = computed(() => (detail.data?.problem ? actionsFor(detail.data.problem, onLine) : []))
+  return { detail, actions, pushAgain, removeRefused, showMarks, keepPicture }
+}
