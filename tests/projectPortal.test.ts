@@ -1,0 +1,231 @@
+import { join } from 'node:path'
+import type { Frame } from 'playwright-core'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { SampleServer } from '../server/start'
+import { Acceptances } from './support/acceptances'
+import { Inspections } from './support/inspections'
+import { Person } from './support/person'
+import { writePhoto } from './support/photo'
+import { startSite, TestPhone } from './support/site'
+
+let server: SampleServer
+let phones: TestPhone[]
+let manager: Person
+let contractor: Inspections
+let supervisor: Acceptances
+
+beforeAll(async () => {
+  server = await startSite()
+  phones = await Promise.all(['13800000006', '13800000003', '13800000002'].map((number) => TestPhone.signedIn(server, number)))
+  const photo = await writePhoto(phones[0]!.page, join(phones[0]!.folder, 'photo.jpg'), { width: 800, height: 600 })
+  manager = new Person(phones[0]!, photo)
+  contractor = new Inspections(phones[1]!, photo)
+  supervisor = new Acceptances(phones[2]!, photo)
+})
+
+afterAll(async () => {
+  await Promise.all(phones.map((phone) => phone.close()))
+  await server.close()
+})
+
+const PROJECT = '滨江澜庭'
+/** One room of a floor still waits for the supervisor. */
+const STEP = '卫生间防水第二遍'
+const UNIT = '1#楼-2单元'
+
+/** What each tab asks for last. */
+const TABS = {
+  主体进度: 'AppHome/GetProgressListByItem', 检查问题: 'CheckProblem/GetMonSC2', 实测实量: 'Measure/GetMeasurePassRate',
+  工序验收: 'ProcessAcceptance/GetProcessAcceptanceTimelyPassRate', 形象进度: 'ReportPointSchedule/GetPage',
+  进度计划: 'Schedule/GetScheduleItemList', 大事记: 'ZEBInspectionBatch/GetInspectionBatchPage',
+}
+type Tab = keyof typeof TABS
+const tabs = Object.keys(TABS) as Tab[]
+
+/** Counts what a phone asks of the server; each look begins anew. */
+function countRequests({ page }: TestPhone) {
+  let asked: string[] = []
+  page.on('request', (request) => asked.push(request.url()))
+  return (actions: readonly string[]) => {
+    const counts = actions.map((action) => asked.filter((url) => url.endsWith(`/${action}`)).length)
+    asked = []
+    return counts
+  }
+}
+
+const show = (portal: Frame, tab: Tab) => portal.getByRole('tab', { name: tab, exact: true }).click()
+const lateIn = (portal: Frame) => portal.locator('.late').innerText().then(Number)
+const box = (portal: Frame, tab: Tab) => portal.locator(`section[aria-label=${tab}]`)
+
+/** What the server answers to the action that the tap leads to. */
+async function answerTo<Answer>({ phone: { page } }: Person, action: string, act: () => Promise<unknown>) {
+  const [response] = await Promise.all([page.waitForResponse((each) => each.url().endsWith(`/${action}`)), act()])
+  return (await response.json() as { PostContent: Answer }).PostContent
+}
+
+async function chooseFromList(person: Person, text: string, route: string) {
+  await (await person.phone.view('UILiber/list')).getByText(text, { exact: true }).click()
+  return person.page(route)
+}
+
+async function openFromHome(name: string) {
+  const home = await manager.phone.view('home')
+  await home.getByPlaceholder('输入项目名可快速搜索').fill(name)
+  const row = home.getByRole('button', { name: new RegExp(`^${name}`) })
+  await home.getByText(/区域$/).waitFor()
+  if (!await row.isVisible()) await home.getByText(/区域$/).click()
+  await row.click()
+  return manager.page('projectPortal')
+}
+
+async function openFromMap(person: Person) {
+  const { phone } = person
+  await (await phone.view('footerNav')).getByRole('button', { name: '首页' }).click()
+  await phone.inFront('home')
+  await (await phone.view('home')).getByRole('button', { name: '地图' }).click()
+  const map = await person.page('HomeMap')
+  await map.getByText(PROJECT, { exact: true }).click()
+  const area = map.getByText(`${PROJECT}一标段`)
+  await area.waitFor()
+  const { x, y, width, height } = (await area.boundingBox())!
+  await phone.page.touchscreen.tap(x + width / 2, y + height / 2)
+  return person.page('constructionProjectPortal')
+}
+
+const rowsOf = (rows: { Count: number }[]) => rows.reduce((sum, { Count }) => sum + Count, 0)
+
+async function answerLateProblem(all: number) {
+  const portal = await openFromMap(contractor)
+  expect(await portal.getByRole('tab').allInnerTexts()).toEqual(['主体进度', '检查问题', '实测实量', '工序验收'])
+  const own = await answerTo<{ Count: number }[]>(
+    contractor, 'AppHome/GetRectificationOrgCheckProblemStatusCount', () => show(portal, '检查问题'))
+  expect(rowsOf(own)).toBeGreaterThan(0)
+  expect(rowsOf(own)).toBeLessThan(all)
+  await expect.poll(() => lateIn(portal)).toBeGreaterThan(0)
+  const late = await lateIn(portal)
+  await portal.locator('.late').click()
+  const list = await contractor.page('projectProblems')
+  await expect.poll(() => list.getByRole('listitem').count()).toBe(late)
+  await list.getByRole('listitem').first().click()
+  await contractor.say('整改回复', '已按规范整改', true)
+}
+
+async function acceptLastRoom() {
+  await supervisor.openTodo(STEP)
+  await supervisor.takePhoto(0)
+  await supervisor.press('验收通过')
+  await supervisor.phone.inFront('needHandle')
+}
+
+async function chooseStep(portal: Frame) {
+  await portal.getByRole('button', { name: '切换工序项' }).click()
+  await chooseFromList(manager, STEP, 'projectPortal')
+  return portal.getByRole('button', { name: UNIT })
+}
+
+it('a manager follows a project from its list down to one photo, while others work on it', async () => {
+  const { phone } = manager
+  await (await phone.view('footerNav')).getByRole('button', { name: '首页' }).click()
+  await phone.inFront('home')
+  const asked = countRequests(phone)
+  let portal = await openFromHome(PROJECT)
+  const building = await chooseStep(portal)
+  await building.getByText('(0/18)层').waitFor()
+  expect(asked(Object.values(TABS))).toEqual([2, 0, 0, 0, 0, 0, 0])
+
+  // What is chosen in a tab stays while others are in sight; only the problems are counted anew.
+  const all = await answerTo<{ Count: number }[]>(manager, 'AppHome/GetCheckProblemStatusCount', () => show(portal, '检查问题'))
+  const allTime = box(portal, '检查问题').getByRole('button', { name: '全部' }).first()
+  await phone.inFront('#/projectPortal')
+  await allTime.click()
+  await show(portal, '主体进度')
+  await box(portal, '主体进度').evaluate((element) => { element.scrollTop = 300 })
+  for (const tab of tabs.slice(2)) {
+    await show(portal, tab)
+    await expect.poll(() => box(portal, tab).innerText()).toMatch(/%|上拉加载更多|实际完成/)
+    await phone.inFront('#/projectPortal')
+  }
+  expect(asked(Object.values(TABS))).toEqual([0, 1, 1, 1, 1, 1, 1])
+  for (const tab of tabs) await show(portal, tab)
+  await show(portal, '检查问题')
+  await phone.inFront('#/projectPortal')
+  expect(asked(Object.values(TABS))).toEqual([0, 2, 0, 0, 0, 0, 0])
+  expect(await allTime.getAttribute('aria-pressed')).toBe('true')
+
+  const late = await lateIn(portal)
+  await portal.locator('.late').click()
+  const problems = await manager.page('fieldInspection')
+  await expect.poll(() => problems.getByRole('listitem').count()).toBe(late)
+  await manager.goBack('#/projectPortal')
+
+  await Promise.all([answerLateProblem(rowsOf(all)), acceptLastRoom()])
+
+  await show(portal, '主体进度')
+  expect(await box(portal, '主体进度').evaluate((element) => element.scrollTop)).toBe(300)
+  await building.getByText('(0/18)层').waitFor()
+  await show(portal, '检查问题')
+  await expect.poll(() => lateIn(portal)).toBe(late - 1)
+  await phone.inFront('#/projectPortal')
+  await manager.goBack('home')
+
+  portal = await openFromHome(PROJECT)
+  const grown = await chooseStep(portal)
+  await grown.getByText('(3/18)层').waitFor()
+  expect(await grown.locator('path.accepted').count()).toBe(1)
+  await grown.click()
+  const diagram = await manager.page('mainConstructionSchedule')
+  await diagram.getByRole('button', { name: STEP }).click()
+  const photos = await manager.page('acceptancePhotoList')
+  await photos.getByRole('button', { name: /1#楼-2-20/ }).first().click()
+  const photo = await manager.page('acceptancePhotoDetail')
+  await photo.getByText(new RegExp(`-${STEP}$`)).waitFor()
+  await photo.getByText(/^1#楼-2-20\d/).waitFor()
+  await manager.goBack('#/acceptancePhotoList')
+  await manager.goBack('#/mainConstructionSchedule')
+
+  const menu = async (entry: string) => {
+    await phone.page.getByRole('button', { name: '更多' }).last().click()
+    await (await phone.view('titleList')).getByText(entry).click()
+  }
+  await menu('工序进度')
+  await (await manager.page('progressSummary')).getByText('17层').waitFor()
+  await manager.goBack('#/mainConstructionSchedule')
+  await menu('形象进度')
+  const reports = await manager.page('homeImageProgress')
+  await reports.locator('article').first().waitFor()
+  for (const text of await reports.locator('article').allInnerTexts()) expect(text).toContain('1#楼')
+  for (const route of ['#/mainConstructionSchedule', '#/projectPortal', 'home']) await manager.goBack(route)
+})
+
+it('a portal begins with the tab that its opener names, where an empty one asks again at each showing', async () => {
+  const { phone } = manager
+  await (await phone.view('footerNav')).getByRole('button', { name: '首页' }).click()
+  await phone.inFront('home')
+  const asked = countRequests(phone)
+  const actions = [TABS.主体进度, 'Schedule/GetSchedulePageList']
+  await openFromHome('望海苑')
+  await manager.goBack('home')
+  asked([])
+  const home = await phone.view('home')
+  await home.evaluate(() => {
+    const { NativeUtil } = window
+    NativeUtil.session('areaPoint', { ...NativeUtil.session('areaPoint') as object, tabIndex: 7 })
+  })
+  let portal = await manager.open('projectPortal')
+  await phone.page.getByText('暂无计划').waitFor()
+  expect(asked(actions)).toEqual([0, 1])
+  await show(portal, '大事记')
+  await box(portal, '大事记').getByText('暂无数据').waitFor()
+  await show(portal, '进度计划')
+  await expect.poll(() => asked(actions)).toEqual([0, 1])
+  await phone.inFront('#/projectPortal')
+  await manager.goBack('home')
+
+  // Nobody has named a project.
+  await home.evaluate(() => window.NativeUtil.session('areaPoint', null))
+  portal = await manager.open('projectPortal')
+  await portal.getByText('无工序验收项信息').waitFor()
+  await show(portal, '大事记')
+  await box(portal, '大事记').getByText('暂无数据').waitFor()
+  expect(asked(Object.values(TABS))).toEqual([0, 0, 0, 0, 0, 0, 0])
+})
