@@ -1,0 +1,221 @@
+import { join } from 'node:path'
+import type { Frame } from 'playwright-core'
+import { expect, it, onTestFinished } from 'vitest'
+import { sampleId } from '../server/company/records'
+import { Person } from './support/person'
+import { writePhoto } from './support/photo'
+import { startSite, TestPhone } from './support/site'
+
+const [LIST, FORM, RECORD, STEP] = ['designInspection', 'dsProblemAdd', 'dsProblemDetail', 'dsProblemCommunicate']
+const [CABINET, DOOR, CEILING] = ['玄关柜挡住配电箱', '主卧门正对卫生间门', '人防区层高富余 400 mm']
+const BATCH = sampleId('current design batch')
+
+class Inspector extends Person {
+  /** A slow answer is waited for under a layer, which takes the back key. */
+  async leave(route: string, to: string) {
+    await this.page(route)
+    await this.goBack(to)
+  }
+
+  async openBatch() {
+    await (await this.open('designInspectionBatch')).getByRole('listitem').first().click()
+    return this.page(LIST)
+  }
+
+  async draw() {
+    const { mouse } = this.phone.page
+    await mouse.move(120, 350)
+    await mouse.down()
+    await mouse.move(300, 380, { steps: 3 })
+    await mouse.up()
+    await (await this.page('cameraDoodle')).getByText('确定', { exact: true }).click()
+    return this.page(FORM)
+  }
+
+  async photograph(form: Frame) {
+    await form.getByRole('button', { name: '添加', exact: true }).click()
+    const camera = this.phone.page.waitForEvent('filechooser')
+    await (await this.phone.view('meunList')).getByText('拍摄').click()
+    await (await camera).setFiles(this.photo)
+    await this.page('cameraDoodle')
+    return this.draw()
+  }
+
+  /** Everything that a problem needs, chosen from what the phone holds. */
+  async describe(text: string) {
+    const form = await this.page(FORM)
+    const cell = (name: string) => form.getByRole('button', { name }).first()
+    await this.photograph(form)
+    await cell('部位').click()
+    await (await this.page('selectPositionCheckList')).getByText('样板房').click()
+    await this.page(FORM)
+    await cell('问题属性').locator('.van-cell__value').click()
+    const items = await this.page('selectInspectionCheckList')
+    await items.getByPlaceholder('搜索').fill('精装与')
+    await items.getByText('精装与机电交圈').click()
+    await this.page(FORM)
+    await form.getByText('设计问题-设计交圈-精装与机电交圈').waitFor()
+    await cell('本次是否整改').click()
+    await (await this.phone.view('list')).getByText('必改').click()
+    await this.page(FORM)
+    await form.getByPlaceholder('请输入问题描述').fill(text)
+    await form.getByPlaceholder('请输入解决方案').fill('柜体后退')
+    await this.choosePerson(FORM, '主责人', '高建军')
+    return form
+  }
+
+  async openTodo(text: string) {
+    await this.rows(await this.todos(), text).first().click()
+    return this.page(RECORD)
+  }
+
+  /** Begins a step from the record in front. */
+  async write(action: string, text: string, withPhoto = false) {
+    await this.act(RECORD, action)
+    const form = await this.page(STEP)
+    await form.getByRole('textbox').fill(text)
+    if (withPhoto) await this.addPhoto(form.locator('.pic-add'), STEP)
+    return form
+  }
+
+  /** Sends it, sees it in the record, and goes back to the to-dos. */
+  async say(action: string, text: string, withPhoto = false) {
+    const form = await this.write(action, text, withPhoto)
+    await form.getByRole('button', { name: '提交' }).click()
+    await (await this.page(RECORD)).getByText(text).waitFor()
+    await this.leave(RECORD, 'needHandle')
+  }
+
+  /** Hands the problems that are ticked in front to somebody of another firm. */
+  async transfer(firm: string, person: string) {
+    await (await this.page(LIST)).getByRole('button', { name: '转派责任单位' }).click()
+    const form = await this.page('dsProblemsAssigned')
+    await form.getByRole('button', { name: '分期项目' }).click()
+    const projects = await this.page('console/selectProject')
+    await projects.getByText('华东区域').click()
+    await projects.getByText('滨江澜庭').first().click()
+    await (await this.page('companyPage')).getByText(firm).click()
+    await (await this.page('onlinePeopleSelect')).getByText(person, { exact: true }).first().click()
+    await this.page('dsProblemsAssigned')
+    await this.confirm('提交')
+    return this.page(LIST)
+  }
+}
+
+async function team(...numbers: string[]) {
+  const server = await startSite()
+  onTestFinished(() => server.close())
+  const people = await Promise.all(numbers.map(async (number) => {
+    const phone = await TestPhone.signedIn(server, number)
+    return new Inspector(phone, await writePhoto(phone.page, join(phone.folder, 'photo.jpg'), { width: 800, height: 600 }))
+  }))
+  onTestFinished(() => Promise.all(people.map(({ phone }) => phone.close())).then(() => undefined))
+  return { server, people: people as [Inspector, Inspector, Inspector, Inspector] }
+}
+
+it('a design problem goes from a basement through everybody\'s hands to its end', { timeout: 240_000 }, async () => {
+  const { server, people } = await team('13800000005', '13800000001', '13800000003', '13800000004')
+  let [inspector] = people
+  const [, releaser, principal, foreman] = people
+
+  /** Who finds which problems among his to-dos, and how many the batch has in each state, as the company sees it. */
+  async function expectEverywhere(todos: Map<Inspector, string[]>, ...counts: number[]) {
+    await Promise.all([inspector, principal, foreman].map(async (person) => {
+      const list = await person.todos()
+      for (const text of [CABINET, DOOR, CEILING]) {
+        await expect.poll(() => person.rows(list, text).count()).toBe(todos.get(person)?.includes(text) ? 1 : 0)
+      }
+    }))
+    const view = await releaser.open(`companyDsList?DesignInspectionBatchID=${BATCH}`)
+    for (const [index, state] of ['待指派', '待整改', '待销项', '已销项'].entries()) {
+      await view.getByRole('tab', { name: new RegExp(`^${state}\\s*\\(${counts[index]}\\)$`) }).waitFor()
+    }
+    await releaser.leave('companyDsList', 'console')
+  }
+
+  // He signs in for the first time: the batch has to reach his phone.
+  await (await inspector.phone.view('console')).getByRole('button', { name: '数据同步', exact: true }).waitFor()
+  await inspector.phone.packageKept()
+  await inspector.phone.context.setOffline(true)
+  await (await inspector.openBatch()).getByRole('button', { name: '新增问题' }).click()
+  const form = await inspector.describe(CABINET)
+  await inspector.confirm('提交')
+  await inspector.phone.page.getByText('提交失败').waitFor()
+  await form.getByRole('button', { name: '暂存草稿' }).click()
+  await inspector.page(LIST)
+  const { folder } = inspector.phone
+  await inspector.phone.kill()
+  const phone = await TestPhone.start(server.url, { folder })
+  inspector = new Inspector(phone, join(folder, 'photo.jpg'))
+  people[0] = inspector
+  await phone.inFront('console')
+  await (await inspector.open('draftList')).getByText(CABINET).click()
+  await (await inspector.page(FORM)).getByRole('button', { name: '第1张', exact: true }).waitFor()
+  await inspector.confirm('提交')
+  await inspector.page('draftList')
+  await inspector.goBack('console')
+  await expectEverywhere(new Map(), 4, 4, 1, 1)
+
+  const list = await releaser.openBatch()
+  await list.getByRole('tab', { name: '待指派' }).click()
+  await releaser.rows(list, CABINET).click()
+  const correction = await releaser.page(FORM)
+  await correction.getByPlaceholder('请输入解决方案').fill('配电箱移位')
+  await correction.getByRole('button', { name: '第1张', exact: true }).click()
+  await releaser.page('cameraDoodle')
+  await releaser.draw()
+  await releaser.confirm('提交')
+  await releaser.page(LIST)
+  for (const text of [CABINET, DOOR, CEILING]) await releaser.rows(list, text).getByRole('checkbox').click()
+  await list.getByRole('button', { name: '审核发布' }).click()
+  await releaser.answer('确定')
+  await releaser.rows(list, CABINET).waitFor({ state: 'detached' })
+  expect(await releaser.rows(list, '待指派').count()).toBe(1)
+  await releaser.leave(LIST, '#/designInspectionBatch')
+  await releaser.goBack('console')
+  await expectEverywhere(new Map([[principal, [CABINET, DOOR, CEILING]]]), 1, 7, 1, 1)
+
+  const record = await principal.openTodo(CABINET)
+  await record.getByText('配电箱移位').waitFor()
+  expect(await record.getByRole('button', { name: '第1张', exact: true }).count()).toBe(1)
+  await principal.say('整改回复', '已移位', true)
+  const handedOver = await principal.openTodo(DOOR)
+  await principal.act(RECORD, '批量转派')
+  const own = await principal.page(LIST)
+  for (const text of [DOOR, CEILING]) await principal.rows(own, text).getByRole('checkbox').click()
+  await principal.transfer('澄湾机电安装有限公司', '田小满')
+  await principal.rows(own, DOOR).getByRole('checkbox').waitFor({ state: 'detached' })
+  await principal.leave(LIST, `#/${RECORD}`)
+  await handedOver.getByText('主责人由高建军变更为田小满').waitFor()
+  expect(await handedOver.getByRole('button', { name: '整改回复' }).count()).toBe(0)
+  await principal.leave(RECORD, 'needHandle')
+  await expectEverywhere(new Map([[inspector, [CABINET]], [foreman, [DOOR, CEILING]]]), 1, 6, 2, 1)
+
+  await inspector.openTodo(CABINET)
+  await inspector.say('不同意销项', '箱门仍打不开')
+  await principal.synchronise('needHandle')
+  const waiting = await principal.open('designCheckingIndex')
+  await principal.rows(waiting, CABINET).waitFor()
+  expect(await principal.rows(waiting, DOOR).count()).toBe(0)
+  await principal.leave('designCheckingIndex', 'needHandle')
+  await principal.openTodo(CABINET)
+  await principal.say('整改回复', '箱门已改向', true)
+
+  // Somebody else is faster than the foreman, who keeps what he wrote.
+  await foreman.openTodo(DOOR)
+  const late = await foreman.write('整改回复', '门已移位', true)
+  await inspector.openTodo(CABINET)
+  await inspector.say('同意销项', '复查合格')
+  await inspector.open(`${RECORD}?ID=${sampleId(`${BATCH} problem 5`)}`)
+  await inspector.say('作废问题', '重复登记')
+  await late.getByRole('button', { name: '提交' }).click()
+  await foreman.phone.page.getByText(/沈佳宁已于.*作废问题/).waitFor()
+  await foreman.phone.page.getByText('操作失败').waitFor()
+  expect(await late.getByRole('textbox').inputValue()).toBe('门已移位')
+  expect(await late.getByRole('button', { name: '第1张', exact: true }).count()).toBe(1)
+  await foreman.phone.page.goBack()
+  await foreman.answer('继续退出')
+  await (await foreman.page(RECORD)).getByText('已作废').waitFor()
+  await foreman.leave(RECORD, 'needHandle')
+  await expectEverywhere(new Map([[foreman, [CEILING]]]), 1, 5, 1, 2)
+})
