@@ -1,26 +1,12 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import type { ResponseObject } from '../envelope'
-import { type SampleServer, samplePassword, startServer } from '../start'
+import { type Ask, signIn } from '../../tests/support/requests'
+import { type SampleServer, startServer } from '../start'
 import { slashTime } from '../times'
 
 let server: SampleServer
 
 beforeAll(async () => { server = await startServer({ port: 0 }) })
 afterAll(() => server.close())
-
-async function post<T>(action: string, fields: object) {
-  const response = await fetch(`${server.url}/${action}`, { method: 'POST', body: JSON.stringify(fields) })
-  return await response.json() as Omit<ResponseObject, 'PostContent'> & { PostContent: T }
-}
-
-async function signIn(UserName: string) {
-  const PostContent = { UserName, Password: samplePassword }
-  const { Msg: Token } = await post('MORV.Api.Login/Account/VENAPPLogin', { PostContent })
-  return <T>(action: string, content: unknown = null) =>
-    post<T>(`MORV.Api.Admin/${action}`, { Token, PostContent: content })
-}
-
-type Ask = Awaited<ReturnType<typeof signIn>>
 
 const HOUR = 60 * 60 * 1000
 const now = () => ({ StartTime: slashTime(Date.now() - HOUR), EndTime: slashTime() })
@@ -35,7 +21,7 @@ const pointsOf = async (ask: Ask) => {
 }
 
 it('counts a new problem for its region, the group and its author, until it is void', async () => {
-  const [engineer, manager] = await Promise.all([signIn('13800000001'), signIn('13800000006')])
+  const [engineer, manager] = await Promise.all([signIn(server.url, '13800000001'), signIn(server.url, '13800000006')])
   const { PostContent: organisations } = await manager<{ id: string; name: string }[]>('Org/GetAllOrgTree')
   const [east, west] = ['华东区域', '西南区域'].map(region => organisations.find(({ name }) => name === region)!.id)
   const counts = () => Promise.all([null, east!, west!].map(region => countIn(manager, region)))
@@ -54,12 +40,12 @@ it('counts a new problem for its region, the group and its author, until it is v
 })
 
 it('keeps reports from those who may not see them', async () => {
-  const contractor = await signIn('13800000003')
+  const contractor = await signIn(server.url, '13800000003')
   expect((await contractor('CheckProblem/GetCheckProblemReportStatistics', now())).State).toBe(7)
 })
 
 it('adds up from the people of a project to the group', async () => {
-  const manager = await signIn('13800000006')
+  const manager = await signIn(server.url, '13800000006')
   const period = { StartTime: slashTime(Date.now() - 30 * 24 * HOUR), EndTime: slashTime() }
   type Row = Record<'CheckProblemCount' | 'OverdueCount', number> & Record<string, unknown>
   const rows = async (action: string, place = {}) =>

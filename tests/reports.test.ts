@@ -1,0 +1,257 @@
+import type { Locator } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { buildings, contractors, floors, organisations, rooms } from '../server/company/records'
+import { materialTypes } from '../server/dictionaries/materialTypes'
+import { processItems } from '../server/dictionaries/records'
+import type { SampleServer } from '../server/start'
+import { Person } from './support/person'
+import { type Ask, signIn } from './support/requests'
+import { CONTRACTOR, OWNER, SampleCompany, SUPERVISOR } from './support/sampleCompany'
+import { startSite, TestPhone } from './support/site'
+
+const MANAGER = '13800000006'
+const REGION = '华东区域'
+const BUILDING = '8#楼'
+const TEXT = '报表可见的记录'
+
+interface Area {
+  /** On the report tab, and what stands there. */
+  tile: string
+  tileField?: string
+  /** Above the tables. */
+  caption: string
+  tables: string
+  charts: string
+  /** The rows of regions, or of a region's projects. */
+  rows: string
+  field: string
+  /** The tables count in so many. */
+  unit?: number
+  /** From the lowest table to the records. */
+  tab?: string
+  row: string
+  records: string
+}
+
+const problems: Area = {
+  tile: '检查问题', caption: '检查问题数', tables: 'reportCheckProblem', charts: 'checkProblem',
+  rows: 'CheckProblem/GetRegionCheckProblemStatistics', field: 'CheckProblemCount',
+  tab: '人员统计', row: '周敏', records: 'fieldInspection',
+}
+const acceptances: Area = {
+  tile: '工序验收', caption: '验收记录', tables: 'reportAcceptance', charts: 'procedure',
+  rows: 'ProcessAcceptance/GetRegionProcessAcceptanceStatistics', field: 'TotalCount', row: BUILDING, records: 'acceptanceIndex',
+}
+const points: Area = {
+  tile: '实测实量', tileField: 'ActualRecordCount', caption: '实测点（万）', tables: 'reportMeasured', charts: 'measure',
+  rows: 'Measure/GetRegionMeasureCountList', field: 'ActualSpotCount', unit: 10_000,
+  row: BUILDING, records: 'onlineFloorSummaryStatistics',
+}
+const deliveries: Area = {
+  tile: '材料验收', caption: '验收批次', tables: 'reportMaterial', charts: 'material',
+  rows: 'MaterialAcceptance/GetRegionMaterialAcceptanceStatistics', field: 'TotalCount', row: '陈立群', records: 'materialAcceptanceList',
+}
+
+type Row = Record<string, number> & Record<'RegionOrgID' | 'ProID', string>
+interface Counts { tile: number; group: number; region: number; project: number }
+
+let server: SampleServer
+let company: SampleCompany
+let manager: Person
+let contractor: Person
+let ask: Record<'owner' | 'supervisor' | 'contractor' | 'manager', Ask>
+
+/** His clock is a week ahead: what happens now lies in his last week, with which tiles and tables begin. */
+async function weekAhead(phone: TestPhone) {
+  await phone.context.addInitScript(() => {
+    const ahead = 7 * 24 * 60 * 60 * 1000
+    globalThis.Date = new Proxy(Date, {
+      construct: (Real, values, target) => Reflect.construct(Real, values.length ? values : [Real.now() + ahead], target) as Date,
+      get: (Real, key) => (key === 'now' ? () => Real.now() + ahead : Reflect.get(Real, key) as unknown),
+    })
+  })
+  await phone.page.reload()
+  await phone.inFront('console')
+}
+
+beforeAll(async () => {
+  server = await startSite()
+  const askAs = (number: string) => signIn(server.url, number)
+  const [phones, founded, asks] = await Promise.all([
+    Promise.all([MANAGER, CONTRACTOR].map((number) => TestPhone.signedIn(server, number))), SampleCompany.founded(),
+    Promise.all([OWNER, SUPERVISOR, CONTRACTOR, MANAGER].map(askAs)),
+  ])
+  ;[manager, contractor] = phones.map((phone) => new Person(phone, '')) as [Person, Person]
+  company = founded
+  ask = { owner: asks[0]!, supervisor: asks[1]!, contractor: asks[2]!, manager: asks[3]! }
+  await weekAhead(manager.phone)
+})
+
+afterAll(async () => {
+  await Promise.all([manager, contractor].map(({ phone }) => phone.close()))
+  await server.close()
+})
+
+/** None of the steps is refused. */
+async function act<Content>(who: Ask, action: string, content: unknown) {
+  const answer = await who<Content>(action, content)
+  expect([action, answer.State, answer.Msg]).toMatchObject([action, 1, expect.anything()])
+  return answer.PostContent
+}
+
+const sum = (rows: readonly Row[], field: string) => rows.reduce((total, row) => total + row[field]!, 0)
+
+/** What the server knows of the manager's last week. */
+async function countsOf({ rows, field, tileField = field }: Area): Promise<Counts> {
+  const { ProID, RegionOrgID } = company.project
+  const week = await (await manager.phone.view('console')).evaluate(() => {
+    const { startDate, endDate } = (window as unknown as { NativeUtil: { getLastWeek(): Record<'startDate' | 'endDate', Date> } }).NativeUtil.getLastWeek()
+    return { StartTime: startDate.toLocaleDateString('sv'), EndTime: endDate.toLocaleDateString('sv') }
+  })
+  const [regions, places] = await Promise.all([{}, { RegionOrgID }].map((region) => act<Row[]>(ask.manager, rows, { ...week, ...region })))
+  return {
+    tile: sum(regions!, tileField), group: sum(regions!, field),
+    region: regions!.find((row) => row.RegionOrgID === RegionOrgID)![field]!, project: places!.find((row) => row.ProID === ProID)![field]!,
+  }
+}
+
+const added = (counts: Counts, count: number): Counts =>
+  ({ tile: counts.tile + 1, group: counts.group + count, region: counts.region + count, project: counts.project + count })
+
+const shows = (place: Locator, count: number) => place.filter({ hasText: new RegExp(`^\\s*${count}\\s*$`) }).waitFor()
+
+/** From the tile down to the lowest table, to the records if they are wanted, and back with one tap. */
+async function followTables(area: Area, counts: Counts, toRecords = true) {
+  const { phone } = manager
+  const tabs = await phone.view('footerNav')
+  for (const tab of ['工作台', '报表']) await tabs.getByRole('button', { name: tab }).click()
+  const tile = (await phone.view('report')).getByRole('button', { name: area.tile })
+  await shows(tile.locator('b').first(), counts.tile)
+  await tile.click()
+
+  const { unit = 1 } = area
+  const levels = [['Group', counts.group, REGION, counts.region], ['Area', counts.region, company.project.ProName, counts.project]] as const
+  for (const [level, total, name, count] of levels) {
+    const table = await manager.page(area.tables + level)
+    await shows(table.locator('dl > div').filter({ hasText: area.caption }).locator('dd'), total / unit)
+    const row = table.getByRole('row').filter({ has: table.getByText(name, { exact: true }) })
+    await shows(row.getByRole('cell').first(), count / unit)
+    await row.getByRole('button').click()
+  }
+  const route = `${area.tables}Project`
+  const lowest = await manager.page(route)
+  await shows(lowest.locator('dl > div').filter({ hasText: area.caption }).locator('dd'), counts.project / unit)
+  if (toRecords) {
+    if (area.tab) await lowest.getByRole('tab', { name: area.tab }).click()
+    await lowest.getByRole('button', { name: area.row, exact: true }).click()
+    const records = await manager.page(area.records)
+    if (area !== points) await manager.rows(records, TEXT).first().waitFor()
+    await manager.goBack(`#/${route}`)
+  }
+  await phone.page.getByRole('button', { name: '关闭报表' }).last().click()
+  await expect.poll(() => phone.page.frames().filter((frame) => frame.url().includes(area.tables)).length, { timeout: 10_000 }).toBe(0)
+}
+
+const lineOf = (page: Awaited<ReturnType<Person['page']>>, name: string) =>
+  page.locator('.line').filter({ has: page.getByText(name, { exact: true }) }).last()
+
+async function followCharts({ charts }: Area, counts: Counts) {
+  const group = await manager.open(`${charts}Group?orgId=${company.project.TopOrgID}`)
+  await shows(group.locator('dd').first(), counts.group)
+  await shows(lineOf(group, REGION).locator('b').first(), counts.region)
+  await lineOf(group, REGION).click()
+  const region = await manager.page(`${charts}Region`)
+  await shows(region.locator('dd').first(), counts.region)
+  await shows(lineOf(region, company.project.ProName).locator('b').first(), counts.project)
+  await manager.goBack(`#/${charts}Group`)
+  await manager.phone.page.goBack()
+}
+
+const place = () => {
+  const { store, project: { ProID } } = company
+  const { BuildingID } = store.table(buildings).where({ ProjectID: ProID, BuildingName: BUILDING })[0]!
+  const { FloorID } = store.table(floors).where({ BuildingID }).at(-1)!
+  return { ProID, BuildingID, FloorID, room: store.table(rooms).where({ BuildingID })[0]! }
+}
+
+async function registerProblem() {
+  const firm = company.store.table(organisations).where({ name: '砺石建设工程有限公司' })[0]!.id
+  const [id] = await act<string[]>(ask.owner, 'CheckProblem/BatchCreate', [{ CheckProblemModel: {
+    ProID: place().ProID, Status: 1, CheckProblemType: 1, ProblemDescription: TEXT, RectificationOrgID: firm, RectificationID: company.accountOf(CONTRACTOR),
+  } }])
+  return id!
+}
+
+async function acceptAtSecond() {
+  const { ProID, BuildingID, FloorID } = place()
+  const item = company.store.table(processItems).all().find(({ ProcessAcceptanceType }) => ProcessAcceptanceType === 1)!
+  const wish = {
+    ProcessAcceptanceModel: {
+      ProID, ProcessAcceptanceItemID: item.ProcessAcceptanceItemID, PositionStr: TEXT, AcceptanceAccountStr: company.accountOf(SUPERVISOR),
+    },
+    ProcessAcceptanceSiteList: [{ BuildingID, FloorID }],
+  }
+  const ID = await act<string>(ask.contractor, 'ProcessAcceptance/Create', wish)
+  await act(ask.supervisor, 'ProcessAcceptance/ProcessAccepting', { ID, IsPass: false })
+  await act(ask.contractor, 'ProcessAcceptance/Update', { ...wish, ID })
+  await act(ask.supervisor, 'ProcessAcceptance/ProcessAccepting', { ID, IsPass: true })
+}
+
+async function measureRoom() {
+  const { ProID, room: { BuildingID, FloorID, RoomID } } = place()
+  await act(ask.contractor, 'Measure/Save', {
+    MeasureModel: { ProID, BuildingID, FloorID, RoomID, MeasureItemID: 'new' },
+    MeasureDetailList: [{ MeasureItemID: 'part', MeasureItemName: '', Total: 20, Burst: 1 }],
+  })
+}
+
+async function acceptDelivery() {
+  const { store, accountOf, project: { ProID: ProjectID } } = company
+  const firm = store.table(contractors).where({ ProID: ProjectID }).find(({ ContractorsName }) => ContractorsName.startsWith('砺石'))!
+  const id = await act<string>(ask.contractor, 'MaterialAcceptance/Create', {
+    MaterialAcceptance: {
+      ProjectID, MaterialTypeID: store.table(materialTypes).where({ MaterialTypeName: '商品混凝土' })[0]!.MaterialTypeID,
+      ContractorsID: firm.ContractorsID, RecipientID: accountOf(CONTRACTOR), SupervisorID: accountOf(SUPERVISOR),
+      ConstructionID: accountOf(OWNER), PlanDate: '2026-05-01', SupplyCategoryType: 2, UsePart: TEXT,
+    },
+    MaterialAcceptanceItemList: [{ MaterialName: '商品混凝土', BrandName: '固岩', EntryNumber: '36' }],
+  })
+  const step = { MaterialAcceptanceTracking: { MaterialAcceptanceID: id, Content: '' }, MaterialImagesList: [] }
+  await act(ask.contractor, 'MaterialAcceptance/ArrivalConfirm', { ...step, MaterialAcceptanceItemList: [] })
+  await act(ask.supervisor, 'MaterialAcceptance/FirstTestQualific', { ...step, IsPass: true })
+  await act(ask.owner, 'MaterialAcceptance/AcceptancePass', { ...step, IsAcceptance: 1 })
+}
+
+test('what happens on site is one more in every table and chart, and leads to its record', async () => {
+  const before = await countsOf(problems)
+  const id = await registerProblem()
+  await followTables(problems, added(before, 1))
+  await followCharts(problems, added(before, 1))
+  await act(ask.owner, 'CheckProblem/Invalid', { ProblemTrackingModel: { CheckProblemID: id, ProblemTrackingType: 6 } })
+  await followTables(problems, before, false)
+  await followCharts(problems, before)
+
+  for (const [area, happen, count] of [[acceptances, acceptAtSecond, 1], [points, measureRoom, 20], [deliveries, acceptDelivery, 1]] as const) {
+    const counts = added(await countsOf(area), count)
+    await happen()
+    await followTables(area, counts)
+    await followCharts(area, counts)
+  }
+
+  // The region counts the firm's points alone, of which its portal tells more.
+  const { TopOrgID, ProID, ProName, RegionOrgID } = company.project
+  const own = await act<Row[]>(ask.contractor, 'Statistics/GetOrgMeasureGroupProjectCount', { AreaOrgID: RegionOrgID })
+  const all = await act<Row[]>(ask.manager, 'Statistics/GetMeasureGroupProjectCount', { AreaOrgID: RegionOrgID })
+  expect(sum(own, 'ACount')).toBeLessThan(sum(all, 'ACount'))
+  const group = await contractor.open(`measureGroup?orgId=${TopOrgID}`)
+  await group.getByRole('button', { name: /^时间段/ }).click()
+  await (await contractor.phone.view('UILiber/list')).getByText('全部', { exact: true }).click()
+  await contractor.page('measureGroup')
+  await lineOf(group, REGION).click()
+  const region = await contractor.page('measureRegion')
+  await shows(region.locator('dd').first(), sum(own, 'ACount'))
+  await shows(lineOf(region, ProName).locator('b').first(), own.find((row) => row.ProID === ProID)!.ACount!)
+  await lineOf(region, ProName).click()
+  const portal = await contractor.page('constructionProjectPortal')
+  await portal.getByRole('tab', { name: '实测实量', selected: true }).waitFor()
+})
