@@ -7,7 +7,6 @@ import { writePhoto } from './support/photo'
 import { startSite, TestPhone } from './support/site'
 
 const ITEM = ['土建', '防水', '卫生间防水第一遍'] as const
-const PLACE = '1#楼-2-303'
 
 let server: SampleServer
 let contractor: Acceptances
@@ -38,7 +37,10 @@ async function pressTwice(who: Acceptances, action: string, endpoint: string, ch
 it('whatever answer gets lost, each step counts once and as it was sent last', async () => {
   const places = await contractor.choosePlaces(...ITEM)
   await places.getByText('1#楼-2', { exact: true }).click()
-  await places.getByRole('button', { name: '303', exact: true }).click()
+  // Those with a state say so beside their number.
+  const free = places.getByRole('button', { name: /^\d{3,4}$/ }).first()
+  const place = `1#楼-2-${(await free.innerText()).trim()}`
+  await free.click()
   await places.getByRole('button', { name: '确认验收部位' }).click()
   const point = await contractor.takePhoto(0)
   await contractor.chooseFor('验收人', '陈立群')
@@ -57,14 +59,14 @@ it('whatever answer gets lost, each step counts once and as it was sent last', a
   await contractor.phone.inFront('#/selectParts')
 
   const form = await supervisor.openTodo(ITEM[2])
-  await form.getByText(PLACE, { exact: true }).waitFor()
+  await form.getByText(place, { exact: true }).waitFor()
   await form.getByText('管根已密封').waitFor()
   await supervisor.takePhoto(0)
   await pressTwice(supervisor, '验收不通过', 'ProcessAccepting', () => supervisor.takePhoto(1))
   await supervisor.phone.inFront('needHandle')
 
   await contractor.phone.open('acceptanceIndex')
-  const row = (await contractor.page('acceptanceIndex')).getByRole('listitem').filter({ hasText: PLACE })
+  const row = (await contractor.page('acceptanceIndex')).getByRole('listitem').filter({ hasText: place })
   await row.filter({ hasText: '验收不通过' }).click()
   const again = await contractor.page('acceptance')
   expect(await row.count()).toBe(1)

@@ -26,7 +26,7 @@ test('somebody chooses a project, opens an area and comes back, without a networ
   await workbench.getByRole('button', { name: '不再显示' }).click()
   await workbench.getByText('地下室防水专项验收安排').waitFor({ state: 'detached' })
 
-  await workbench.getByRole('button', { name: '日常检查' }).click()
+  await workbench.getByRole('button', { name: '日常检查', exact: true }).click()
   await phone.inFront('#/fieldInspection')
   // What covers a page while it waits goes with the page.
   await phone.page.evaluate(() => {
@@ -45,7 +45,7 @@ test('somebody chooses a project, opens an area and comes back, without a networ
   await phone.page.getByText('当前无可用网络').waitFor()
   await later.getByText('当前无网络').waitFor()
   await later.getByRole('button', { name: '云栖华府' }).waitFor()
-  await later.getByRole('button', { name: '日常检查' }).click()
+  await later.getByRole('button', { name: '日常检查', exact: true }).click()
   await phone.inFront('#/fieldInspection')
   await phone.close()
 })

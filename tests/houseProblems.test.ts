@@ -1,0 +1,164 @@
+import { join } from 'node:path'
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { type SampleServer, samplePassword } from '../server/start'
+import { Person } from './support/person'
+import { writePhoto } from './support/photo'
+import { ADDRESS, startSite, TestPhone } from './support/site'
+
+const RECORD = 'customerProblemsDetail'
+const TEXTS = ['水管漏水', '瓷砖松动', '门锁卡滞', '窗框变形', '墙角发霉', '吊顶下沉']
+const [LEAK, TILE, LOCK, ...OTHERS] = TEXTS as [string, string, string, ...string[]]
+
+let server: SampleServer
+let rectifier: Person
+let owner: Person
+let desk: Page
+let photo: string
+
+beforeAll(async () => {
+  server = await startSite()
+  const phones = await Promise.all(['13800000003', '13800000001'].map((number) => TestPhone.signedIn(server, number)))
+  photo = await writePhoto(phones[0]!.page, join(phones[0]!.folder, 'photo.jpg'), { width: 1600, height: 1200 })
+  ;[rectifier, owner] = phones.map((phone) => new Person(phone, photo)) as [Person, Person]
+  desk = await owner.phone.context.newPage()
+  await desk.goto(`${ADDRESS}/Morv.Html.Website/customerService`)
+})
+
+afterAll(async () => {
+  await Promise.all([rectifier.phone.close(), owner.phone.close()])
+  await server.close()
+})
+
+/** What customer service does at its desk with these problems. */
+async function serve(action: string, ...texts: string[]) {
+  for (const text of texts) await desk.getByRole('checkbox', { name: text }).check()
+  await desk.getByRole('button', { name: action, exact: true }).click()
+  await desk.getByRole('status').filter({ hasText: `${action}：${texts.length}个问题` }).waitFor()
+}
+
+/** A colleague of the rectifier is faster. */
+async function answerAsColleague(text: string) {
+  const ask = async (path: string, Token: string, PostContent: unknown) =>
+    (await (await fetch(`${server.url}/${path}`, { method: 'POST', body: JSON.stringify({ Token, PostContent }) })).json()) as
+      { State: number; Msg: string; PostContent: { Items: { HomeCheckProblemID: string; ProblemDescription: string }[] } }
+  const { Msg: token } = await ask('MORV.Api.Login/Account/VENAPPLogin', '', { UserName: '13900000029', Password: samplePassword })
+  const { PostContent } = await ask('MORV.Api.Admin/HomeCheckProblem/GetAuthHomeCheckProblemPageList', token, {})
+  const CheckProblemID = PostContent.Items.find((problem) => problem.ProblemDescription === text)!.HomeCheckProblemID
+  const answer = await ask('MORV.Api.Admin/HomeCheckProblem/PendingRetest', token, { HomeProblemTrackingModel: { CheckProblemID, Content: '同事已修好' } })
+  expect(answer.State).toBe(1)
+}
+
+async function openFrom(person: Person, route: string, text: string) {
+  const list = await person.page(route)
+  await person.rows(list, text).click()
+  return person.page(RECORD)
+}
+
+/** Fills in what a button of the record opens; it isn't sent yet. */
+async function write(action: string, text: string, withPhoto = false) {
+  await rectifier.act(RECORD, action)
+  const form = await rectifier.page('customerProblemsCommunicate')
+  await form.getByRole('textbox').fill(text)
+  if (withPhoto) await rectifier.addPhoto(form.locator('.pic-add'), 'customerProblemsCommunicate')
+  await form.getByRole('textbox').blur()
+  await rectifier.phone.page.waitForTimeout(600)
+  return form
+}
+
+const count = (person: Person, list: Awaited<ReturnType<Person['page']>>, text: string) => person.rows(list, text).count()
+
+it('homes are answered from a basement, refused and answered again, and everybody sees where they stand', async () => {
+  await desk.locator('#room').selectOption({ label: '2#楼 301' })
+  await desk.locator('#texts').fill(TEXTS.join('\n'))
+  await desk.getByRole('button', { name: '移交' }).click()
+  await desk.getByText('已移交6个问题').waitFor()
+  await desk.locator('#person').selectOption({ label: '砺石建设工程有限公司 高建军' })
+  await serve('指派', ...TEXTS)
+
+  const todos = await rectifier.todos()
+  await rectifier.rows(todos, LEAK).waitFor()
+  await rectifier.synchronise('needHandle')
+  await rectifier.phone.open('customerProblems')
+  let list = await rectifier.page('customerProblems')
+  await rectifier.rows(list, TILE).waitFor()
+  await rectifier.confirm('下载照片')
+  await (await rectifier.phone.view('list')).getByText('按楼栋下载').click()
+  const download = await rectifier.page('customerProblemsDownloadImages')
+  await download.getByRole('checkbox', { name: '2#楼' }).click()
+  await download.getByRole('button', { name: '下载问题照片' }).click()
+  await rectifier.phone.page.getByText('图片下载完成').waitFor()
+
+  await rectifier.phone.context.setOffline(true)
+  let record = await openFrom(rectifier, 'customerProblems', LEAK)
+  const picture = record.getByRole('button', { name: '第1张' }).locator('img')
+  await expect.poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0)
+  await record.getByRole('button', { name: '位置标记' }).click()
+  await (await rectifier.page('markerPage')).locator('.marks').waitFor()
+  await rectifier.goBack(RECORD)
+  await write('整改回复', '已更换水管', true)
+  await rectifier.confirm('提交')
+  await record.getByText('待上传').waitFor()
+  await record.getByText('待销项').waitFor()
+  await rectifier.goBack('#/customerProblems')
+  record = await openFrom(rectifier, 'customerProblems', TILE)
+  await write('退回问题', '不属于我单位')
+  await rectifier.confirm('提交')
+  await record.getByText('待上传').waitFor()
+  await rectifier.goBack('#/customerProblems')
+  await expect.poll(() => Promise.all([LEAK, TILE, LOCK].map((text) => count(rectifier, list, text)))).toEqual([0, 0, 1])
+
+  await rectifier.phone.kill()
+  rectifier = new Person(await TestPhone.start(server.url, { folder: rectifier.phone.folder }), photo)
+  await rectifier.phone.inFront('console')
+  await (await rectifier.phone.view('footerNav')).getByRole('button', { name: '待办' }).click()
+  await rectifier.synchronise('needHandle')
+  await owner.phone.open('customerProblemsOnLine')
+  record = await openFrom(owner, 'customerProblemsOnLine', LEAK)
+  await record.getByText('已更换水管').waitFor()
+  expect(await record.getByText('已更换水管').count()).toBe(1)
+  await expect.poll(() => record.getByRole('button', { name: '第1张' }).count()).toBe(2)
+  await owner.goBack('#/customerProblemsOnLine')
+
+  await desk.reload()
+  await serve('不同意销项', LEAK)
+  await rectifier.rows(await rectifier.todos(), LEAK).click()
+  record = await rectifier.page(RECORD)
+  await write('整改回复', '已重新安装', true)
+  await rectifier.confirm('提交')
+  await record.getByText('已重新安装').waitFor()
+  await rectifier.goBack('needHandle')
+  await rectifier.rows(await rectifier.phone.view('needHandle'), LEAK).waitFor({ state: 'detached' })
+  await desk.reload()
+  await serve('同意销项', LEAK)
+
+  await rectifier.phone.open('customerProblems')
+  list = await rectifier.page('customerProblems')
+  record = await openFrom(rectifier, 'customerProblems', LOCK)
+  await write('整改回复', '已换锁芯', true)
+  await answerAsColleague(LOCK)
+  await rectifier.confirm('提交')
+  // Its browser was killed, so the phone asks anew whether it may use mobile data.
+  await rectifier.answer('立即上传')
+  await expect.poll(async () => (await rectifier.phone.view('dialog')).locator('body').innerText()).toContain('已被其他人处理')
+  await rectifier.answer('确定')
+  await rectifier.page(RECORD)
+  await rectifier.goBack('#/customerProblems')
+  await rectifier.rows(list, LOCK).waitFor({ state: 'detached' })
+
+  await list.getByRole('button', { name: '批量选择' }).click()
+  for (const text of OTHERS) await rectifier.rows(list, text).getByRole('checkbox').click()
+  await list.getByRole('button', { name: '提交 3' }).click()
+  const input = await rectifier.phone.view('input')
+  await input.getByRole('textbox').fill('已统一修补')
+  await input.getByText('确定').click()
+  for (const text of OTHERS) await rectifier.rows(list, text).waitFor({ state: 'detached' })
+  const online = await owner.page('customerProblemsOnLine')
+  await online.getByRole('tab', { name: '待销项' }).click()
+  for (const text of [LOCK, ...OTHERS]) await owner.rows(online, text).waitFor()
+  // Of 18 problems, two are settled now.
+  await online.getByText('·整改完成率：11.11%').waitFor()
+  await rectifier.goBack('needHandle')
+  const tasks = await rectifier.todos()
+  await expect.poll(() => Promise.all(TEXTS.map((text) => count(rectifier, tasks, text)))).toEqual(TEXTS.map(() => 0))
+})
