@@ -1,5 +1,6 @@
 import type { CourseFile, CourseRecord, Lesson, StudyInfo, StudyRecord } from '../../../src/services/school/records'
 import { LESSON_STATUS } from '../../../src/services/school/records'
+import { groupBy } from '../../../src/utils/lists'
 import { dashTime, refuse, type SignedCall } from '../../action'
 import type { Store } from '../../store/store'
 import { defineTable, type Viewer } from '../../store/table'
@@ -68,16 +69,6 @@ export const planFor = ({ store }: SignedCall, LearnPlanID: string): Readonly<Le
 export function courseFor({ store }: SignedCall, CourseID: string): Readonly<Course> {
   const [plan] = store.table(learnPlans).where({ CourseID })
   return (plan && store.table(courses).get(CourseID)) ?? refuse('该课程不在您的学习计划中')
-}
-
-const groupBy = <Row, Key>(rows: readonly Row[], keyOf: (row: Row) => Key) => {
-  const groups = new Map<Key, Row[]>()
-  for (const row of rows) {
-    const group = groups.get(keyOf(row))
-    if (group) group.push(row)
-    else groups.set(keyOf(row), [row])
-  }
-  return groups
 }
 
 export interface PlanState {

@@ -20,11 +20,11 @@ export interface Endings {
   /** Where the page is in its work, for the error log. */
   line?: string
   /** Tells the opener and closes the page. */
-  done: (outcome: Outcome) => void
+  done?: (outcome: Outcome) => void
 }
 
 /** Runs one task at a time. After the one that ends the form nothing runs any more: the page is closing. */
-export function useTasks({ done, tooLate, line }: Endings) {
+export function useTasks({ done, tooLate, line }: Endings = {}) {
   const busy = ref(false)
   const ended = ref(false)
 
@@ -46,7 +46,7 @@ export function useTasks({ done, tooLate, line }: Endings) {
   function end(outcome: Outcome, text: string) {
     ended.value = true
     if (text) shell.toast(text)
-    done(outcome)
+    done?.(outcome)
   }
 
   return { busy, ended, run, end }

@@ -12,7 +12,7 @@ export function useHealthCheck<Check extends Detection, Answer>(
   send: (check: Check) => Promise<Answer>, sent: (answer: Answer, check: Check) => void,
 ) {
   const entered = ref<Check | null>(null)
-  const tasks = useTasks({ done: () => {} })
+  const tasks = useTasks()
 
   async function submit() {
     const dialog = entered.value

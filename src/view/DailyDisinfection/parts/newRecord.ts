@@ -18,7 +18,7 @@ function failureOf(error: unknown): string | undefined {
 export function useNewRecord(day: () => string, saved: () => void) {
   const area = ref<ShownArea | null>(null)
   const record = reactive<{ photos: GridPhoto[]; Remark: string }>({ photos: [], Remark: '' })
-  const tasks = useTasks({ done: () => {} })
+  const tasks = useTasks()
   let key = ''
 
   function close() {

@@ -10,3 +10,9 @@ export const countColumns: Column<PilingStatistics>[] = [
   { title: '累计验收数', key: 'SumCountAll', orderBy: '' },
   { title: '完成进度', key: 'AllPercent', ...rate },
 ]
+
+/** Over the tables of regions and projects. */
+export const figuresOf = (accepted?: number, inTime?: number, late?: number) => [
+  { caption: '验收数', value: accepted }, { caption: '及时申报率', value: inTime, unit: '%' },
+  { caption: '逾期申报', value: late, isWarning: true },
+]
