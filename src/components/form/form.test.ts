@@ -280,6 +280,13 @@ describe('a form that is left', () => {
     expect([undo.mock.calls.length, closed.mock.calls.length]).toEqual([undone, closings])
   })
 
+  it('leaves the record with which it began as it was', async () => {
+    const stored = { photos: ['a.jpg'] }
+    const form = await openForm({ start: () => Promise.resolve(stored) })
+    form.values.photos.push('b.jpg')
+    expect(stored).toEqual({ photos: ['a.jpg'] })
+  })
+
   it('was saved before it had what a draft needs, until the user took it back', async () => {
     vi.useFakeTimers()
     const undo = vi.fn(() => Promise.resolve())

@@ -79,7 +79,8 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
   let stored = ''
 
   const loader = useLoader({ failure: options.startFailure, silent: !options.startFailure, load: async () => {
-    Object.assign(values, await start?.())
+    // The record itself stays as it was stored, whatever is changed here.
+    Object.assign(values, Utils.objectCopy(await start?.()))
     stored = JSON.stringify(values)
     return true
   } })
