@@ -78,12 +78,12 @@ const ticks = () => ({ color: token('--color-text'), font: { size: 13 }, maxRota
 
 const isRate = ({ unit }: Series) => unit === '%'
 
-/** The axis of the numbers; a second one, for rates, stands at the right. */
-function valueAxis(series: readonly Series[], { isSecond = false, isBare = false } = {}) {
+/** The axis of the numbers; a second one, for rates, stands at the right, and both share dashed lines. */
+function valueAxis(series: readonly Series[], { isSecond = false, isBare = false, isShared = false } = {}) {
   const { max, stepSize } = axisFor(series)
   const unit = series[0]?.unit ?? ''
   return {
-    min: 0, max, border: { display: false },
+    min: 0, max, border: { display: false, ...(isShared && { dash: [4, 4] }) },
     ...(isSecond && { position: 'right' as const }),
     grid: { color: token('--color-line'), drawOnChartArea: !isSecond },
     ticks: { ...ticks(), stepSize, callback: (value: number | string) => (isBare && Number(value) ? '' : `${value}${unit}`) },
@@ -114,8 +114,8 @@ function crossed({ categories, series, lean = 0, hasPointer = false, hasBareAxis
           ticks: { ...ticks(), ...(lean && { minRotation: lean, maxRotation: lean, autoSkip: false }) },
           grid: { display: false }, border: { color: token('--color-line-strong') },
         },
-        y: valueAxis(hasTwoAxes ? others : series, { isBare }),
-        ...(hasTwoAxes && { rate: valueAxis(rates, { isSecond: true }) }),
+        y: valueAxis(hasTwoAxes ? others : series, { isBare, isShared: hasTwoAxes }),
+        ...(hasTwoAxes && { rate: valueAxis(rates, { isSecond: true, isShared: true }) }),
       },
       plugins: {
         tooltip: {

@@ -38,12 +38,13 @@ const SHOWN = [
 
 export type StoredDesignProblem = Pick<DesignProblemModel, (typeof SHOWN)[number]>
 
-/** Those that wait for the user, the newest first; he may have thousands. */
-export async function waitingDesignProblems(most = -1): Promise<StoredDesignProblem[]> {
+/** Those that wait for the user, the newest first: of thousands, so many behind the first ones. */
+export async function waitingDesignProblems(most: number, before: number): Promise<StoredDesignProblem[]> {
   const ID = DBUtils.jSDataToDatabaseData(signedInUser()?.ID ?? '')
   const { rows } = await DBUtils.sql.execute(
     `SELECT ${SHOWN.join()} FROM ${PROBLEMS}
-    WHERE (PrincipalID = ? AND Status = ?) OR (RetestID = ? AND Status = ?) ORDER BY CreateTime DESC LIMIT ?`,
-    [ID, DESIGN_STATUS.OPEN, ID, DESIGN_STATUS.RECTIFIED, most])
+    WHERE (PrincipalID = ? AND Status = ?) OR (RetestID = ? AND Status = ?)
+    ORDER BY CreateTime DESC, DesignInspectionCheckProblemID LIMIT ? OFFSET ?`,
+    [ID, DESIGN_STATUS.OPEN, ID, DESIGN_STATUS.RECTIFIED, most, before])
   return DBUtils.DBRowsToArray<StoredDesignProblem>(rows)
 }
