@@ -17,8 +17,11 @@ const kinds: Record<string, FileKind> = {
   pdf: 'pdf',
 }
 
-/** How the application shows a file, by the end of its address, in which case counts. */
-export const fileKind = (address: string): FileKind => kinds[Utils.decodePathFileInfo(address).type] ?? 'other'
+/** How the application shows files of this type, in which case counts. */
+export const kindOfType = (type = ''): FileKind => kinds[type] ?? 'other'
+
+/** The same for a file, by the end of its address. */
+export const fileKind = (address: string) => kindOfType(Utils.decodePathFileInfo(address).type)
 
 /** Shows pictures, each an address or a list of layers, on a page of their own. */
 export function openPictures(pictures: Json[], query: Record<string, QueryValue> = {}, session = PICTURES_KEY) {
@@ -52,9 +55,9 @@ async function openDownloaded(address: string, name: string) {
 }
 
 /** Opens a file, at the address that its record holds, by its type. The name is the one that the user knows. */
-export async function openFile(address: string, name = Utils.decodePathFileInfo(address).fullName) {
+export async function openFile(address: string, name = Utils.decodePathFileInfo(address).fullName, kind?: FileKind) {
   const whole = ApplicationEx.fillSourceHost(address)
-  const kind = fileKind(whole)
+  kind ??= fileKind(whole)
   if (kind === 'picture') openPictures([whole])
   else if (kind === 'pdf') NativeUtil.openPage('pdfVIew', { url: whole })
   else if (kind === 'office') NativeUI.showOffice(whole)

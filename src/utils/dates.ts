@@ -41,9 +41,11 @@ export function weekBounds(date: Date): [monday: string, sunday: string] {
 export const readTime = (time: string | number) =>
   new Date(typeof time === 'number' || time.includes('T') ? time : time.replaceAll('-', '/'))
 
-/** The time of a record in another notation; empty where there is none. */
-export const timeText = (time: string | number | null | undefined, pattern = 'yyyy-MM-dd hh:mm') =>
-  (time ? formatDate(readTime(time), pattern) : '')
+/** The time of a record in another notation; empty where there is none, or none that can be read. */
+export function timeText(time: string | number | null | undefined, pattern = 'yyyy-MM-dd hh:mm'): string {
+  const date = readTime(time || NaN)
+  return Number.isNaN(date.getTime()) ? '' : formatDate(date, pattern)
+}
 
 /** How long somebody still has, or how far behind he is: "3天4小时后逾期", "已逾期2小时". Empty without a deadline. */
 export function deadlineText(deadline?: string | null): { isLate: boolean; text: string } {

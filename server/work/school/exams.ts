@@ -1,5 +1,5 @@
 import type {
-  AnsweredOption, AnsweredQuestion, ExamAnswerItem, ExamAnswerResult, ExamPaper, QuestionOption,
+  AnsweredOption, AnsweredQuestion, ExamAnswerItem, ExamAnswerResult, ExamPaper, PaperQuestion, QuestionOption,
 } from '../../../src/services/school/records'
 import { refuse, type SignedCall } from '../../action'
 import { without } from '../../company/lists'
@@ -83,7 +83,7 @@ export const paperOf = ({ ExamID, ExamName, ExamLimitTime, groups }: Exam): Exam
   GroupList: groups.map(({ questions, ...Group }) => ({
     Group,
     QuestionList: questions.map(({ options, ...question }) => ({
-      Question: without(question, 'Score') as ExamPaper['GroupList'][number]['QuestionList'][number]['Question'],
+      Question: without(question, 'Score') as PaperQuestion['Question'],
       OptionList: options.map(option => without(option, 'IsTrue') as QuestionOption),
     })),
   })),

@@ -41,8 +41,10 @@ export function connectStream(
 }
 
 export function startPlaying(video: HTMLVideoElement) {
-  // A browser that lets no page begin with sound lets it begin without.
-  video.play().catch(() => {
+  video.play().catch((error: unknown) => {
+    // Another film may have taken this one's place.
+    if ((error as Error).name !== 'NotAllowedError') return
+    // A browser that lets no page begin with sound lets it begin without.
     video.muted = true
     return video.play()
   }).catch(() => undefined)

@@ -54,19 +54,19 @@ export interface Paper {
 
 /** What the phone has kept, as far as the paper still offers it. */
 function answerIn({ Question, OptionList }: PaperQuestion, kept: Answer | undefined) {
-  const isOffered = (id: unknown) => OptionList.some(({ QuestionOptionID }) => QuestionOptionID === id)
+  const isOffered = (id: unknown) => OptionList?.some(({ QuestionOptionID }) => QuestionOptionID === id)
   if (Question.Type === QUESTION_TYPE.SEVERAL) return { CheckboxValue: Array.isArray(kept) ? kept.filter(isOffered) : [] }
   return { RadioValue: typeof kept === 'string' && isOffered(kept) ? kept : '' }
 }
 
 export function preparePaper({ Exam, GroupList }: ExamPaper, kept: Record<string, Answer>): Paper {
   const questions = GroupList.flatMap(({ Group: { GroupName }, QuestionList }) =>
-    QuestionList.map((question) => ({ GroupName, question })))
+    (QuestionList ?? []).map((question) => ({ GroupName, question })))
   return {
     Exam,
     questions: questions.map(({ GroupName, question }, place) => ({
       GroupName, QIndex: place < 9 ? `0${place + 1}` : place + 1,
-      Question: withPicture(question.Question), OptionList: question.OptionList.map(withPicture),
+      Question: withPicture(question.Question), OptionList: (question.OptionList ?? []).map(withPicture),
       ...answerIn(question, kept[question.Question.QuestionID]),
     })),
   }
@@ -114,7 +114,7 @@ export interface Result extends Omit<ExamAnswerResult, 'AnswerList'> {
 const prepareResult = (result: ExamAnswerResult): Result => ({
   ...result,
   AnswerList: result.AnswerList.map(({ Question, OptionList }) => {
-    const options = OptionList.map(withPicture)
+    const options = (OptionList ?? []).map(withPicture)
     return {
       Question: withPicture(Question),
       rightData: options.filter(({ IsTrue }) => IsTrue), selectData: options.filter(({ IsAnswer }) => IsAnswer),

@@ -83,7 +83,7 @@ export interface StudyRecord {
 }
 
 export interface CourseComment {
-  AccountName: string
+  AccountName: string | null
   HeadImg: string | null
   CreateTime: string
   Content: string
@@ -115,12 +115,13 @@ export interface QuestionOption {
 
 export interface PaperQuestion {
   Question: { QuestionID: string; Title: string; Type: number; ImgUrl: string | null; IsMustAnswer: boolean }
-  OptionList: QuestionOption[]
+  /** Null where there is nothing to choose. */
+  OptionList: QuestionOption[] | null
 }
 
 export interface ExamPaper {
   Exam: { ExamID: string; ExamName: string; ExamLimitTime?: number | null }
-  GroupList: { Group: { QuestionGroupID: string; GroupName: string }; QuestionList: PaperQuestion[] }[]
+  GroupList: { Group: { QuestionGroupID: string; GroupName: string }; QuestionList: PaperQuestion[] | null }[]
 }
 
 export interface ExamAnswerItem {
@@ -139,7 +140,7 @@ export interface AnsweredOption extends QuestionOption {
 
 export interface AnsweredQuestion {
   Question: { ExamAccountAnswerQuestionID: string; Title: string; Score: number; ImgUrl: string | null }
-  OptionList: AnsweredOption[]
+  OptionList: AnsweredOption[] | null
 }
 
 export interface ExamAnswerResult {

@@ -19,6 +19,14 @@ interface Options {
 
 const noProgress = (): Progress => ({ LearnTime: 0, TotalLearnTime: 0 })
 
+/** A film that broke off with its line begins anew where it was. */
+function mend(player: HTMLVideoElement) {
+  if (!player.error) return
+  const { currentTime } = player
+  player.load()
+  player.currentTime = currentTime
+}
+
 /** Seconds in which it plays, from its first start on. */
 function usePlayClock(tick: () => void) {
   let timer: ReturnType<typeof setInterval> | undefined
@@ -72,6 +80,7 @@ export function useStudy(video: Readonly<Ref<HTMLVideoElement | null>>, { lesson
     await nextTick()
     if (turn !== starts || !video.value) return
     if (isOther) video.value.src = lesson.FileUrl
+    else mend(video.value)
     startPlaying(video.value)
   }
 

@@ -1,0 +1,124 @@
+import type { Frame } from 'playwright-core'
+import { afterAll, beforeAll, expect, it, vi } from 'vitest'
+import type { SampleServer } from '../server/start'
+import { Person } from './support/person'
+import { startSite, TestPhone } from './support/site'
+
+const COURSE = '高处作业安全防护'
+const EXAM = '高处作业安全考试'
+const COMMENT = '安全带高挂低用，讲得很清楚'
+const MINUTE = 60_000
+const COLLEAGUES = ['13800000003', '13800000001', '13800000002']
+
+let server: SampleServer
+let trainee: Person
+let colleague: Person
+let absentee: Person
+
+beforeAll(async () => {
+  // The server's clock goes on when the test says so; the phones have their own.
+  vi.useFakeTimers({ toFake: ['Date'] })
+  server = await startSite()
+  const phones = await Promise.all(COLLEAGUES.map((number) => TestPhone.signedIn(server, number)))
+  ;[trainee, colleague, absentee] = phones.map((phone) => new Person(phone, '')) as [Person, Person, Person]
+})
+afterAll(async () => {
+  await Promise.all([trainee, colleague, absentee].map(({ phone }) => phone.close()))
+  await server.close()
+  vi.useRealTimers()
+})
+
+/** Both lists of the school open from the workbench. */
+async function enter(person: Person, entry: '我的学习' | '我的考试') {
+  await (await person.phone.view('console')).getByText(entry, { exact: true }).click()
+  return person.page(entry === '我的学习' ? 'schoolmyCourse' : 'schoolMyExam')
+}
+
+async function startExam(person: Person, list: Frame) {
+  await list.getByText(EXAM).click()
+  const exam = await person.page('schoolOnlineExam')
+  await exam.getByRole('button', { name: '开始答题' }).click()
+  await exam.getByRole('timer').waitFor()
+  return exam
+}
+
+/** Chooses an option of each question, from the first on. */
+async function answer(exam: Frame, options: number[]) {
+  for (const [question, option] of options.entries()) {
+    await exam.getByRole('group').nth(question).locator('input').nth(option).check()
+  }
+}
+
+it('a course is studied to its end and talked about, and counts from then on', async () => {
+  const courses = await enter(trainee, '我的学习')
+  await courses.getByText('累计已学课程：14').waitFor()
+  await courses.getByText(COURSE).click()
+  const course = await trainee.page('schoolstudyCourse')
+  await course.getByRole('button', { name: '安全操作规程.pdf' }).click()
+  await (await trainee.page('pdfVIew')).locator('canvas:not([width="0"])').first().waitFor()
+  await trainee.phone.inFront('#/pdfVIew')
+  await trainee.goBack('#/schoolstudyCourse')
+  await course.getByRole('button', { name: '播放课程' }).click()
+  await course.getByRole('tab', { name: '评论' }).click()
+  await course.getByPlaceholder('写评论').fill(COMMENT)
+  await course.getByRole('button', { name: '发送' }).click()
+  await trainee.rows(course, COMMENT).waitFor()
+  // Both films play to their ends meanwhile.
+  await course.getByRole('tab', { name: '课时' }).click()
+  await course.getByRole('button', { name: '已学习' }).nth(1).waitFor()
+  await trainee.goBack('#/schoolmyCourse')
+  await trainee.goBack('console')
+})
+
+it('answers outlast a basement and a lost browser, and go in by themselves when the time is over', async () => {
+  const courses = await enter(trainee, '我的学习')
+  await courses.getByText('累计已学课程：15').waitFor()
+  await courses.getByText('总学分：49').waitFor()
+  expect(await courses.locator('.within strong').innerText()).toBe('26')
+  await courses.getByRole('tab', { name: '已学课程' }).click()
+  await courses.getByText(COURSE).click()
+  const course = await trainee.page('schoolstudyCourse')
+  await course.getByRole('tab', { name: '考试' }).click()
+  const begun = await startExam(trainee, course)
+  await answer(begun, [1])
+  await trainee.phone.context.setOffline(true)
+  await answer(begun, [1, 0, 0])
+  const { folder } = trainee.phone
+  await trainee.phone.kill()
+  vi.setSystemTime(Date.now() + 10 * MINUTE - 8000)
+  trainee = new Person(await TestPhone.start(server.url, { folder }), '')
+  await trainee.phone.inFront('console')
+  const exam = await startExam(trainee, await enter(trainee, '我的考试'))
+  expect(await exam.getByRole('timer').innerText()).toMatch(/00:0[678]$/)
+  expect(await exam.locator('input:checked').count()).toBe(3)
+  await exam.getByText('考试已结束').waitFor()
+  await trainee.goBack('#/schoolMyExam')
+  const exams = await trainee.page('schoolMyExam')
+  await exams.getByRole('tab', { name: '已考完' }).click()
+  const row = trainee.rows(exams, EXAM)
+  await row.getByText('20分').waitFor()
+  await row.getByRole('button').click()
+  await (await trainee.page('schoolOnlineExam')).getByText('答题解析').waitFor()
+})
+
+it('a colleague reads the comment, hands in by hand and learns how many he has beaten', async () => {
+  await (await enter(colleague, '我的学习')).getByText(COURSE).click()
+  const course = await colleague.page('schoolstudyCourse')
+  await course.getByRole('tab', { name: '评论' }).click()
+  await colleague.rows(course, COMMENT).waitFor()
+  await course.getByRole('tab', { name: '考试' }).click()
+  const exam = await startExam(colleague, course)
+  await answer(exam, [1, 0, 0, 0, 1])
+  await exam.getByRole('button', { name: '提交' }).click()
+  await exam.getByText('你已战胜100%的用户！').waitFor()
+  await colleague.goBack('#/schoolstudyCourse')
+  await course.getByRole('button', { name: EXAM }).getByText('已完成').waitFor()
+})
+
+it('whoever lets the deadline pass finds the exam among the missed ones', async () => {
+  const exams = await enter(absentee, '我的考试')
+  await absentee.rows(exams, EXAM).waitFor()
+  vi.setSystemTime(Date.now() + 31 * 24 * 60 * MINUTE)
+  await exams.getByRole('tab', { name: '缺考' }).click()
+  await absentee.rows(exams, EXAM).waitFor()
+})
