@@ -104,14 +104,15 @@ async function careForWorker(): Promise<number> {
 
 async function countStock(returned: number) {
   const days = await contractor.open('epmIndex')
-  const count = async (stock: string) => {
+  const count = async (stock: string, thermometers?: string) => {
     await contractor.confirm('添加')
     const form = await contractor.page('epmDetail')
+    if (thermometers) await form.getByLabel('额温枪需求量').fill(thermometers)
     await form.getByLabel('一次性口罩库存量').fill(stock)
     expect(await figures(form, '一次性口罩')).toEqual([String(returned * 2), '', String(returned * 2 - Number(stock))])
     await form.getByRole('button', { name: '提交' }).click()
   }
-  await count('100')
+  await count('100', '9')
   await contractor.phone.inFront('epmIndex')
   await days.getByText('一次性口罩').waitFor()
   await count('120')
@@ -119,6 +120,7 @@ async function countStock(returned: number) {
   await contractor.phone.inFront('epmIndex')
   await days.getByText('120', { exact: true }).waitFor()
   expect(await figures(days, '一次性口罩')).toEqual([returned * 2, 120, returned * 2 - 120].map(String))
+  expect(await figures(days, '额温枪')).toEqual(['9', '7', '2'])
 }
 
 async function disinfect() {

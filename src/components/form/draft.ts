@@ -49,7 +49,7 @@ const PAUSE = 400
 const logFailure = (error: unknown) => Utils.showErrorTips(error, pagePath())
 
 /** Keeps the stored draft like the form at every pause in the work, but not while a task runs. */
-function useSavingAhead(
+export function useSavingAhead(
   values: object, { busy, ended }: Tasks, hasChanged: () => boolean, save: () => Promise<unknown>,
   undo: () => Promise<unknown>,
 ) {

@@ -17,7 +17,7 @@ export interface ListOptions<T, Query> extends Omit<LoaderOptions<Query, never>,
   /** Answers a page of the server's list, or the whole list at once. */
   load: (query: Query, page: PageRequest) => Promise<PagedResult<T> | readonly T[]>
   pageSize?: number
-  /** Whoever refreshes wants to see what is new: the list begins at the top, also when it is short. */
+  /** Whoever refreshes wants to see what is new: the list begins at the top, also when it is short. With false he keeps his place. */
   fromTop?: boolean
 }
 
@@ -91,7 +91,7 @@ function usePages<T extends object, Query>({ id, load, pageSize = 10, fromTop }:
     idOf,
     async first(query: Query): Promise<Held<T>> {
       const page = await loadPage(query, 0)
-      if (fromTop || page.hasMore || query !== shown) restarts++
+      if (fromTop ?? (page.hasMore || query !== shown)) restarts++
       shown = query
       return { ...page, rows: joinRows(page.rows, idOf), round: ++rounds, restarts }
     },

@@ -1,9 +1,11 @@
 import { DBUtils } from '@/db'
-import { withAddresses } from './fill'
+import { unitKey, withAddresses } from './fill'
 import type { FillRow } from './records'
 
 const TABLE = 't_local_information_collection'
 const KEY = 'InfoGetTaskID'
+/** The units that were changed since their form was opened. Whoever leaves it decides whether they become part of the draft. */
+const CHANGES = 't_local_information_collection_unit'
 
 /** What somebody has begun of a task and not submitted. */
 export interface FillDraft {
@@ -13,13 +15,36 @@ export interface FillDraft {
   saveLocalTime: string
 }
 
-export const readDraft = async (InfoGetTaskID: string) =>
-  (await DBUtils.sql.select<FillDraft>(TABLE, { InfoGetTaskID }).catch(() => []))[0]
+interface ChangedUnit extends Omit<FillDraft, 'data'> {
+  /** Of the task and the unit. */
+  key: string
+  row: FillRow
+}
+
+const read = async <Row>(table: string, InfoGetTaskID: string) => DBUtils.sql.select<Row>(table, { InfoGetTaskID }).catch(() => [])
+
+const remove = (table: string, InfoGetTaskID: string) => DBUtils.sql.delete(table, { InfoGetTaskID }).catch((error: Error) => {
+  if (!error.message.includes('no such table')) throw error
+})
+
+/** The draft, and what a form that never was left has changed since. */
+export async function readDraft(InfoGetTaskID: string) {
+  const [draft] = await read<FillDraft>(TABLE, InfoGetTaskID)
+  const changes = await read<ChangedUnit>(CHANGES, InfoGetTaskID)
+  return { data: draft?.data, changes: changes.map(({ row }) => row), saveLocalTime: (draft ?? changes[0])?.saveLocalTime }
+}
+
+/** Some units, at every pause in the work: hundreds would take too long. */
+export const saveChanges = ({ data, ...draft }: FillDraft) => DBUtils.saveRecords(CHANGES, 'key',
+  withAddresses(data).map((row): ChangedUnit => ({ ...draft, key: `${draft.InfoGetTaskID} ${unitKey(row.InfoGetFillModel)}`, row })))
+
+export const dropChanges = (InfoGetTaskID: string) => remove(CHANGES, InfoGetTaskID)
 
 /** All units of the task, whether the user has come to them or not. */
 export const saveDraft = ({ data, ...draft }: FillDraft) =>
   DBUtils.saveRecords(TABLE, KEY, { ...draft, data: withAddresses(data) })
 
-export async function removeDraft(InfoGetTaskID: string): Promise<void> {
-  if (await readDraft(InfoGetTaskID)) await DBUtils.sql.delete(TABLE, { InfoGetTaskID })
+export async function removeDraft(InfoGetTaskID: string) {
+  await remove(TABLE, InfoGetTaskID)
+  await dropChanges(InfoGetTaskID)
 }

@@ -45,9 +45,9 @@ function withOwnUnit(person: RegistrationValues['person']): RegistrationValues['
   return { ...person, SubordinateUnitsID: id, SubordinateUnitsName: name }
 }
 
-/** What the server leaves open is as in a new form. */
+/** What the server leaves open is as in a new form; fields that the form doesn't know go back to it as they came. */
 const filledIn = <Part extends object>(empty: Part, found?: Partial<Part> | null): Part =>
-  ({ ...empty, ...Object.fromEntries(Object.entries(found ?? {}).filter(([, value]) => value !== null)) })
+  ({ ...empty, ...Object.fromEntries(Object.entries(found ?? {}).filter(([field, value]) => value !== null || !(field in empty))) })
 
 async function stored(PRID: string): Promise<RegistrationValues> {
   const worker = await AntiepidemicPersonnelRecordGetDetaile(PRID)

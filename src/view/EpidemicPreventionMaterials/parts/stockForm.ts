@@ -1,4 +1,4 @@
-import { ref, watch } from 'vue'
+import { ref, shallowRef, watch } from 'vue'
 import { EventUtil } from '@/app/events'
 import { answerTo } from '@/components/chooser'
 import { type Form, useForm } from '@/components/form'
@@ -27,6 +27,10 @@ export function useStockForm() {
   const hasTyped = ref(false)
   /** The day already has a count. */
   const isCounted = ref(false)
+  /** By material, what somebody entered for the day before. The new count takes its place, and must not lose it. */
+  const earlierNeeds = shallowRef(new Map<string, number | null>())
+  const withNeed = (line: MaterialLine): MaterialLine =>
+    ({ ...line, NeedQuantity: line.NeedQuantity ?? earlierNeeds.value.get(line.AntiepidemicMaterialID) ?? null })
 
   const form: Form<StockValues> = useForm<StockValues>({
     values: { day: '', lines: [] },
@@ -35,11 +39,11 @@ export function useStockForm() {
     }),
     checks: [
       [() => stock.data, '当日库存还没有加载，请稍后再提交'],
-      [({ lines }) => sentLines(lines).length, '请输入需求量和库存量'],
+      [({ lines }) => sentLines(lines.map(withNeed)).length, '请输入需求量和库存量'],
     ],
     agree: async () => !isCounted.value || await NativeUI.showDialog('操作确认', REPLACE, ['取消', '提交']) === SUBMIT,
     send: ({ day, lines }) =>
-      MaterialInventoryBatchSave({ ProjectID, ProjectName, CheckDate: slashDay(day), DetailList: sentLines(lines) }),
+      MaterialInventoryBatchSave({ ProjectID, ProjectName, CheckDate: slashDay(day), DetailList: sentLines(lines.map(withNeed)) }),
     texts: { sent: '上传成功', failed: () => undefined },
     // The stock that the day begins with is no work of the user's.
     free: true,
@@ -57,12 +61,21 @@ export function useStockForm() {
 
   watch(() => stock.data, (found) => {
     if (!found) return
-    const stockOf = ({ AntiepidemicMaterialID: id }: MaterialLine) =>
+    const countOf = ({ AntiepidemicMaterialID: id }: MaterialLine) =>
       found.counts.find(({ AntiepidemicMaterialID }) => AntiepidemicMaterialID === id)
-    isCounted.value = found.isOfDay && values.lines.some(stockOf)
-    for (const line of values.lines) line.StockQuantity = stockOf(line)?.StockQuantity ?? null
+    isCounted.value = found.isOfDay && values.lines.some(countOf)
+    for (const line of values.lines) line.StockQuantity = countOf(line)?.StockQuantity ?? null
+    const entered = isCounted.value ? values.lines.filter(({ Value }) => !Value) : []
+    earlierNeeds.value = new Map(entered.map((line) => [line.AntiepidemicMaterialID, countOf(line)?.NeedQuantity ?? null]))
     hasTyped.value = false
   })
 
-  return { form, stock, noteTyping() { hasTyped.value = true } }
+  return {
+    form, stock, withNeed,
+    noteTyping() { hasTyped.value = true },
+    enterNeed(line: MaterialLine, need: number | null) {
+      line.NeedQuantity = need
+      earlierNeeds.value = new Map([...earlierNeeds.value, [line.AntiepidemicMaterialID, null]])
+    },
+  }
 }

@@ -4,6 +4,7 @@ import { EventUtil, type EventRecord } from '@/app/events'
 import { onLoginEnd } from '@/app/loginEnd'
 import { pagePath } from '@/app/pagePath'
 import { newSaveTime } from '@/components/form'
+import { useSavingAhead } from '@/components/form/draft'
 import { guardSending } from '@/components/form/sending'
 import { useTasks } from '@/components/form/tasks'
 import { useLoader } from '@/components/list'
@@ -11,11 +12,13 @@ import { whileWaiting } from '@/components/waiting'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { buildRows, type FillRow, findMistake, InfoGetFillSave, submission, taskParts } from '@/services/informationCollection'
-import { readDraft, removeDraft, saveDraft } from '@/services/informationCollection/draft'
+import { dropChanges, readDraft, removeDraft, saveChanges, saveDraft } from '@/services/informationCollection/draft'
 import { Utils } from '@/utils'
 
 const LEFT = 0
 const KEPT = 1
+
+const logFailure = (error: unknown) => Utils.showErrorTips(error, pagePath())
 
 interface Task {
   InfoGetTaskID: string
@@ -31,9 +34,10 @@ export function useFillForm({ InfoGetTaskID, InfoGetTemplateID, FillEimension, o
   const loader = useLoader({ silent: true, line: '225', load: async () => {
     const draft = await readDraft(InfoGetTaskID)
     const { saved, units, columns } = await taskParts(InfoGetTaskID, InfoGetTemplateID, FillEimension)
-    saveLocalTime = draft?.saveLocalTime ?? saveLocalTime
+    saveLocalTime = draft.saveLocalTime ?? saveLocalTime
     // Each by itself: whoever types in one of hundreds must not wait for the others.
-    return buildRows(InfoGetTaskID, units, columns, draft?.data ?? saved).map((row) => reactive(row) as FillRow)
+    return buildRows(InfoGetTaskID, units, columns, [...draft.changes, ...(draft.data ?? saved)])
+      .map((row) => reactive(row) as FillRow)
   } })
   const rows = () => (loader.data ?? []).map((row) => toRaw(row))
 
@@ -54,22 +58,38 @@ export function useFillForm({ InfoGetTaskID, InfoGetTemplateID, FillEimension, o
     if (found) return shell.toast(found.text)
     await tasks.run(async () => {
       await whileWaiting(() => InfoGetFillSave(submission(rows()), { saveLocalTime }))
-      await removeDraft(InfoGetTaskID).catch((error: unknown) => Utils.showErrorTips(error, pagePath()))
+      await removeDraft(InfoGetTaskID).catch(logFailure)
       tasks.end('sent', '提交成功')
     }, '提交失败')
   }
 
-  /** Without rows there is nothing to keep, and an earlier draft stays. */
-  const store = async () => { if (loader.data?.length) await saveDraft({ InfoGetTaskID, data: rows(), saveLocalTime }) }
+  /** Not stored yet. */
+  const changed = new Set<FillRow>()
+  const changes = ref(0)
+  useSavingAhead(changes, tasks, () => changes.value > 0, async () => {
+    const data = [...changed]
+    changed.clear()
+    await saveChanges({ InfoGetTaskID, data, saveLocalTime }).catch((error: unknown) => {
+      for (const row of data) changed.add(row)
+      throw error
+    })
+  }, () => dropChanges(InfoGetTaskID))
+
+  /** Without rows nobody has seen his answers: whatever the phone has of them stays. */
+  async function settle(isKept: boolean) {
+    if (!loader.data?.length) return
+    if (isKept) await saveDraft({ InfoGetTaskID, data: rows(), saveLocalTime })
+    await dropChanges(InfoGetTaskID).catch(logFailure)
+  }
 
   async function ask() {
     const answer = await NativeUI.showDialog('提示', '是否保存草稿', ['取消', '确定'])
     // A question that was put away leaves everything as it is.
     if (answer !== LEFT && answer !== KEPT) return
     try {
-      if (answer === KEPT) await store()
+      await settle(answer === KEPT)
     } catch (error) {
-      Utils.showErrorTips(error, pagePath())
+      logFailure(error)
       return shell.toast('草稿保存失败，手机存储空间可能已满')
     }
     tasks.ended.value = true
@@ -83,11 +103,16 @@ export function useFillForm({ InfoGetTaskID, InfoGetTemplateID, FillEimension, o
   }
   EventUtil.on(EventUtil.ENUMS.BACK_BUTTON, guard)
   onScopeDispose(() => EventUtil.off(EventUtil.ENUMS.BACK_BUTTON, guard))
-  onScopeDispose(onLoginEnd(async () => { if (!tasks.ended.value) await store() }))
+  onScopeDispose(onLoginEnd(async () => { if (!tasks.ended.value) await settle(true) }))
 
   return {
     loader,
     submit,
+    /** An answer of the row is another than before. */
+    noteChange(row: FillRow) {
+      changed.add(toRaw(row))
+      changes.value++
+    },
     busy: tasks.busy,
     /** Grows with each attempt that failed because of the row. */
     mistakeOf: (row: FillRow) => (toRaw(row) === mistake.value ? attempts.value : 0),
