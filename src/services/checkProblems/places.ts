@@ -28,7 +28,7 @@ export function placePath(place: ProblemPlace): string {
 export function marksOf({ ProjectPicTagJson }: Pick<CheckProblemModel, 'ProjectPicTagJson'>): PlanMark[] {
   try {
     const marks: unknown = JSON.parse(ProjectPicTagJson || '[]')
-    return Array.isArray(marks) ? (marks as PlanMark[]) : []
+    return Array.isArray(marks) ? (marks as (PlanMark | null)[]).filter((mark) => mark !== null) : []
   } catch {
     return []
   }

@@ -37,11 +37,12 @@ it('four of six items, one of them judged by two people', () => {
 it('a record of the server shows what was judged, with its files', () => {
   const Attachment = JSON.stringify([{ FileUrl: '/UploadFiles/a.jpg', category: 'camera' }])
   const [first, second] = answeredItems([
-    entry('a', 'me', { CreateTime: '2026-01-03 10:00:00', Attachment }), entry('b', 'me', { CreateTime: '2026-01-02 10:00:00', Attachment: '[{' }), entry('a', 'other'),
+    entry('a', 'me', { CreateTime: '2026-01-03 10:00:00', Attachment }), entry('b', 'me', { CreateTime: '2026-01-02 10:00:00', Attachment: '[{' }), entry('a', 'other', { Attachment: '[null]' }),
   ])
   expect([first!.SupervisorTypeCheckItemID, first!.entries[0]!.ImgList]).toEqual(['b', []])
-  expect(second!.entries).toHaveLength(2)
-  expect(second!.entries[0]!.ImgList).toEqual([expect.objectContaining({ category: 'camera', source: expect.stringMatching(/^https.*a\.jpg/) })])
+  expect(second!.entries.map(({ ImgList }) => ImgList)).toEqual([
+    [expect.objectContaining({ category: 'camera', source: expect.stringMatching(/^https.*a\.jpg/) })], [],
+  ])
 })
 
 const target = (id: string, of: string, ObjIndex: number) =>

@@ -1,10 +1,12 @@
 import type { ConstructionEntry, StationFile } from './records'
 
-/** What the server has of an entry's files. A text that is no list names none, and keeps back no other entry. */
+const isFile = (file: StationFile | null) => typeof file?.FileUrl === 'string' && file.FileUrl !== ''
+
+/** What the server has of an entry's files. A text that names none keeps back no other entry. */
 export function attachedFiles({ Attachment }: Pick<ConstructionEntry, 'Attachment'>): StationFile[] {
   try {
     const files: unknown = JSON.parse(Attachment || '[]')
-    return Array.isArray(files) ? files as StationFile[] : []
+    return Array.isArray(files) ? (files as StationFile[]).filter(isFile) : []
   } catch {
     return []
   }
