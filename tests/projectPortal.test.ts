@@ -174,8 +174,9 @@ it('a manager follows a project from its list down to one photo, while others wo
   expect(await grown.locator('path.accepted').count()).toBe(1)
   await grown.click()
   const diagram = await manager.page('mainConstructionSchedule')
-  await diagram.getByRole('button', { name: STEP }).click()
-  const photos = await manager.page('acceptancePhotoList')
+  // Another step has come as far.
+  await diagram.getByRole('button', { name: '2层的全部工序' }).click()
+  const photos = await chooseFromList(manager, STEP, 'acceptancePhotoList')
   await photos.getByRole('button', { name: /1#楼-2-20/ }).first().click()
   const photo = await manager.page('acceptancePhotoDetail')
   await photo.getByText(new RegExp(`-${STEP}$`)).waitFor()
