@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import {
   HOUSE_STATUS, HOUSE_STEP, houseStatusAfter, isHouseRectifier, OPEN_HOUSE_STATUSES,
 } from '../../src/services/houseProblems/actions'
-import type { HouseFigures, HouseFilter, HouseProblem, HouseTracking } from '../../src/services/houseProblems/records'
+import type { HouseFigures, HouseFilter, HomeCheckProblemModel, HomeProblemTrackingModel } from '../../src/services/houseProblems/records'
 import { houseStepText } from '../../src/services/houseProblems/states'
 import { periodTest, refuse, type SignedCall, slashTime, State } from '../action'
 import { needProject } from '../company/access'
@@ -15,7 +15,7 @@ import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
 import { handOn } from './tasks'
 
-export interface HomeProblem extends HouseProblem {
+export interface HomeProblem extends HomeCheckProblemModel {
   /** The organisations that had to rectify it before. */
   formerOrgs?: string[]
 }
@@ -23,7 +23,7 @@ export interface HomeProblem extends HouseProblem {
 /** The owner and the supervisor see what was found on their sites, a firm what it has to rectify. */
 export const homeProblems = defineTable<HomeProblem>('homeProblem', 'HomeCheckProblemID', ({ ProID, RectificationOrgID }, viewer) =>
   viewer.worksOn(ProID) && (!viewer.isOfFirm || RectificationOrgID === viewer.organisationID))
-export const homeTrackings = defineTable<HouseTracking>('homeTracking', 'HomeProblemTrackingID', { by: 'CheckProblemID', of: homeProblems })
+export const homeTrackings = defineTable<HomeProblemTrackingModel>('homeTracking', 'HomeProblemTrackingID', { by: 'CheckProblemID', of: homeProblems })
 
 export interface HomeTrackingWish {
   HomeProblemTrackingModel: { CheckProblemID: string; Content?: string; saveLocalTime?: string }
@@ -37,7 +37,7 @@ export const STORAGE = 'http://storage/'
 const inFull = <Row extends { Pics?: string | null }>({ headers }: SignedCall, row: Row): Row =>
   (row.Pics?.includes(STORAGE) ? { ...row, Pics: row.Pics.replaceAll(STORAGE, storageAddress(headers)) } : row)
 
-export const homeAnswer = (call: SignedCall, problem: HomeProblem): HouseProblem => without(inFull(call, problem), 'formerOrgs')
+export const homeAnswer = (call: SignedCall, problem: HomeProblem): HomeCheckProblemModel => without(inFull(call, problem), 'formerOrgs')
 
 export const homeSteps = (store: Store, CheckProblemID: string) => store.table(homeTrackings).where({ CheckProblemID })
 
@@ -116,7 +116,7 @@ export function changedHomeProblems(call: SignedCall<ChangesWish>) {
   const { content, store } = call
   const named = namedIn(content, 'customer_problem')
   const since = sinceOf(content)
-  const steps = new Map<string, HouseTracking[]>()
+  const steps = new Map<string, HomeProblemTrackingModel[]>()
   for (const step of store.whole.table(homeTrackings).all()) {
     const known = steps.get(step.CheckProblemID)
     if (known) known.push(step)

@@ -1,4 +1,4 @@
-import type { HouseProblem } from './records'
+import type { HomeCheckProblemModel } from './records'
 
 /** What the phone and the sample server both go by: nothing here may need either of them. */
 
@@ -18,7 +18,7 @@ export const OPEN_HOUSE_STATUSES: readonly number[] = [OPEN, RECTIFIED, UNASSIGN
 export const houseStatusAfter: Readonly<Record<number, number | undefined>> =
   { [HOUSE_STEP.REPLY]: RECTIFIED, [HOUSE_STEP.RETURN]: RETURNED }
 
-type Responsible = Pick<HouseProblem, 'RectificationID' | 'RectificationOrgID'>
+type Responsible = Pick<HomeCheckProblemModel, 'RectificationID' | 'RectificationOrgID'>
 
 /** The rectifier, and whoever belongs to his organisation. */
 export const isHouseRectifier = (problem: Responsible, user: { ID: string; OrgModel: { id: string } }) =>

@@ -11,7 +11,7 @@ import { LONGEST_TEXT } from '@/config/limits'
 import { DBUtils } from '@/db'
 import type { UnsentError } from '@/sync/queue'
 import {
-  HomeCheckProblemMyCompleteProblems, HOUSE_RANGE, type HouseEntry, saveLocalTracking, storedHouseProblemIds, storedHouseProblems,
+  HomeCheckProblemMyCompleteProblems, HOUSE_RANGE, type HomeTrackingEntry, saveLocalTracking, storedHouseProblemIds, storedHouseProblems,
   storedHouseRecord, submitTracking, SynchronizeAuthHomeCheckProblemList, unsentEntries, uploadCustomerProblemsTracking,
 } from '.'
 
@@ -44,7 +44,7 @@ beforeEach(async () => {
 const idOf = (text: string) => company.store.table(homeProblems).where({ ProID, ProblemDescription: text })[0]!.HomeCheckProblemID
 const statusOf = async (text: string) => (await storedHouseRecord(idOf(text))).problem?.Status
 const sentTo = (text: string, Content: string) => company.store.table(homeTrackings).where({ CheckProblemID: idOf(text), Content })
-const entry = (text: string, kind: number, more: Partial<HouseEntry> = {}): HouseEntry => ({
+const entry = (text: string, kind: number, more: Partial<HomeTrackingEntry> = {}): HomeTrackingEntry => ({
   saveLocalTime: `${text} ${kind}`, CheckProblemID: idOf(text), Content: `${text}：已处理`, pics: [], HomeProblemTrackingType: String(kind),
   onLine: false, ...more,
 })

@@ -1,15 +1,15 @@
 import { action } from '@/app/request/actions'
 import { DBUtils } from '@/db'
 import { housePlan, PROBLEMS, TRACKINGS } from './plan'
-import type { HouseBundle, HouseProblem, HouseTracking } from './records'
+import type { HouseBundle, HomeCheckProblemModel, HomeProblemTrackingModel } from './records'
 import { byTime } from './texts'
 import { unsentEntries, type UnsentEntry } from './tracking'
 
 /** A problem with all that happened to it, the oldest first. */
 export interface HouseRecord {
   /** Null: it has left the phone, and what its user said to it is still here. */
-  problem: HouseProblem | null
-  trackings: HouseTracking[]
+  problem: HomeCheckProblemModel | null
+  trackings: HomeProblemTrackingModel[]
   unsent: UnsentEntry[]
 }
 
@@ -24,9 +24,9 @@ export async function HomeCheckProblemGetSingle(HomeCheckProblemID: string): Pro
 
 /** As the last synchronisation brought it, with what still waits on this phone. */
 export async function storedHouseRecord(HomeCheckProblemID: string): Promise<HouseRecord> {
-  const [problem] = await DBUtils.sql.select<HouseProblem>(PROBLEMS, { HomeCheckProblemID })
+  const [problem] = await DBUtils.sql.select<HomeCheckProblemModel>(PROBLEMS, { HomeCheckProblemID })
   const [trackings, unsent] = await Promise.all([
-    DBUtils.sql.select<HouseTracking>(TRACKINGS, { CheckProblemID: HomeCheckProblemID }), unsentEntries(HomeCheckProblemID),
+    DBUtils.sql.select<HomeProblemTrackingModel>(TRACKINGS, { CheckProblemID: HomeCheckProblemID }), unsentEntries(HomeCheckProblemID),
   ])
   return { problem: problem ?? null, trackings: byTime(trackings), unsent }
 }

@@ -1,5 +1,5 @@
 /** A problem that customer service has found in a home, as the server answers it and the phone keeps it. */
-export interface HouseProblem {
+export interface HomeCheckProblemModel {
   HomeCheckProblemID: string
   ProID: string
   Status: number
@@ -33,7 +33,7 @@ export interface HouseProblem {
   ProjectPicTagJson?: string | null
 }
 
-export interface HouseTracking {
+export interface HomeProblemTrackingModel {
   HomeProblemTrackingID: string
   /** The problem's `HomeCheckProblemID`. */
   CheckProblemID: string
@@ -50,12 +50,12 @@ export interface HouseTracking {
 
 /** A problem with all that happened to it. */
 export interface HouseBundle {
-  HomeCheckProblemModel: HouseProblem
-  HomeProblemTrackingList: { HomeProblemTrackingModel: HouseTracking }[] | null
+  HomeCheckProblemModel: HomeCheckProblemModel
+  HomeProblemTrackingList: { HomeProblemTrackingModel: HomeProblemTrackingModel }[] | null
 }
 
 /** What somebody says to a problem, as a form builds it. */
-export interface HouseEntry {
+export interface HomeTrackingEntry {
   /** Made when the form opens, and kept through every attempt. */
   saveLocalTime: string
   CheckProblemID: string

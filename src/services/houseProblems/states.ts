@@ -2,7 +2,7 @@ import type { StatusTable } from '@/config/enums'
 
 const GREY = '#BFBFBF'
 
-export const houseStatuses: StatusTable = {
+export const checkStatus: StatusTable = {
   1: { text: '待整改', color: '#E93F34' },
   2: { text: '待销项', color: '#2C8FEA' },
   3: { text: '待指派', color: '#ff9900' },
@@ -12,13 +12,14 @@ export const houseStatuses: StatusTable = {
   255: { text: '已作废', color: GREY },
 }
 
-export const houseStatus = (Status: number) => houseStatuses[Status] ?? { text: '', color: GREY }
+export const houseStatus = (Status: number) => checkStatus[Status] ?? { text: '', color: GREY }
 
 export const houseProblemTypes = ['模拟验房', '工地开发', '集中交付', '维修工单'].map((name, index) => ({ name, type: index + 1 }))
 
-const steps = [
+/** By the type of a record, from 1 on. */
+const trackingStatus = [
   '创建记录', '过程反馈', '整改回复', '同意销项', '不同意销项', '作废问题', '退回问题', '关闭问题', '重新指派', '待销项', '撤销',
 ]
 
 /** What happened to a problem, by the type of its record. */
-export const houseStepText = (type: string | number): string | undefined => steps[Number(type) - 1]
+export const houseStepText = (type: string | number): string | undefined => trackingStatus[Number(type) - 1]

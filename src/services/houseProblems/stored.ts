@@ -5,7 +5,7 @@ import type { Page } from '@/app/request/actions'
 import { DBUtils } from '@/db'
 import { HOUSE_STATUS } from './actions'
 import { PROBLEMS } from './plan'
-import type { HouseProblem } from './records'
+import type { HomeCheckProblemModel } from './records'
 
 /** Whose problems a list shows. */
 export const HOUSE_RANGE = { OWN: 1, ORGANISATION: 2 } as const
@@ -67,17 +67,17 @@ async function read<Row>(select: string, { placeholder, values }: Condition, mor
 /** Those that wait for their rectification, the newest first. */
 export async function storedHouseProblems(
   filter: StoredFilter, search: string, { PageNumber, PageSize }: Page,
-): Promise<PagedResult<HouseProblem>> {
+): Promise<PagedResult<HomeCheckProblemModel>> {
   const condition = search ? join([conditionOf(filter), holding(search)]) : conditionOf(filter)
   const [[{ count } = { count: 0 }], Items] = await Promise.all([
     read<{ count: number }>('count(*) AS count', condition),
-    read<HouseProblem>('*', condition, 'ORDER BY CreateTime DESC, rowid LIMIT ? OFFSET ?', [PageSize, (PageNumber - 1) * PageSize]),
+    read<HomeCheckProblemModel>('*', condition, 'ORDER BY CreateTime DESC, rowid LIMIT ? OFFSET ?', [PageSize, (PageNumber - 1) * PageSize]),
   ])
   return { Items, CurrentPage: PageNumber, TotalPages: Math.ceil(count / PageSize), TotalItems: count }
 }
 
 export const storedHouseProblemIds = async (filter: StoredFilter): Promise<string[]> =>
-  (await read<Pick<HouseProblem, 'HomeCheckProblemID'>>('HomeCheckProblemID', conditionOf(filter)))
+  (await read<Pick<HomeCheckProblemModel, 'HomeCheckProblemID'>>('HomeCheckProblemID', conditionOf(filter)))
     .map(({ HomeCheckProblemID }) => HomeCheckProblemID)
 
 /** How many of a project wait for the user himself. */

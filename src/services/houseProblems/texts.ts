@@ -1,28 +1,28 @@
 import { withUnit } from '@/services/checkProblems/places'
 import { deadlineText, readTime, timeText } from '@/utils'
 import { HOUSE_STATUS } from './actions'
-import type { HouseProblem } from './records'
+import type { HomeCheckProblemModel } from './records'
 
 /** One line for each part, known or not. */
-export const housePlace = (problem: HouseProblem) => [
+export const housePlace = (problem: HomeCheckProblemModel) => [
   problem.BuildingName ?? '', withUnit(problem.BuildingUnitName, '单元'), withUnit(problem.FloorName, '层'), problem.RoomName ?? '',
   problem.FunctionalArea ?? '',
 ].join('\n')
 
-export const houseDescription = ({ ProblemDescription, ProblemSupplement }: HouseProblem) =>
+export const houseDescription = ({ ProblemDescription, ProblemSupplement }: HomeCheckProblemModel) =>
   [ProblemDescription, ProblemSupplement].filter(Boolean).join(' ')
 
 export const addressesOf = (addresses?: string | readonly string[] | null): string[] =>
   (Array.isArray(addresses) ? addresses : String(addresses ?? '').split(',')) as string[]
 
 /** How a list tells the deadline: while somebody has to rectify, as the time that is left. */
-export function houseDeadline({ RectificationDate, Status }: HouseProblem) {
+export function houseDeadline({ RectificationDate, Status }: HomeCheckProblemModel) {
   const { isLate, text } = deadlineText(Status === HOUSE_STATUS.OPEN ? RectificationDate : null)
   return { isLate, overdueText: text, day: timeText(RectificationDate, 'yyyy-MM-dd') }
 }
 
 /** The same in a record: "3天4小时 (2026-12-25)后逾期" */
-export function houseDeadlineText(problem: HouseProblem): string {
+export function houseDeadlineText(problem: HomeCheckProblemModel): string {
   const { isLate, overdueText, day } = houseDeadline(problem)
   if (!overdueText) return day
   return isLate ? `${overdueText} (${day})` : `${overdueText.slice(0, -'后逾期'.length)} (${day})后逾期`

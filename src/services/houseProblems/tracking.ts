@@ -6,18 +6,18 @@ import { noReport } from '@/sync/store'
 import { queueStep, sendSteps, submitAtOnce } from '@/sync/tracking'
 import { UserError } from '@/utils/userError'
 import { housePlan } from './plan'
-import type { HouseEntry, HouseTracking } from './records'
+import type { HomeTrackingEntry, HomeProblemTrackingModel } from './records'
 
 /** An entry that customer service doesn't know, or never will. */
-export interface UnsentEntry extends HouseEntry {
+export interface UnsentEntry extends HomeTrackingEntry {
   /** Why the server turned it down; without it the entry still waits. */
   refusal?: string
 }
 
-type Answer = { HomeProblemTrackingModel: HouseTracking } | undefined
+type Answer = { HomeProblemTrackingModel: HomeProblemTrackingModel } | undefined
 
 /** Sends an entry with its photos; what waits for a synchronisation stays where it is. */
-export async function submitTracking(entry: HouseEntry): Promise<Answer> {
+export async function submitTracking(entry: HomeTrackingEntry): Promise<Answer> {
   if (!housePlan.kinds[Number(entry.HomeProblemTrackingType)]) return undefined
   try {
     return await submitAtOnce(housePlan, entry, noReport) as Answer
@@ -27,7 +27,7 @@ export async function submitTracking(entry: HouseEntry): Promise<Answer> {
 }
 
 /** Keeps an entry for the next synchronisation; the phone's copy of its problem shows the effect at once. */
-export const saveLocalTracking = (entry: HouseEntry): Promise<void> => queueStep(housePlan, entry)
+export const saveLocalTracking = (entry: HomeTrackingEntry): Promise<void> => queueStep(housePlan, entry)
 
 /** Sends the entries that wait for it. */
 export const uploadCustomerProblemsTracking = (progress: Report = noReport) => sendSteps(housePlan, progress)

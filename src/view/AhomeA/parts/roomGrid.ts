@@ -12,6 +12,8 @@ type Building = Pick<HomeBuilding, 'BuildingID'>
 
 /** Whose rooms the grid shows; without a unit, the whole building's. */
 interface Place extends Building {
+  /** As the title names it. */
+  name: string
   unit?: HomeUnit
 }
 
@@ -36,18 +38,18 @@ export function useRoomGrid() {
     const [unit] = await HomeFileService.BuildingUnitList(building.BuildingID)
     // Somebody may have chosen meanwhile.
     if (title.value === NOTHING) title.value = building.BuildingName
-    return { BuildingID: building.BuildingID, unit }
+    return { BuildingID: building.BuildingID, name: building.BuildingName, unit }
   }
 
   const rooms = useLoader({
     query: () => ({ place: chosen.value }),
     async load({ place }) {
-      const { BuildingID, unit } = place ?? await firstPlace() ?? {}
+      const { BuildingID, name, unit } = place ?? await firstPlace() ?? {}
       if (!BuildingID) return null
       const floors = await HomeFileService.GetProblemRoomList({
         BuildingID, ProjectID: ProjectID(), ...(unit && { BuildingUnitID: unit.BuildingUnitID }), ...(!place && { IsDeleted: false }),
       })
-      return { floors, UnitName: unit?.UnitName ?? '', BuildingUnitID: unit?.BuildingUnitID ?? NO_ID }
+      return { floors, name, UnitName: unit?.UnitName ?? '', BuildingUnitID: unit?.BuildingUnitID ?? NO_ID }
     },
     keep: true, silent: true, waiting: () => (chosen.value ? '正在获取房间信息' : ''),
   })
@@ -100,7 +102,7 @@ export function usePlaceChoice({ title, rooms, chosen, ProjectID }: ReturnType<t
         return
       }
       hide()
-      chosen.value = { BuildingID: row.BuildingID, unit: found[0] }
+      chosen.value = { BuildingID: row.BuildingID, name: row.BuildingName, unit: found[0] }
     } catch (error) {
       if (tap === taps) hide()
       Utils.showErrorTips(error, pagePath())
@@ -110,7 +112,7 @@ export function usePlaceChoice({ title, rooms, chosen, ProjectID }: ReturnType<t
   function chooseUnit(row: HomeUnit) {
     unit.value = row
     title.value = `${building.value?.BuildingName ?? ''}-${row.UnitName}单元`
-    chosen.value = { BuildingID: row.BuildingID, unit: row }
+    chosen.value = { BuildingID: row.BuildingID, name: title.value, unit: row }
   }
 
   watch(() => rooms.loading, (isLoading) => { if (!isLoading && unit.value) hide() })

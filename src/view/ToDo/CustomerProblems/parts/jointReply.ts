@@ -1,12 +1,13 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { shell } from '@shell'
+import { EventUtil } from '@/app/events'
 import { isTooLate } from '@/components/failure'
 import type { List, Selection } from '@/components/list'
 import { pagePath } from '@/app/pagePath'
 import { whileWaiting } from '@/components/waiting'
 import { NativeUI } from '@/native/ui'
 import {
-  HomeCheckProblemPendingRetest, HOUSE_STEP, type HouseProblem, removeHouseProblems, type StoredFilter, storedHouseProblemIds,
+  HomeCheckProblemPendingRetest, HOUSE_STEP, type HomeCheckProblemModel, removeHouseProblems, type StoredFilter, storedHouseProblemIds,
 } from '@/services/houseProblems'
 import { Utils } from '@/utils'
 
@@ -23,13 +24,13 @@ async function replyTo(CheckProblemID: string, Content: string) {
 }
 
 /** Several problems at once, also those that the list hasn't shown yet, get one reply. */
-export function useJointReply(list: List<HouseProblem>, filter: () => StoredFilter | null) {
+export function useJointReply(list: List<HomeCheckProblemModel>, filter: () => StoredFilter | null, reload: () => void) {
   const isChoosing = ref(false)
   const ticked = shallowRef<ReadonlySet<string>>(new Set())
   /** All that the filter finds, whatever is searched for in it. */
   const everything = shallowRef<readonly string[]>([])
   const isComplete = computed(() => everything.value.length > 0 && everything.value.every((id) => ticked.value.has(id)))
-  const has = ({ HomeCheckProblemID }: Readonly<HouseProblem>) => ticked.value.has(HomeCheckProblemID)
+  const has = ({ HomeCheckProblemID }: Readonly<HomeCheckProblemModel>) => ticked.value.has(HomeCheckProblemID)
 
   async function begin() {
     const wanted = filter()
@@ -46,7 +47,7 @@ export function useJointReply(list: List<HouseProblem>, filter: () => StoredFilt
     isChoosing.value = false
   }
 
-  function toggle({ HomeCheckProblemID }: Readonly<HouseProblem>) {
+  function toggle({ HomeCheckProblemID }: Readonly<HomeCheckProblemModel>) {
     const next = new Set(ticked.value)
     if (!next.delete(HomeCheckProblemID)) next.add(HomeCheckProblemID)
     ticked.value = next
@@ -56,7 +57,7 @@ export function useJointReply(list: List<HouseProblem>, filter: () => StoredFilt
     ticked.value = new Set(isComplete.value ? [] : everything.value)
   }
 
-  const selection: Selection<HouseProblem> = {
+  const selection: Selection<HomeCheckProblemModel> = {
     get rows() { return list.rows.filter(has) },
     get inTurn() { return list.rows.filter(has) },
     get all() { return isComplete.value },
@@ -77,11 +78,12 @@ export function useJointReply(list: List<HouseProblem>, filter: () => StoredFilt
       }
     })
     end()
-    list.refresh()
+    reload()
   }
 
   async function reply() {
     if (!ticked.value.size) return shell.toast('请选择需要整改的问题')
+    if (EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE) return shell.toast('当前无可用网络')
     if (isReplying) return
     isReplying = true
     await askAndReply().finally(() => { isReplying = false })

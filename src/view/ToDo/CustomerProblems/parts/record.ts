@@ -12,8 +12,8 @@ import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { marksOf } from '@/services/checkProblems/places'
 import {
-  deleteRefusedEntry, HOUSE_STATUS, HOUSE_STEP, HomeCheckProblemGetSingle, HomeCheckProblemSycnAgain, type HouseProblem,
-  type HouseRecord, houseStepText, type HouseTracking, isHouseRectifier, storedHouseRecord, type UnsentEntry,
+  deleteRefusedEntry, HOUSE_STATUS, HOUSE_STEP, HomeCheckProblemGetSingle, HomeCheckProblemSycnAgain, type HomeCheckProblemModel,
+  type HouseRecord, houseStepText, type HomeProblemTrackingModel, isHouseRectifier, storedHouseRecord, type UnsentEntry,
 } from '@/services/houseProblems'
 import noPicture from '@/services/noPicture.svg'
 import { hash, timeText, Utils } from '@/utils'
@@ -29,7 +29,7 @@ export interface HouseEntryRow extends HistoryEntry {
 }
 
 interface Shown {
-  problem: HouseProblem | null
+  problem: HomeCheckProblemModel | null
   history: HouseEntryRow[]
 }
 
@@ -41,13 +41,17 @@ async function copiesOf(addresses: readonly string[]): Promise<Copies> {
   return new Map(rows.map((row) => [row.id, row]))
 }
 
-const addressesOf = ({ Pics }: HouseTracking) => (Pics ? Pics.split(',').map((address) => fillSourceHost(address)) : [])
+const addressesOf = ({ Pics }: HomeProblemTrackingModel) => (Pics ? Pics.split(',').map((address) => fillSourceHost(address)) : [])
+
+/** Customer service has pictures elsewhere, too, and nobody makes thumbnails of those. */
+const isForeign = (address: string) => !address.startsWith(fillSourceHost('/').slice(0, -1))
 
 /** The phone's own copy, where there is one. */
 function pictureOf(address: string, copies: Copies): GridPhoto {
   const copy = copies.get(hash(address))
   if (copy) return { thumbnail: copy.thumbnail || copy.path, path: copy.path }
-  return address ? { thumbnail: thumbnailOf(address), path: address } : { thumbnail: noPicture, path: noPicture }
+  if (!address) return { thumbnail: noPicture, path: noPicture }
+  return { thumbnail: isForeign(address) ? address : thumbnailOf(address), path: address }
 }
 
 function headOf(address: string | null | undefined, copies: Copies): string {
@@ -57,7 +61,7 @@ function headOf(address: string | null | undefined, copies: Copies): string {
 
 const kindOf = (type: string | number) => ({ text: `#${houseStepText(type) ?? ''}` })
 
-function sentRow(tracking: HouseTracking, copies: Copies, onLine: boolean): HouseEntryRow {
+function sentRow(tracking: HomeProblemTrackingModel, copies: Copies, onLine: boolean): HouseEntryRow {
   const { HomeProblemTrackingID: id, HomeProblemTrackingType: type, AccountHeadImg, isReqSuccess } = tracking
   return {
     id, kind: kindOf(type), author: tracking.CreaterName ?? '', head: headOf(AccountHeadImg, copies),
@@ -94,7 +98,7 @@ async function keepPicture(picture: GridPhoto) {
     .catch((error: unknown) => Utils.showErrorTips(error, OWN))
 }
 
-function actionsFor(problem: HouseProblem, onLine: boolean): Action[] {
+function actionsFor(problem: HomeCheckProblemModel, onLine: boolean): Action[] {
   const user = signedInUser()
   const { HomeCheckProblemID: CheckProblemID, CheckProblemType, Status } = problem
   const action = (text: string, ProblemTrackingType: number, more: object = {}): Action => ({
@@ -143,7 +147,7 @@ export function useHouseRecord(HomeCheckProblemID: string, onLine: boolean) {
     detail.reload()
   }
 
-  function showMarks(problem: HouseProblem) {
+  function showMarks(problem: HomeCheckProblemModel) {
     const marks = marksOf(problem as never)
     if (!marks.length) return shell.toast('无位置标记信息')
     NativeUtil.session('markList', JSON.stringify(marks))
