@@ -6,7 +6,7 @@ import { dashTime } from '../times'
 import { handOnNode, nodeRecordings, type ScheduleItem, scheduleItems } from '../work/progressPlans'
 import { sendMessage } from '../work/tasks'
 import { builder, engineer, supervisor } from './parts/problems'
-import { byMobile, Chance, DAY, HOUR, type Person, type Site, sitesOf } from './parts/sites'
+import { beforeRest, byMobile, Chance, DAY, HOUR, type Person, type Site, sitesOf } from './parts/sites'
 
 const { WAITING, REPORTED, REJECTED, APPROVED } = NODE_STATE
 
@@ -27,15 +27,19 @@ interface Fate {
 
 /** Two were late, one is overdue after a rejection, one waits for its review. */
 const first: Fate[] = [
-  { due: -220, done: -224 }, { due: -190, done: -191 }, { due: -160, done: -152 }, { due: -130, done: -133 },
+  { due: -290, done: -294 }, { due: -260, done: -261 }, { due: -160, done: -152 }, { due: -130, done: -133 },
   { due: -100, done: -101 }, { due: -70, done: -61 }, { due: -35, done: -38 }, { due: -4, state: REJECTED },
   { due: 5, state: WAITING }, { due: 20, state: REPORTED }, { due: 50, state: WAITING },
 ]
 
+/** When the first ones were due, in days from today, and how far apart from building to building. */
+const OLD = [[-600, 12], [-420, 6], [-300, 6], [-180, 6]] as const
+
 /** One in ten is late, and some of those are still open. */
 function fatesOf(shift: number, chance: Chance): Fate[] {
   return nodes.map((_, index) => {
-    const due = (index - 7.5) * 30 + shift
+    const [day, spread] = OLD[index] ?? [(index - 7.5) * 30, 1]
+    const due = Math.round((beforeRest(Date.now() + (day + shift * spread) * DAY) - Date.now()) / DAY)
     const delay = chance.next() < 0.1 ? 12 : -chance.below(6)
     return due + delay < 0 && !(index === 6 && delay > 0) ? { due, done: due + delay } : { due, state: WAITING }
   })

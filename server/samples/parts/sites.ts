@@ -94,6 +94,12 @@ export function* workTimes(site: Site, chance: Chance, weeks = 10): Generator<nu
 /** A month of the past in which no site worked, counted back from now. */
 const REST = 7
 
+/** A moment at which the sites worked: that one, or one a month earlier. */
+export function beforeRest(time: number): number {
+  const [start, end] = [REST, REST - 1].map(months => startOfDay(Date.now(), { months: -months, day: 1 })) as [number, number]
+  return time >= start && time < end ? time - 31 * DAY : time
+}
+
 /** Some moments of each month in the two years before those weeks. */
 export function* pastTimes(chance: Chance, perMonth = 4): Generator<number> {
   for (let month = 24; month > 2; month--) {

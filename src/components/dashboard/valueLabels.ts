@@ -1,4 +1,4 @@
-import { type ArcElement, type BarElement, type Chart as Drawing, type Plugin } from 'chart.js'
+import { type ArcElement, type Chart as Drawing, type Plugin } from 'chart.js'
 import { writeBeside } from './besideLabels'
 import type { Ring } from './chart'
 
@@ -28,9 +28,11 @@ interface Colors {
   ground: string
 }
 
+const fontOf = (size: number) => `600 ${size}px sans-serif`
+
 function write(context: CanvasRenderingContext2D, label: Label, ground: string) {
   const { text, x, y, color, size = SIZE, halo } = label
-  context.font = `600 ${size}px sans-serif`
+  context.font = fontOf(size)
   context.fillStyle = color
   context.textAlign = 'center'
   context.textBaseline = 'middle'
@@ -73,28 +75,31 @@ function sliceLabel(drawing: Drawing, element: ArcElement, index: number, dark: 
 
 const OVER = 12
 const APART = 15
-const WIDTH = 20
+const GAP = 2
 
-/** Numbers of neighbouring columns and points stand one over the other where they have no room beside each other. */
-function heightOver(drawing: Drawing, dataset: number, index: number): number {
-  const tops = drawing.data.datasets.flatMap(({ data }, place) => (data[index] === undefined
-    ? [] : [{ place, ...drawing.getDatasetMeta(place).data[index]!.getProps(['x', 'y'], true) as { x: number; y: number } }]))
-  const { x } = tops.find(({ place }) => place === dataset)!
-  let height = Infinity
-  for (const { place, y } of tops.filter((top) => Math.abs(top.x - x) < WIDTH).sort((one, other) => other.y - one.y || one.place - other.place)) {
-    height = Math.min(y - OVER, height - APART)
-    if (place === dataset) break
-  }
-  return height
-}
+interface Placed extends Label { index: number; width: number }
 
-/** Over a column or a point. */
-function valueLabel(drawing: Drawing, element: BarElement, dataset: number, index: number, dark: string): Label | null {
-  const { texts, textColor: color = dark } = letteredOf(drawing, dataset)
-  const text = texts[index]
-  if (!text) return null
-  const { x } = element.getProps(['x'], true) as { x: number }
-  return { text, x, y: heightOver(drawing, dataset, index), color, halo: true }
+const areBeside = (one: Placed, other: Placed) => Math.abs(one.x - other.x) >= (one.width + other.width) / 2 + GAP
+
+/**
+ * Over the columns and points. Where they have no room beside each other, numbers of the same place stand one over the
+ * other, and every second place gives way to its neighbours.
+ */
+function labelsOver(drawing: Drawing, dark: string): Label[] {
+  drawing.ctx.font = fontOf(SIZE)
+  const labels = drawing.data.datasets.flatMap((_, dataset) => {
+    const { texts, textColor: color = dark } = letteredOf(drawing, dataset)
+    return drawing.getDatasetMeta(dataset).data.flatMap((element, index): Placed[] => {
+      const { x, y } = element.getProps(['x', 'y'], true) as { x: number; y: number }
+      const text = texts[index]
+      return text ? [{ text, x, y: y - OVER, color, halo: true, index, width: drawing.ctx.measureText(text).width }] : []
+    })
+  }).sort((one, other) => one.index % 2 - other.index % 2 || one.index - other.index || other.y - one.y)
+  labels.forEach((label, place) => {
+    const neighbours = labels.slice(0, place).filter((other) => !areBeside(label, other)).sort((one, other) => other.y - one.y)
+    for (const { y } of neighbours) if (Math.abs(label.y - y) < APART) label.y = y - APART
+  })
+  return labels
 }
 
 /** The last line stands out; those above it are quiet. */
@@ -124,9 +129,6 @@ export const valueLabels = (colors: Colors): Plugin => ({
   id: 'valueLabels',
   afterDatasetsDraw(drawing) {
     if (!drawing.options.scales?.x && !drawing.options.scales?.y) return writeRing(drawing, colors)
-    drawing.data.datasets.forEach((_, dataset) => drawing.getDatasetMeta(dataset).data.forEach((element, index) => {
-      const label = valueLabel(drawing, element as unknown as BarElement, dataset, index, colors.dark)
-      if (label) write(drawing.ctx, label, colors.ground)
-    }))
+    labelsOver(drawing, colors.dark).forEach((label) => write(drawing.ctx, label, colors.ground))
   },
 })

@@ -11,13 +11,14 @@ import type { QueryValue } from '@/utils/addresses'
 const FREE = 'null'
 
 /** The level above hands its period down; whoever opens the page without one sees `start`. */
-function usePeriod(start: Period) {
+function usePeriod(start: Period, isTop: boolean) {
   const { StartTime, EndTime, index } = useQuery({ StartTime: 'text', EndTime: 'text', index: 'text' })
+  if (isTop) return ref<Period>({ ...start })
   const kind = index === FREE ? null : ((Number(index) || start.index) as PeriodKind)
   return ref<Period>(StartTime && EndTime ? { index: kind, StartTime, EndTime } : { ...start })
 }
 
-const closeCross = { content: '\uE61C', label: '关闭报表', config: { size: '20px' } }
+const closeCross = { content: '\uE61C', label: '关闭报表', config: { size: '20px', color: '#303030' } }
 
 /**
  * The title bar of a page of statistics. Its button closes all levels: every open page whose address holds the
@@ -30,10 +31,10 @@ export function useReportBar(family: string) {
   EventUtil.on(EventUtil.ENUMS.OTHER_BUTTON, () => NativeUtil.removePageIncludeValueHandle(family))
 }
 
-/** A page of statistics for a period, which hands it down to the next level. */
-export function useReport(family: string, start: Period = quickPeriods()[0]!) {
+/** A page of statistics for a period, which hands it down to the next level. Nobody hands one to the group's, at the top. */
+export function useReport(family: string, { start = quickPeriods()[0]!, isTop = false }: { start?: Period; isTop?: boolean } = {}) {
   useReportBar(family)
-  const period = usePeriod(start)
+  const period = usePeriod(start, isTop)
   const span = computed((): ReportSpan => ({
     // The server expects the blanks at the end.
     StartTime: `${period.value.StartTime} 00:00:00 `, EndTime: `${period.value.EndTime} 23:59:59 `,

@@ -93,7 +93,11 @@ export async function GetProcessAcceptanceTimelyPassRate(
 ): Promise<UnfoldedNode<TimelyProject>[] | null> {
   const rows = await timelyProjects(wish, isOfFirm)
   if (!rows?.length) return rows as [] | null
-  const fixed = rows.map((row) => ({ ...row, CCount: percentText(Number(row.CCount), 100) }))
+  const fixed = rows.map((row) => {
+    // It would read "0.00%".
+    if ((row.CCount ?? '') === '') throw new Error(`${row.Name} has no rate`)
+    return { ...row, CCount: percentText(Number(row.CCount), 100) }
+  })
   const roots = unfoldedTree<TimelyProject>(fixed, { id: 'ID', title: 'Name', parent: 'PID', parentTitle: 'PName' }, ['ACount', 'BCount'])
   return roots.map((root) => ({ ...root, obj: { ...root.obj, CCount: percentText(root.obj.ACount, root.obj.BCount) } }))
 }

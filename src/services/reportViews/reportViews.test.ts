@@ -36,6 +36,8 @@ it('rates the acceptances of a parent by the sums of its projects', async () => 
   answer([row('A', 113, 200, 56.5), row('B', 0, 0, 0)])
   const [root] = (await GetProcessAcceptanceTimelyPassRate({ AreaOrgID: 'east' }))!
   expect([root!.obj.CCount, root!.children.map(({ obj }) => obj.CCount)]).toEqual(['56.50', ['0.00', '56.50']])
+  answer([{ ...row('A', 1, 2, 50), CCount: undefined }])
+  await expect(GetProcessAcceptanceTimelyPassRate({ AreaOrgID: 'east' })).rejects.toThrow()
 })
 
 it('lays months out, the last one at the end; a month outside, or written otherwise, is left out', async () => {
