@@ -54,12 +54,15 @@ const deliveries: Area = {
 
 type Row = Record<string, number> & Record<'RegionOrgID' | 'ProID', string>
 interface Counts { tile: number; group: number; region: number; project: number }
+type Week = Record<'StartTime' | 'EndTime', string>
 
 let server: SampleServer
 let company: SampleCompany
 let manager: Person
 let contractor: Person
 let ask: Record<'owner' | 'supervisor' | 'contractor' | 'manager', Ask>
+/** The manager's last one. */
+let week: Week
 
 /** His clock is a week ahead: what happens now lies in his last week, with which tiles and tables begin. */
 async function weekAhead(phone: TestPhone) {
@@ -85,6 +88,10 @@ beforeAll(async () => {
   company = founded
   ask = { owner: asks[0]!, supervisor: asks[1]!, contractor: asks[2]!, manager: asks[3]! }
   await weekAhead(manager.phone)
+  week = await (await manager.phone.view('console')).evaluate(() => {
+    const { startDate, endDate } = (window as unknown as { NativeUtil: { getLastWeek(): Record<'startDate' | 'endDate', Date> } }).NativeUtil.getLastWeek()
+    return { StartTime: startDate.toLocaleDateString('sv'), EndTime: endDate.toLocaleDateString('sv') }
+  })
 })
 
 afterAll(async () => {
@@ -101,13 +108,9 @@ async function act<Content>(who: Ask, action: string, content: unknown) {
 
 const sum = (rows: readonly Row[], field: string) => rows.reduce((total, row) => total + row[field]!, 0)
 
-/** What the server knows of the manager's last week. */
+/** What the server knows of that week. */
 async function countsOf({ rows, field, tileField = field }: Area): Promise<Counts> {
   const { ProID, RegionOrgID } = company.project
-  const week = await (await manager.phone.view('console')).evaluate(() => {
-    const { startDate, endDate } = (window as unknown as { NativeUtil: { getLastWeek(): Record<'startDate' | 'endDate', Date> } }).NativeUtil.getLastWeek()
-    return { StartTime: startDate.toLocaleDateString('sv'), EndTime: endDate.toLocaleDateString('sv') }
-  })
   const [regions, places] = await Promise.all([{}, { RegionOrgID }].map((region) => act<Row[]>(ask.manager, rows, { ...week, ...region })))
   return {
     tile: sum(regions!, tileField), group: sum(regions!, field),
@@ -118,17 +121,34 @@ async function countsOf({ rows, field, tileField = field }: Area): Promise<Count
 const added = (counts: Counts, count: number): Counts =>
   ({ tile: counts.tile + 1, group: counts.group + count, region: counts.region + count, project: counts.project + count })
 
+/** The same for the views with charts. */
+async function chartCounts() {
+  const { TopOrgID, RegionOrgID } = company.project
+  const ofPlace = (action: string, AreaOrgID: string) => act<Row[]>(ask.manager, `Statistics/${action}`, { ...week, AreaOrgID })
+  return Promise.all([
+    ofPlace('GetRegionCheckProblemProjectCount', TopOrgID), ofPlace('GetCheckProblemProjectCount', RegionOrgID),
+    act(ask.manager, 'CheckProblem/GetOrgCheckItemGroup', { CheckProblemType: 1 }),
+  ])
+}
+
 const shows = (place: Locator, count: number) => place.filter({ hasText: new RegExp(`^\\s*${count}\\s*$`) }).waitFor()
 
-/** From the tile down to the lowest table, to the records if they are wanted, and back with one tap. */
-async function followTables(area: Area, counts: Counts, toRecords = true) {
-  const { phone } = manager
-  const tabs = await phone.view('footerNav')
+async function tileOf({ tile: name }: Area, count: number) {
+  const tabs = await manager.phone.view('footerNav')
   for (const tab of ['工作台', '报表']) await tabs.getByRole('button', { name: tab }).click()
-  const tile = (await phone.view('report')).getByRole('button', { name: area.tile })
-  await shows(tile.locator('b').first(), counts.tile)
-  await tile.click()
+  const tile = (await manager.phone.view('report')).getByRole('button', { name })
+  await shows(tile.locator('b').first(), count)
+  return tile
+}
 
+/** How many pages of an area's tables are open. */
+const openTables = ({ tables }: Area) => manager.phone.page.evaluate((word) =>
+  (window as unknown as { phone: { stack: { views: { address: string }[] } } }).phone.stack.views
+    .filter(({ address }) => address.includes(word)).length, tables)
+
+/** From the tile down to the lowest table and to the records, and back with one tap. */
+async function followTables(area: Area, counts: Counts) {
+  await (await tileOf(area, counts.tile)).click()
   const { unit = 1 } = area
   const levels = [['Group', counts.group, REGION, counts.region], ['Area', counts.region, company.project.ProName, counts.project]] as const
   for (const [level, total, name, count] of levels) {
@@ -141,15 +161,14 @@ async function followTables(area: Area, counts: Counts, toRecords = true) {
   const route = `${area.tables}Project`
   const lowest = await manager.page(route)
   await shows(lowest.locator('dl > div').filter({ hasText: area.caption }).locator('dd'), counts.project / unit)
-  if (toRecords) {
-    if (area.tab) await lowest.getByRole('tab', { name: area.tab }).click()
-    await lowest.getByRole('button', { name: area.row, exact: true }).click()
-    const records = await manager.page(area.records)
-    if (area !== points) await manager.rows(records, TEXT).first().waitFor()
-    await manager.goBack(`#/${route}`)
-  }
-  await phone.page.getByRole('button', { name: '关闭报表' }).last().click()
-  await expect.poll(() => phone.page.frames().filter((frame) => frame.url().includes(area.tables)).length, { timeout: 10_000 }).toBe(0)
+  if (area.tab) await lowest.getByRole('tab', { name: area.tab }).click()
+  await lowest.getByRole('button', { name: area.row, exact: true }).click()
+  const records = await manager.page(area.records)
+  if (area !== points) await manager.rows(records, TEXT).first().waitFor()
+  await manager.goBack(`#/${route}`)
+  expect(await openTables(area)).toBe(3)
+  await manager.phone.page.getByRole('button', { name: '关闭报表' }).last().click()
+  await expect.poll(() => openTables(area), { timeout: 10_000 }).toBe(0)
 }
 
 const lineOf = (page: Awaited<ReturnType<Person['page']>>, name: string) =>
@@ -222,36 +241,58 @@ async function acceptDelivery() {
   await act(ask.owner, 'MaterialAcceptance/AcceptancePass', { ...step, IsAcceptance: 1 })
 }
 
-test('what happens on site is one more in every table and chart, and leads to its record', async () => {
-  const before = await countsOf(problems)
-  const id = await registerProblem()
+/** From the points of all regions to the firm's own, and on to what the portal of the project tells of them. */
+async function followOwnPoints() {
+  const { TopOrgID, ProID, ProName, RegionOrgID } = company.project
+  const own = await act<Row[]>(ask.contractor, 'Statistics/GetOrgMeasureGroupProjectCount', { AreaOrgID: RegionOrgID })
+  const all = await act<Row[]>(ask.contractor, 'Statistics/GetMeasureGroupProjectCount', { AreaOrgID: RegionOrgID })
+  expect(sum(own, 'ACount')).toBeLessThan(sum(all, 'ACount'))
+
+  const group = await contractor.open(`measureGroup?orgId=${TopOrgID}`)
+  async function choose(period: string) {
+    await group.getByRole('button', { name: /^时间段/ }).click()
+    await (await contractor.phone.view('UILiber/list')).getByText(period, { exact: true }).click()
+    await group.getByRole('button', { name: `时间段：${period}` }).waitFor()
+  }
+  await lineOf(group, REGION).waitFor()
+  // The figures of the period chosen last stand, whichever answer comes last.
+  server.faults.add({ action: 'Statistics/GetMeasureGroupCount', times: 1, delay: 1500 })
+  await choose('上年')
+  await choose('全部')
+  await shows(lineOf(group, REGION).locator('b').first(), sum(all, 'ACount'))
+  await lineOf(group, REGION).click()
+
+  const region = await contractor.page('measureRegion')
+  await region.getByRole('button', { name: '时间段：全部' }).waitFor()
+  await shows(region.locator('dd').first(), sum(own, 'ACount'))
+  const project = lineOf(region, ProName)
+  const parent = region.locator('.line[aria-expanded]').first()
+  await shows(project.locator('b').first(), own.find((row) => row.ProID === ProID)!.ACount!)
+  const count = await region.locator('.line').count()
+  await parent.click()
+  await expect.poll(() => region.locator('.line').count()).toBeLessThan(count)
+  await parent.click()
+  await project.click()
+  const portal = await contractor.page('constructionProjectPortal')
+  await portal.getByRole('tab', { name: '实测实量', selected: true }).waitFor()
+}
+
+async function followProblem() {
+  const [before, charts] = await Promise.all([countsOf(problems), chartCounts()])
+  const CheckProblemID = await registerProblem()
   await followTables(problems, added(before, 1))
   await followCharts(problems, added(before, 1))
-  await act(ask.owner, 'CheckProblem/Invalid', { ProblemTrackingModel: { CheckProblemID: id, ProblemTrackingType: 6 } })
-  await followTables(problems, before, false)
-  await followCharts(problems, before)
+  await act(ask.owner, 'CheckProblem/Invalid', { ProblemTrackingModel: { CheckProblemID, ProblemTrackingType: 6 } })
+  await tileOf(problems, before.tile)
+  expect(await Promise.all([countsOf(problems), chartCounts()])).toEqual([before, charts])
+}
 
+test('what happens on site is one more in every table and chart, and leads to its record', async () => {
+  await Promise.all([followProblem(), followOwnPoints()])
   for (const [area, happen, count] of [[acceptances, acceptAtSecond, 1], [points, measureRoom, 20], [deliveries, acceptDelivery, 1]] as const) {
     const counts = added(await countsOf(area), count)
     await happen()
     await followTables(area, counts)
     await followCharts(area, counts)
   }
-
-  // The region counts the firm's points alone, of which its portal tells more.
-  const { TopOrgID, ProID, ProName, RegionOrgID } = company.project
-  const own = await act<Row[]>(ask.contractor, 'Statistics/GetOrgMeasureGroupProjectCount', { AreaOrgID: RegionOrgID })
-  const all = await act<Row[]>(ask.manager, 'Statistics/GetMeasureGroupProjectCount', { AreaOrgID: RegionOrgID })
-  expect(sum(own, 'ACount')).toBeLessThan(sum(all, 'ACount'))
-  const group = await contractor.open(`measureGroup?orgId=${TopOrgID}`)
-  await group.getByRole('button', { name: /^时间段/ }).click()
-  await (await contractor.phone.view('UILiber/list')).getByText('全部', { exact: true }).click()
-  await contractor.page('measureGroup')
-  await lineOf(group, REGION).click()
-  const region = await contractor.page('measureRegion')
-  await shows(region.locator('dd').first(), sum(own, 'ACount'))
-  await shows(lineOf(region, ProName).locator('b').first(), own.find((row) => row.ProID === ProID)!.ACount!)
-  await lineOf(region, ProName).click()
-  const portal = await contractor.page('constructionProjectPortal')
-  await portal.getByRole('tab', { name: '实测实量', selected: true }).waitFor()
 })

@@ -75,7 +75,7 @@ function sliceLabel(drawing: Drawing, element: ArcElement, index: number, dark: 
 
 const OVER = 12
 const APART = 15
-const GAP = 2
+const GAP = 1
 
 interface Placed extends Label { index: number; width: number }
 
@@ -86,13 +86,18 @@ const areBeside = (one: Placed, other: Placed) => Math.abs(one.x - other.x) >= (
  * other, and every second place gives way to its neighbours.
  */
 function labelsOver(drawing: Drawing, dark: string): Label[] {
+  const { left, right } = drawing.chartArea
   drawing.ctx.font = fontOf(SIZE)
   const labels = drawing.data.datasets.flatMap((_, dataset) => {
     const { texts, textColor: color = dark } = letteredOf(drawing, dataset)
     return drawing.getDatasetMeta(dataset).data.flatMap((element, index): Placed[] => {
       const { x, y } = element.getProps(['x', 'y'], true) as { x: number; y: number }
       const text = texts[index]
-      return text ? [{ text, x, y: y - OVER, color, halo: true, index, width: drawing.ctx.measureText(text).width }] : []
+      if (!text) return []
+      const { width } = drawing.ctx.measureText(text)
+      // Clear of the numbers of the axes.
+      const inside = Math.min(Math.max(x, left + width / 2), right - width / 2)
+      return [{ text, x: inside, y: y - OVER, color, halo: true, index, width }]
     })
   }).sort((one, other) => one.index % 2 - other.index % 2 || one.index - other.index || other.y - one.y)
   labels.forEach((label, place) => {
