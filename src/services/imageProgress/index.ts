@@ -76,7 +76,7 @@ export const LoadProjectPic = action<string, { PicUrl?: string | null } | null>(
 const listReports = paged<ReportFilter & Ordered, ListedProgressReport>('ReportPointSchedule')
 
 function shown({ ReportPointScheduleModel: report, ReportPointScheduleImgList }: ListedProgressReport) {
-  const imgs = ReportPointScheduleImgList.map(({ ImgUrl }) => {
+  const imgs = (ReportPointScheduleImgList ?? []).map(({ ImgUrl }) => {
     const FileUrl = ApplicationEx.fillSourceHost(ImgUrl)
     return { FileUrl, thumb: ApplicationEx.getPublicThumbnail(FileUrl, '100_100') }
   })

@@ -51,7 +51,7 @@ export interface StoredProgressReport extends ProgressReport {
 
 export interface ListedProgressReport {
   ReportPointScheduleModel: StoredProgressReport
-  ReportPointScheduleImgList: { ImgUrl: string }[]
+  ReportPointScheduleImgList: { ImgUrl: string }[] | null
 }
 
 export const REPORT_STATUS: StatusTable = {

@@ -18,6 +18,10 @@ test.each([
   expect(node(fields)).toMatchObject({ timeText, class: look, CompleteTime: expect.stringMatching(/^\d{4}-\d\d-\d\d$/) as string })
 })
 
+test.each([null, '', '待定'])('a node that is planned for "%s" has no time left, and none over', (CompleteTime) => {
+  expect(node({ CompleteTime: CompleteTime! })).toMatchObject({ timeText: '', class: '', CompleteTime: '' })
+})
+
 test('a plan is judged by what is done or overdue, and not by what may still be in time', () => {
   const of = (count: number, kind: Punctuality) => Array<Punctuality>(count).fill(kind)
   const plan = [...of(5, 'early'), ...of(2, 'delayed'), ...of(1, 'overdue'), ...of(2, 'soon')]

@@ -1,6 +1,6 @@
 import { readTime, timeDistance, timeText } from '@/utils'
 import type { NodeRecording, PlanNode } from './records'
-import { NODE_STATE, punctualityOf, RECORDING_TYPE } from './rules'
+import { COMPLETED, NODE_STATE, punctualityOf, RECORDING_TYPE } from './rules'
 
 /** A node as a timeline shows it. */
 export interface TimedNode extends PlanNode {
@@ -14,9 +14,10 @@ const read = (time: string) => readTime(time).getTime()
 
 export function timedNode(node: PlanNode, now = new Date()): TimedNode {
   const { CompleteTime, ActualCompleteTime } = node
-  const due = readTime(CompleteTime)
-  const left = timeDistance(due, now)
+  const due = readTime(CompleteTime || NaN)
   const done = `实际完成${dayOf(ActualCompleteTime)}`
+  if (Number.isNaN(due.getTime())) return { ...node, timeText: node.Status === COMPLETED ? done : '', class: '', CompleteTime: '' }
+  const left = timeDistance(due, now)
   const difference = ActualCompleteTime ? timeDistance(due, readTime(ActualCompleteTime)) : ''
   const [text, look = ''] = ({
     early: [`${done} 提前${difference}`],

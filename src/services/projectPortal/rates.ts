@@ -9,7 +9,7 @@ export interface Rates<Category extends { name: string } = { name: string }> {
 
 interface MeasureRate {
   MeasureItemID: string
-  MeasureItemName: string
+  MeasureItemName: string | null
   CheckObj: number
   /** From 0 to 1. */
   PassRate: number
@@ -29,7 +29,8 @@ const measureRates = action<{ PrimaryContractRangeID: string }, MeasureRate[] | 
 
 export async function GetMeasurePassRate(PrimaryContractRangeID: string): Promise<Rates<MeasuredCategory>> {
   const rows = await measureRates({ PrimaryContractRangeID }) ?? []
-  const categories = distinct(rows, 'MeasureItemID').map(({ MeasureItemID, MeasureItemName: name }) => ({ MeasureItemID, name }))
+  const categories = distinct(rows, 'MeasureItemID')
+    .map(({ MeasureItemID, MeasureItemName }) => ({ MeasureItemID, name: MeasureItemName ?? '' }))
   const rateOf = (item: string, party: number) => {
     const row = rows.find(({ MeasureItemID, CheckObj }) => MeasureItemID === item && CheckObj === party)
     return row ? (row.PassRate * 100).toFixed(2) : '0'
@@ -39,10 +40,10 @@ export async function GetMeasurePassRate(PrimaryContractRangeID: string): Promis
   }
 }
 
-const timelyRates = action<{ ContractRangeID: string; ProID: string }, { Name: string; CCount: number }[] | null>(
+const timelyRates = action<{ ContractRangeID: string; ProID: string }, { Name: string | null; CCount: number }[] | null>(
   'ProcessAcceptanceGetProcessAcceptanceTimelyPassRate')
 
 export async function ProcessAcceptanceGetProcessAcceptanceTimelyPassRate(ContractRangeID: string, ProID: string): Promise<Rates> {
   const rows = await timelyRates({ ContractRangeID, ProID }) ?? []
-  return { categories: rows.map(({ Name: name }) => ({ name })), series: [rows.map(({ CCount }) => Number(CCount).toFixed(2))] }
+  return { categories: rows.map(({ Name }) => ({ name: Name ?? '' })), series: [rows.map(({ CCount }) => Number(CCount).toFixed(2))] }
 }

@@ -14,7 +14,7 @@ interface OfFirm { OrgRectificationOrgID?: string }
 
 interface StatusRow { CheckProblemType: number; Status: number; Count: number }
 
-export interface ItemRow { CheckItemName: string; Count: number }
+export interface ItemRow { CheckItemName: string | null; Count: number }
 
 export interface ContractorRow {
   ShortName: string | null
