@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, renameSync, rmSync, statSync } from 'node:fs'
+import { cpSync, existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, renameSync, rmSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 import { samplePassword, startServer } from '../../server/start'
 import { SITE, TestPhone } from './site'
@@ -20,9 +20,22 @@ function currentKey(): string {
   return createHash('sha256').update(facts.join('\n')).digest('hex').slice(0, 16)
 }
 
-async function prepare(folder: string) {
+const textOf = (path: string) => existsSync(path) ? readFileSync(path, 'utf8') : ''
+
+/** A run of single files, or a script that names its people, needn't wait for the others. */
+function peopleOfThisRun(): string[] {
+  const named = process.argv.slice(2).map((argument) => {
+    const test = /\.test\.ts$/.test(argument) ? textOf(argument) : ''
+    const helpers = [...test.matchAll(/from '\.\/support\/(\w+)'/g)].map(([, name]) => textOf(join(import.meta.dirname, `${name}.ts`)))
+    return [argument, test, ...helpers].join('\n')
+  }).join('\n')
+  const people = NUMBERS.filter((number) => named.includes(number))
+  return people.length ? people : NUMBERS
+}
+
+async function prepare(folder: string, numbers: string[]) {
   const server = await startServer({ port: 0, site: SITE, test: true, dataFolder: join(folder, 'data') })
-  await Promise.all(NUMBERS.map(async (number) => {
+  await Promise.all(numbers.map(async (number) => {
     const phone = await TestPhone.start(server.url, { folder: join(folder, number) })
     await phone.signIn(number, samplePassword)
     await phone.inFront('console')
@@ -41,11 +54,15 @@ async function prepare(folder: string) {
 export default async function setup() {
   const shelf = join(SHELF, currentKey())
   process.env.SIGNED_IN_PHONES = shelf
-  if (existsSync(shelf)) return
-  rmSync(SHELF, { recursive: true, force: true })
-  mkdirSync(SHELF, { recursive: true })
+  const missing = peopleOfThisRun().filter((number) => !existsSync(join(shelf, number)))
+  if (!missing.length) return
+  if (!existsSync(shelf)) {
+    rmSync(SHELF, { recursive: true, force: true })
+    mkdirSync(SHELF, { recursive: true })
+  }
   const folder = mkdtempSync(join(SHELF, 'new-'))
-  await prepare(folder)
-  if (existsSync(shelf)) rmSync(folder, { recursive: true })
-  else renameSync(folder, shelf)
+  if (existsSync(shelf)) cpSync(shelf, folder, { recursive: true })
+  await prepare(folder, missing)
+  rmSync(shelf, { recursive: true, force: true })
+  renameSync(folder, shelf)
 }
