@@ -1,5 +1,5 @@
 import { afterEach, expect, it } from 'vitest'
-import { type App, createApp, h, nextTick } from 'vue'
+import { type App, computed, createApp, h, nextTick, reactive } from 'vue'
 import FilterBar from './index.vue'
 import {
   type CascaderEntry, cascaderItem, chosenEntries, chosenOption, type FilterItem, listItem, slotItem,
@@ -46,6 +46,14 @@ it('reports a choice from a list, shows it, and gives the name back when it is c
   ])
   await tap('广厦', '全部')
   expect([unit.title, chosenOption(unit)]).toEqual(['参建单位', undefined])
+})
+
+it('asks nobody who follows the choice to look again when the options arrive', () => {
+  const unit = reactive(listItem<{ name: string }>('参建单位', [], 'name'))
+  const query = computed(() => ({ unit: chosenOption(unit) }))
+  const before = query.value
+  unit.data = units
+  expect(query.value).toBe(before)
 })
 
 it('moves from one open panel to another without closing; a disabled item leaves it open', async () => {

@@ -63,8 +63,9 @@ export function slotItem(title: string, slotName: string, more: Partial<SlotItem
   return { mode: 'slot', title, slotName, showSlotFooter: true, ...more }
 }
 
-export function chosenOption<Option extends object>({ data, selectedIndex }: ListItem<Option>): Option | undefined {
-  return selectedIndex === null ? undefined : data[selectedIndex]
+/** Looks at the options only for a choice: a list that follows it isn't loaded again when they arrive. */
+export function chosenOption<Option extends object>(item: ListItem<Option>): Option | undefined {
+  return item.selectedIndex === null ? undefined : item.data[item.selectedIndex]
 }
 
 /** The chosen entry of each column, as far as the choice goes. */

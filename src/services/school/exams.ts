@@ -113,7 +113,7 @@ export interface Result extends Omit<ExamAnswerResult, 'AnswerList'> {
 
 const prepareResult = (result: ExamAnswerResult): Result => ({
   ...result,
-  AnswerList: result.AnswerList.map(({ Question, OptionList }) => {
+  AnswerList: (result.AnswerList ?? []).map(({ Question, OptionList }) => {
     const options = (OptionList ?? []).map(withPicture)
     return {
       Question: withPicture(Question),

@@ -150,5 +150,5 @@ export interface ExamAnswerResult {
   AccountName: string
   Score: number
   CorrectNumber: number
-  AnswerList: AnsweredQuestion[]
+  AnswerList: AnsweredQuestion[] | null
 }
