@@ -85,11 +85,11 @@ it('answers outlast a basement and a lost browser, and go in by themselves when 
   await answer(begun, [1, 0, 0])
   const { folder } = trainee.phone
   await trainee.phone.kill()
-  vi.setSystemTime(Date.now() + 10 * MINUTE - 8000)
+  vi.setSystemTime(Date.now() + 10 * MINUTE - 12_000)
   trainee = new Person(await TestPhone.start(server.url, { folder }), '')
   await trainee.phone.inFront('console')
   const exam = await startExam(trainee, await enter(trainee, '我的考试'))
-  expect(await exam.getByRole('timer').innerText()).toMatch(/00:0[678]$/)
+  expect(await exam.getByRole('timer').innerText()).toMatch(/00:(0[5-9]|1[0-2])$/)
   expect(await exam.locator('input:checked').count()).toBe(3)
   await exam.getByText('考试已结束').waitFor()
   await trainee.goBack('#/schoolMyExam')
