@@ -1,0 +1,199 @@
+import { writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import type { Frame } from 'playwright-core'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { SampleServer } from '../server/start'
+import { breakLine, countFiles } from './support/brokenLine'
+import { makePdf } from './support/pdf'
+import { writePhoto } from './support/photo'
+import { DECLARATION, DRAWING, LIST, PILE, PileSite, type Place } from './support/pileSite'
+import { startSite, TestPhone } from './support/site'
+
+const FORM = 'pilingApplyAdd'
+const PLACE: Place = [30, 92]
+/** He has begun it before. */
+const OTHER_DRAFT = 'ZJ-2026-026'
+
+let server: SampleServer
+let photo: string
+let contractor: PileSite
+let supervisor: PileSite
+let owner: PileSite
+/** Of the declaration. */
+let number = '还没有'
+
+beforeAll(async () => {
+  server = await startSite()
+  const phones = await Promise.all(['13800000003', '13800000002', '13800000001'].map((each) => TestPhone.signedIn(server, each)))
+  ;[contractor, supervisor, owner] = phones.map((phone) => new PileSite(phone)) as [PileSite, PileSite, PileSite]
+  photo = await writePhoto(phones[0]!.page, join(phones[0]!.folder, 'photo.jpg'), { width: 1600, height: 1200 })
+  await Promise.all([contractor, supervisor, owner].map((person) => person.openAll()))
+})
+
+afterAll(async () => {
+  await Promise.all([contractor, supervisor, owner].map(({ phone }) => phone.close()))
+  await server.close()
+})
+
+/** What all three see of the piles, and each of the declaration. */
+async function expectSeen(piles: string, ...declarations: string[]) {
+  const people = [contractor, supervisor, owner]
+  await Promise.all(people.map((person) => person.refresh()))
+  await expect.poll(() => Promise.all(people.map((person) => person.glance(number, PLACE))), { timeout: 10_000 })
+    .toEqual(people.map((_, index) => ({ piles, declaration: declarations[index] ?? '' })))
+}
+
+const pileOf = (form: Frame, name: string) => form.getByRole('button', { name: `桩基编号：${name}` })
+
+/** The values of a pile, by the names of their fields. */
+async function fillIn(name: string, values: Record<string, string>, results: string[]) {
+  await pileOf(await contractor.page(FORM), name).click()
+  const pile = await contractor.page('pilingApplyPileAdd')
+  for (const [field, value] of Object.entries(values)) await contractor.type(pile, field, value)
+  for (const result of results) await pile.getByText(result, { exact: true }).waitFor()
+  await contractor.confirm('确定')
+  await pileOf(await contractor.page(FORM), name).filter({ hasNotText: '待编辑' }).waitFor()
+}
+
+/** A draft offers every pile that isn't declared yet: the others are left for later. */
+async function submitTwo() {
+  const form = await contractor.page(FORM)
+  await pileOf(form, 'Z085').filter({ hasNotText: '待编辑' }).waitFor()
+  for (const name of ['Z086', 'Z087', 'Z088', 'Z089', 'Z090']) await form.getByRole('button', { name: `删除${name}` }).click()
+  await contractor.confirm('提交')
+  await contractor.page(LIST)
+}
+
+/** One that was begun without a network comes to its own point of its own drawing; a wrong one goes. */
+async function acceptPiles() {
+  const form = await contractor.beginPile(PLACE, '钻孔灌注桩', 'Φ800', '东-17')
+  await contractor.phone.context.setOffline(true)
+  await contractor.takePhoto(form, PILE, photo)
+  await form.getByRole('button', { name: '暂存草稿' }).click()
+  await (await contractor.page(DRAWING)).getByRole('button', { name: '草稿 1' }).waitFor()
+  await (await contractor.phone.view('#/index')).getByRole('button', { name: '草稿 1' }).waitFor()
+
+  const { folder } = contractor.phone
+  await contractor.phone.kill()
+  contractor = new PileSite(await TestPhone.start(server.url, { folder }))
+  await contractor.phone.inFront('console')
+  await contractor.openAll()
+  await expectSeen('6 24 无')
+
+  const page = await contractor.showDrawing('2#楼桩位平面图', '未申报(6)')
+  const wrong = await contractor.beginPile([60, 92], '水泥搅拌桩', 'Φ500', '误-1')
+  await wrong.getByLabel('桩机编号').fill('ZJ-09')
+  await contractor.takePhoto(wrong, PILE, photo)
+  const mend = breakLine(server, { action: 'PilingAcceptance/Create', after: true })
+  await contractor.confirm('提交')
+  await contractor.phone.page.getByText('提交失败').waitFor()
+  mend()
+  const sentAgain = countFiles(contractor.phone)
+  await contractor.confirm('提交')
+  await contractor.page(DRAWING)
+  await page.getByText('未申报(7)', { exact: true }).waitFor()
+  expect(sentAgain()).toBe(0)
+
+  await page.getByRole('button', { name: '草稿 1' }).click()
+  const drafts = await contractor.page('draftList')
+  await drafts.getByText('东-17').click()
+  const draft = await contractor.page(PILE)
+  await draft.getByRole('button', { name: '第1张', exact: true }).waitFor()
+  await draft.getByLabel('桩机编号').fill('ZJ-02')
+  await contractor.confirm('提交')
+  await contractor.page('draftList')
+  await drafts.getByText('东-17').waitFor({ state: 'detached' })
+  await contractor.goBack(DRAWING)
+  for (const badge of [page, await contractor.phone.view('#/index')]) {
+    await badge.getByRole('button', { name: /^草稿( 0)?$/ }).waitFor()
+  }
+
+  await contractor.tap([60, 92])
+  const detail = await contractor.page('pileFoundationDetail')
+  await detail.getByText('误-1').waitFor()
+  await detail.getByRole('button', { name: '删除' }).click()
+  await (await contractor.phone.view('dialog')).getByRole('button', { name: '确定', exact: true }).click()
+  await contractor.page(DRAWING)
+  await page.getByText('未申报(6)', { exact: true }).waitFor()
+  await contractor.showDrawing('1#楼桩位平面图', '未申报(7)')
+  await expectSeen('7 24 红')
+}
+
+/** As a draft at first. What was submitted is taken back, and sent again. */
+async function declarePiles() {
+  await Promise.all([contractor, supervisor, owner].map((person) => person.open(LIST)))
+  const list = await contractor.page(LIST)
+  await list.getByRole('button', { name: '新增打桩申报' }).click()
+  let form = await contractor.page(FORM)
+  await form.getByRole('button', { name: /对应合同/ }).click()
+  await (await contractor.page('selectContractList')).getByText(/桩基工程施工合同/).first().click()
+  form = await contractor.page(FORM)
+  for (const day of ['施工开始日期', '施工结束日期']) await contractor.takeToday(form, day)
+  await fillIn('东-17', { 直径: '0.7', 桩长: '17.5' }, ['6.65', '0.38'])
+  await form.getByRole('button', { name: '保存草稿' }).click()
+  await contractor.page(LIST)
+  const draft = contractor.rows(list, '草稿').filter({ hasNotText: OTHER_DRAFT })
+  ;[number] = /ZJ-\d{4}-\d{3}/.exec(await draft.innerText())! as unknown as [string]
+  await expectSeen('7 24 红', '草稿')
+
+  await draft.click()
+  await fillIn('Z085', { 桩长: '12', 送桩深度: '0.8' }, ['12.8'])
+  form = await contractor.page(FORM)
+  await contractor.pickPerson(form, FORM, '监理工程师', '陈立群')
+  await contractor.pickPerson(form, FORM, '甲方工程师', '周敏')
+  const pdf = join(contractor.phone.folder, '打桩施工记录.pdf')
+  writeFileSync(pdf, makePdf(1))
+  const chooser = contractor.phone.page.waitForEvent('filechooser')
+  await form.locator('.attachments').getByRole('button', { name: '添加' }).first().click()
+  await (await chooser).setFiles(pdf)
+  await form.locator('.attachments').getByText('高建军').waitFor()
+  await submitTwo()
+  await expectSeen('5 26 绿', '项目现场确认中', '项目现场确认中 待办 待审批', '项目现场确认中')
+
+  await contractor.rows(list, number).click()
+  await (await contractor.page(DECLARATION)).getByRole('button', { name: '撤回' }).click()
+  await (await contractor.phone.view('dialog')).getByText('确定', { exact: true }).click()
+  await contractor.page(LIST)
+  await expectSeen('7 24 红', '草稿', '待审批')
+  await contractor.rows(list, number).click()
+  await submitTwo()
+  await contractor.rows(list, number).click()
+}
+
+async function decideOnPiles() {
+  await Promise.all([supervisor, owner].map((person) => person.refresh()))
+  const [own, declared] = await Promise.all(
+    [contractor.page(DECLARATION), supervisor.openTask(number), owner.rows(await owner.page(LIST), number).click()])
+  await expectSeen('5 26 绿', '项目现场确认中 [撤回]', '项目现场确认中 待办 待审批 [审批不通过] [审批通过]', '项目现场确认中')
+
+  await pileOf(declared, '东-17').click()
+  await (await supervisor.page('pilingApplyPileDetail')).getByText('6.65', { exact: true }).waitFor()
+  await supervisor.goBack(DECLARATION)
+  await supervisor.decide(DECLARATION, '审批不通过', '高建军')
+  await expectSeen('5 26 绿', '审批不通过 待办 单据被驳回 [编辑] [重新发起]', '审批不通过 待审批', '审批不通过')
+
+  await own.getByRole('button', { name: '编辑' }).click()
+  await (await contractor.page('pilingApplyEdit')).getByRole('button', { name: '删除Z085' }).click()
+  await contractor.confirm('提交')
+  await contractor.page(DECLARATION)
+  await pileOf(own, 'Z085').waitFor({ state: 'detached' })
+  await contractor.decide(DECLARATION, '重新发起')
+  await expectSeen('6 25 绿', '项目现场确认中 单据被驳回', '项目现场确认中 待办 待审批 [审批不通过] [审批通过]', '项目现场确认中')
+  await supervisor.decide(DECLARATION, '审批通过')
+  await expectSeen('6 25 绿', '项目现场确认中 单据被驳回', '项目现场确认中 待审批', '项目现场确认中 待办 有单据待您审批 [审批不通过] [审批通过]')
+
+  const last = await owner.page(DECLARATION)
+  await last.getByRole('region', { name: '钻孔灌注桩 Φ800' }).getByRole('button', { name: '设置' }).click()
+  const count = await owner.phone.view('input')
+  await count.locator('input').fill('91')
+  await count.getByText('确定', { exact: true }).click()
+  await last.getByText('图纸总桩数：91').waitFor()
+  await owner.decide(DECLARATION, '审批通过')
+  await expectSeen('6 25 绿', '审批通过 审批已通过', '审批通过 待审批', '审批通过 有单据待您审批')
+}
+
+it('a pile comes from the drawing into an approved declaration, and all three see at each step where it stands', async () => {
+  await acceptPiles()
+  await declarePiles()
+  await decideOnPiles()
+})
