@@ -20,7 +20,7 @@ import { attachmentCategories, DOCUMENT_STATUS, GetParameter, SETTINGS, WorkFlow
 import { formatDate, timeText, Utils } from '@/utils'
 import { declarationBody } from './body'
 import { ITEM_NAME } from './declaration'
-import { dayOf, groupPiles, type PileGroup } from './groups'
+import { dayOf, groupInTurn, type PileGroup } from './groups'
 import { usePiles } from './piles'
 
 type Values = DocumentValues<PilingApplyModel>
@@ -85,7 +85,7 @@ export function useDeclarationForm() {
     const categories = await attachmentCategories(ITEM_NAME)
     const document = loadedDocument(await WorkFlowGetCommonInfos(ID), record.Status, categories)
     const isEdit = document.isEdit || isEditPage
-    piles.groups.value = groupPiles(response)
+    piles.groups.value = await groupInTurn(response)
     return {
       ...document, isEdit, nodes: isEdit ? document.nodes : draftRoute(document.nodes),
       record: {

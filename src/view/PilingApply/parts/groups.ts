@@ -46,10 +46,10 @@ function groupOf(list: ValuedPile[], counts: ReadonlyMap<string, PilingApplyItem
   return { PilingTypeID, PilingTypeName, PilingRadiusID, PilingRadiusName, ImgCount, PilingApplyItemID, list, allSubList: [...list] }
 }
 
+type Piles = Omit<PilingApplyResponse, 'PilingApplyModel'>
+
 /** The piles of a declaration by type and diameter, with what was filled in for each. */
-export function groupPiles(
-  { PilingAcceptanceList, PilingApplyDetailList, PilingApplyItemList }: Omit<PilingApplyResponse, 'PilingApplyModel'>,
-): PileGroup[] {
+export function groupPiles({ PilingAcceptanceList, PilingApplyDetailList, PilingApplyItemList }: Piles): PileGroup[] {
   const values = recordedValues(PilingApplyDetailList)
   const counts = new Map((PilingApplyItemList ?? []).map((count) => [count.ParameterExtID, count]))
   const piles = (PilingAcceptanceList ?? []).map((pile) =>
@@ -57,4 +57,10 @@ export function groupPiles(
   return inOrder(groupBy(piles, ({ PilingTypeID }) => PilingTypeID))
     .flatMap((ofType) => inOrder(groupBy(ofType, ({ PilingRadiusID }) => PilingRadiusID)))
     .map((list) => groupOf(list, counts))
+}
+
+/** Thousands of values have just been read from their text: to order them is a task of its own, so that taps come through. */
+export async function groupInTurn(response: Piles): Promise<PileGroup[]> {
+  await new Promise((resolve) => { setTimeout(resolve) })
+  return groupPiles(response)
 }

@@ -12,7 +12,7 @@ import { GetPilingApplyCurrentResponse, type PileValues, type PilingApplyModel }
 import { Utils } from '@/utils'
 import type { PilePhoto } from './body'
 import { askCount } from './declaration'
-import { groupPiles, type PileGroup, type ValuedPile } from './groups'
+import { groupInTurn, type PileGroup, type ValuedPile } from './groups'
 import type { ShownPhoto } from './pile'
 
 const CONFIRMED = 1
@@ -47,12 +47,12 @@ export function usePiles(values: DocumentValues<PilingApplyModel>) {
     const turn = ++newest
     const slashed = (day: string) => day.replaceAll('-', '/')
     try {
-      const response = await whileWaiting(() => GetPilingApplyCurrentResponse({
+      const gathered = await whileWaiting(async () => groupInTurn(await GetPilingApplyCurrentResponse({
         IncContractID, PilingAcceptanceStatus: PILE_STATUS.UNDECLARED,
         PilingAcceptanceUpdateTimeStart: `${slashed(JobStartDate)} 00:00:00`,
         PilingAcceptanceUpdateTimeEnd: `${slashed(JobEndDate)} 23:59:59`,
-      }), '正在获取桩基信息，请稍后...')
-      if (turn === newest) groups.value = groupPiles(response)
+      })), '正在获取桩基信息，请稍后...')
+      if (turn === newest) groups.value = gathered
     } catch (error) {
       shell.toast(refusalOf(error)?.Msg || '获取失败')
       Utils.showErrorTips(error, pagePath())
