@@ -9,7 +9,7 @@ function answer(PostContent: unknown) {
 }
 
 const row = (id: string, parentid: string, created: number, fields = {}) =>
-  ({ id, name: id, parentid, createtime: `2025-01-0${created}`, iscompany: true, ...fields })
+  ({ id, name: id, parentid, createtime: `2025/${created + 3}/1 08:00:00`, iscompany: true, ...fields })
 
 it('finds the group and its regions in use, whatever the order of the rows', async () => {
   answer([

@@ -1,6 +1,6 @@
 import { action } from '@/app/request/actions'
 import { NativeUtil } from '@/native'
-import { formatDate, Utils } from '@/utils'
+import { formatDate, readTime, Utils } from '@/utils'
 import { trueShare } from './statistics'
 
 /** An organisation of the owner: the group, a region or a project's office. */
@@ -65,7 +65,7 @@ const getOrganisations = action<void, OrganisationRow[]>('GetAllOrgTree')
 /** The owner's organisations as trees, the newest first. */
 export async function GetAllOrgTree() {
   const rows = (await getOrganisations()).filter(({ isdeleted }) => !isdeleted)
-    .sort((one, other) => one.createtime.localeCompare(other.createtime))
+    .sort((one, other) => Number(readTime(one.createtime)) - Number(readTime(other.createtime)))
   return Utils.transformTreeData(rows, 'name', 'asc')
 }
 
