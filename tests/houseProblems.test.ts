@@ -1,9 +1,10 @@
 import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { type SampleServer, samplePassword } from '../server/start'
+import type { SampleServer } from '../server/start'
 import { Person } from './support/person'
 import { writePhoto } from './support/photo'
+import { type Ask, signIn } from './support/requests'
 import { ADDRESS, startSite, TestPhone } from './support/site'
 
 const RECORD = 'customerProblemsDetail'
@@ -30,23 +31,23 @@ afterAll(async () => {
   await server.close()
 })
 
-/** What customer service does at its desk with these problems. */
-async function serve(action: string, ...texts: string[]) {
-  for (const text of texts) await desk.getByRole('checkbox', { name: text }).check()
-  await desk.getByRole('button', { name: action, exact: true }).click()
-  await desk.getByRole('status').filter({ hasText: `${action}：${texts.length}个问题` }).waitFor()
+async function idOf(ask: Ask, text: string) {
+  const { PostContent: { Items } } = await ask<{ Items: { HomeCheckProblemID: string; ProblemDescription: string }[] }>(
+    'HomeCheckProblem/GetAuthHomeCheckProblemPageList', {})
+  return Items.find((problem) => problem.ProblemDescription === text)!.HomeCheckProblemID
+}
+
+/** What customer service makes of an answer. */
+async function judge(verdict: 'Agree' | 'Refuse', text: string) {
+  const ask = await signIn(server.url, '13800000001')
+  expect((await ask(`CustomerService/${verdict}`, { ids: [await idOf(ask, text)] })).State).toBe(1)
 }
 
 /** A colleague of the rectifier is faster. */
 async function answerAsColleague(text: string) {
-  const ask = async (path: string, Token: string, PostContent: unknown) =>
-    (await (await fetch(`${server.url}/${path}`, { method: 'POST', body: JSON.stringify({ Token, PostContent }) })).json()) as
-      { State: number; Msg: string; PostContent: { Items: { HomeCheckProblemID: string; ProblemDescription: string }[] } }
-  const { Msg: token } = await ask('MORV.Api.Login/Account/VENAPPLogin', '', { UserName: '13900000029', Password: samplePassword })
-  const { PostContent } = await ask('MORV.Api.Admin/HomeCheckProblem/GetAuthHomeCheckProblemPageList', token, {})
-  const CheckProblemID = PostContent.Items.find((problem) => problem.ProblemDescription === text)!.HomeCheckProblemID
-  const answer = await ask('MORV.Api.Admin/HomeCheckProblem/PendingRetest', token, { HomeProblemTrackingModel: { CheckProblemID, Content: '同事已修好' } })
-  expect(answer.State).toBe(1)
+  const ask = await signIn(server.url, '13900000029')
+  const HomeProblemTrackingModel = { CheckProblemID: await idOf(ask, text), Content: '同事已修好' }
+  expect((await ask('HomeCheckProblem/PendingRetest', { HomeProblemTrackingModel })).State).toBe(1)
 }
 
 async function openFrom(person: Person, route: string, text: string) {
@@ -60,10 +61,10 @@ async function write(action: string, text: string, withPhoto = false) {
   await rectifier.act(RECORD, action)
   const form = await rectifier.page('customerProblemsCommunicate')
   await form.getByRole('textbox').fill(text)
-  if (withPhoto) await rectifier.addPhoto(form.locator('.pic-add'), 'customerProblemsCommunicate')
+  if (withPhoto) return rectifier.addPhoto(form.locator('.pic-add'), 'customerProblemsCommunicate')
+  // The first tap would only end the typing.
   await form.getByRole('textbox').blur()
   await rectifier.phone.page.waitForTimeout(600)
-  return form
 }
 
 const count = (person: Person, list: Awaited<ReturnType<Person['page']>>, text: string) => person.rows(list, text).count()
@@ -74,7 +75,9 @@ it('homes are answered from a basement, refused and answered again, and everybod
   await desk.getByRole('button', { name: '移交' }).click()
   await desk.getByText('已移交6个问题').waitFor()
   await desk.locator('#person').selectOption({ label: '砺石建设工程有限公司 高建军' })
-  await serve('指派', ...TEXTS)
+  for (const text of TEXTS) await desk.getByRole('checkbox', { name: text }).check()
+  await desk.getByRole('button', { name: '指派' }).click()
+  await desk.getByText('指派：6个问题').waitFor()
 
   const todos = await rectifier.todos()
   await rectifier.rows(todos, LEAK).waitFor()
@@ -120,8 +123,7 @@ it('homes are answered from a basement, refused and answered again, and everybod
   await expect.poll(() => record.getByRole('button', { name: '第1张' }).count()).toBe(2)
   await owner.goBack('#/customerProblemsOnLine')
 
-  await desk.reload()
-  await serve('不同意销项', LEAK)
+  await judge('Refuse', LEAK)
   await rectifier.rows(await rectifier.todos(), LEAK).click()
   record = await rectifier.page(RECORD)
   await write('整改回复', '已重新安装', true)
@@ -129,8 +131,7 @@ it('homes are answered from a basement, refused and answered again, and everybod
   await record.getByText('已重新安装').waitFor()
   await rectifier.goBack('needHandle')
   await rectifier.rows(await rectifier.phone.view('needHandle'), LEAK).waitFor({ state: 'detached' })
-  await desk.reload()
-  await serve('同意销项', LEAK)
+  await judge('Agree', LEAK)
 
   await rectifier.phone.open('customerProblems')
   list = await rectifier.page('customerProblems')

@@ -47,6 +47,11 @@ export function timeText(time: string | number | null | undefined, pattern = 'yy
   return Number.isNaN(date.getTime()) ? '' : formatDate(date, pattern)
 }
 
+/** The oldest first; before them, what has no time that can be read. */
+export const byTime = <Row extends { CreateTime: string | null }>(rows: readonly Row[]): Row[] =>
+  rows.map((row) => ({ row, time: readTime(row.CreateTime || NaN).getTime() || 0 }))
+    .sort((one, other) => one.time - other.time).map(({ row }) => row)
+
 /** How long somebody still has, or how far behind he is: "3天4小时后逾期", "已逾期2小时". Empty without a deadline. */
 export function deadlineText(deadline?: string | null): { isLate: boolean; text: string } {
   const [time, now] = [readTime(deadline || NaN), new Date()]

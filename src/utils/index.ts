@@ -11,7 +11,7 @@ export const Utils = {
   transformCascaderData, searchTree, getTreeNode, versionContrast, showErrorTips, hasScript, Regex,
 }
 
-export { deadlineText, formatDate, readTime, timeDistance, timeText, weekBounds } from './dates'
+export { byTime, deadlineText, formatDate, readTime, timeDistance, timeText, weekBounds } from './dates'
 export { logUncaughtError, placeOf } from './errorLog'
 export { hash } from './hash'
 export { distinct, filterBy, groupBy } from './lists'

@@ -5,7 +5,7 @@ import { followedRows } from '@/services/checkProblems/todos'
 import type { Party } from '@/services/measuredQuantity'
 import { passRate, rateText } from '@/services/measuredQuantity/rules'
 import type { AcceptanceSummary } from '@/services/processAcceptance'
-import { readTime } from '@/utils'
+import { byTime } from '@/utils'
 import { floorsOf, groupsOf, type MeasuredChild, type ProblemRoom } from './rules'
 
 export * from './rules'
@@ -55,8 +55,7 @@ const acceptances = action<{ SiteQueryList: [RoomQuery] }, AcceptanceSummary[]>(
 
 export const HomeFileService = {
   /** The oldest first. */
-  BuildingList: async (ProjectID: string) =>
-    (await buildings({ ProjectID, IsDeleted: false })).sort((one, other) => readTime(one.CreateTime).getTime() - readTime(other.CreateTime).getTime()),
+  BuildingList: async (ProjectID: string) => byTime(await buildings({ ProjectID, IsDeleted: false })),
 
   BuildingUnitList: async (BuildingID: string) =>
     (await units({ BuildingID })).sort((one, other) => one.ObjIndex - other.ObjIndex),

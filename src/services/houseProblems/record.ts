@@ -1,8 +1,8 @@
 import { action } from '@/app/request/actions'
 import { DBUtils } from '@/db'
+import { byTime } from '@/utils'
 import { housePlan, PROBLEMS, TRACKINGS } from './plan'
 import type { HouseBundle, HomeCheckProblemModel, HomeProblemTrackingModel } from './records'
-import { byTime } from './texts'
 import { unsentEntries, type UnsentEntry } from './tracking'
 
 /** A problem with all that happened to it, the oldest first. */

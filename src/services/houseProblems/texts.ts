@@ -1,5 +1,5 @@
 import { withUnit } from '@/services/checkProblems/places'
-import { deadlineText, readTime, timeText } from '@/utils'
+import { deadlineText, timeText } from '@/utils'
 import { HOUSE_STATUS } from './actions'
 import type { HomeCheckProblemModel } from './records'
 
@@ -27,7 +27,3 @@ export function houseDeadlineText(problem: HomeCheckProblemModel): string {
   if (!overdueText) return day
   return isLate ? `${overdueText} (${day})` : `${overdueText.slice(0, -'后逾期'.length)} (${day})后逾期`
 }
-
-export const byTime = <Row extends { CreateTime: string }>(rows: readonly Row[]): Row[] =>
-  rows.map((row) => ({ row, time: readTime(row.CreateTime).getTime() || 0 }))
-    .sort((one, other) => one.time - other.time).map(({ row }) => row)
