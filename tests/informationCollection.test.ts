@@ -106,6 +106,18 @@ const answers = async (form: Frame) => {
   return [await unit.getByText('架子工,木工').count(), ...typed]
 }
 
+/** The page goes as it does when the phone runs out of memory, once it has stored what was typed. */
+async function loseForm(form: Frame) {
+  await expect.poll(() => form.evaluate(async () => {
+    const { DBUtils } = window as unknown as { DBUtils: { sql: { select(table: string): Promise<unknown[]> } } }
+    return (await DBUtils.sql.select('t_local_information_collection_unit')).length
+  }), { timeout: 30_000 }).toBe(1)
+  await manager.phone.page.evaluate(() => {
+    const { phone } = window as unknown as { phone: { stack: { front(): { close(animation: string): void } } } }
+    phone.stack.front().close('none')
+  })
+}
+
 const toasts = (person: Person, text: string) => person.phone.page.getByText(text, { exact: true }).first().waitFor()
 
 it('answers for many units outlive a lost network and a lost browser, reach the publisher, and can be corrected', async () => {
@@ -166,6 +178,12 @@ it('answers for many units outlive a lost network and a lost browser, reach the 
   await revealAll(form)
   expect(await answers(form)).toEqual([1, '100', '41', '2.50', '缺塔吊司机'])
   await form.getByLabel('在场工人数').first().fill('43')
+  await loseForm(form)
+  await manager.phone.inFront(`#/${MINE}`)
+  await manager.rows(mine, TASK).getByRole('button').click()
+  form = await manager.page(FORM)
+  await revealAll(form)
+  expect(await answers(form)).toEqual([1, '100', '43', '2.50', '缺塔吊司机'])
   await form.getByRole('button', { name: '提交' }).click()
   await manager.phone.inFront(`#/${MINE}`)
   await progress.getByRole('button', { name: '查看汇总表' }).click()

@@ -86,14 +86,11 @@ export function useFillForm({ InfoGetTaskID, InfoGetTemplateID, FillEimension, o
     const answer = await NativeUI.showDialog('提示', '是否保存草稿', ['取消', '确定'])
     // A question that was put away leaves everything as it is.
     if (answer !== LEFT && answer !== KEPT) return
-    try {
+    await tasks.run(async () => {
       await settle(answer === KEPT)
-    } catch (error) {
-      logFailure(error)
-      return shell.toast('草稿保存失败，手机存储空间可能已满')
-    }
-    tasks.ended.value = true
-    leave()
+      tasks.ended.value = true
+    }, '草稿保存失败，手机存储空间可能已满')
+    if (tasks.ended.value) leave()
   }
 
   function guard(event: EventRecord) {

@@ -6,16 +6,23 @@ const MARGIN = 1000
 /** How many lines a frame draws: all of a long section at once would hold the page. */
 const STEP = 6
 
-/** Sections of which lines are missing; the one that came first goes on in the next frame. */
-const growing = new Set<() => void>()
+/** Elements of which lines are missing, each with what draws some more. */
+const growing = new Map<HTMLElement, () => void>()
 let frame = 0
+
+/** The smaller, the sooner the user comes to it: first what is in sight, from the top, then what lies below and above. */
+function turnOf(element: HTMLElement): number {
+  const { top, bottom } = element.getBoundingClientRect()
+  return bottom < 0 ? innerHeight - bottom : top
+}
 
 function follow() {
   frame ||= requestAnimationFrame(() => {
     frame = 0
-    const [grow] = growing
-    grow?.()
-    if (growing.size) follow()
+    const [next] = [...growing.keys()].sort((one, other) => turnOf(one) - turnOf(other))
+    if (!next) return
+    growing.get(next)!()
+    follow()
   })
 }
 
@@ -26,26 +33,29 @@ function follow() {
 export function useNearSight(element: Readonly<Ref<HTMLElement | null>>, lines: number, expectedHeight: number) {
   const drawn = ref<number | null>(null)
   const height = ref(expectedHeight)
+  const isWhole = () => drawn.value !== null && drawn.value >= lines
 
   function grow() {
     drawn.value = drawn.value === null ? 0 : drawn.value + STEP
-    if (drawn.value >= lines) growing.delete(grow)
+    if (isWhole()) growing.delete(element.value!)
+  }
+
+  function leave(box: HTMLElement) {
+    growing.delete(box)
+    if (isWhole()) height.value = box.offsetHeight
+    drawn.value = null
   }
 
   const observer = new IntersectionObserver((entries) => {
-    const { isIntersecting } = entries.at(-1)!
-    if (isIntersecting === (drawn.value !== null || growing.has(grow))) return
-    if (isIntersecting) growing.add(grow)
-    else {
-      if (!growing.delete(grow)) height.value = element.value!.offsetHeight
-      drawn.value = null
-    }
+    const box = element.value!
+    if (!entries.at(-1)!.isIntersecting) return leave(box)
+    if (!isWhole()) growing.set(box, grow)
     follow()
   }, { root: document, rootMargin: `${MARGIN}px 0px` })
   onMounted(() => observer.observe(element.value!))
   onBeforeUnmount(() => {
     observer.disconnect()
-    growing.delete(grow)
+    growing.delete(element.value!)
   })
   return { drawn, height }
 }
