@@ -1,15 +1,17 @@
 import { type EndpointKey, REQUEST_URL } from '@/config/requestUrl'
 import type { ResponseObject } from './answers'
 import { http } from './http'
+import { jsonOf } from './json'
 import { getRequestObject, type RequestFields } from './requestObject'
+
+const JSON_TEXT = { headers: { 'Content-Type': 'application/json' } }
 
 /** Calls an action of the server. Fails with the server's refusal, or with an error when the server wasn't reached. */
 export async function post<T>(key: EndpointKey, fields?: RequestFields): Promise<ResponseObject<T>> {
-  // The content can hold thousands of values: it isn't copied before it becomes text.
   const { PostContent, ...others } = fields ?? {}
-  const request = { ...getRequestObject(others), PostContent }
+  const body = jsonOf({ ...getRequestObject(others), PostContent })
   // Without an address the client fails; a development build says which one is missing.
-  const { data } = await http.post<ResponseObject<T>>(REQUEST_URL.get(key)!, request)
+  const { data } = await http.post<ResponseObject<T>>(REQUEST_URL.get(key)!, body, JSON_TEXT)
   return data
 }
 

@@ -1,0 +1,15 @@
+const isRecord = (value: unknown): value is object => typeof value === 'object' && value !== null && !('toJSON' in value)
+
+/**
+ * `JSON.stringify` for what may hold thousands of rows: text that grows to a megabyte in one piece takes the browser ten
+ * times as long as its pieces.
+ */
+export function jsonOf(value: unknown): string | undefined {
+  if (!isRecord(value)) return JSON.stringify(value)
+  if (Array.isArray(value)) return `[${value.map((row) => JSON.stringify(row) ?? 'null').join()}]`
+  const members = Object.entries(value).flatMap(([name, member]) => {
+    const text = jsonOf(member)
+    return text === undefined ? [] : `${JSON.stringify(name)}:${text}`
+  })
+  return `{${members.join()}}`
+}
