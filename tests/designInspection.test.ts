@@ -2,15 +2,20 @@ import { join } from 'node:path'
 import type { Frame } from 'playwright-core'
 import { expect, it, onTestFinished } from 'vitest'
 import { sampleId } from '../server/company/records'
+import type { Overview } from '../src/services/designFigures'
+import type { StatusGroup } from '../src/services/designInspection/lists'
 import { Person } from './support/person'
 import { writePhoto } from './support/photo'
+import { type Ask, signIn } from './support/requests'
 import { startSite, TestPhone } from './support/site'
 
 const [LIST, FORM, RECORD, STEP] = ['designInspection', 'dsProblemAdd', 'dsProblemDetail', 'dsProblemCommunicate']
-const [CABINET, DOOR, CEILING] = ['玄关柜挡住配电箱', '主卧门正对卫生间门', '人防区层高富余 400 mm']
+const [CABINET, DOOR, CEILING] = ['玄关柜挡住配电箱', '主卧门正对卫生间门', '人防区层高富余 400 mm'] as const
 const BATCH = sampleId('current design batch')
 
 class Inspector extends Person {
+  constructor(phone: TestPhone, photo: string, readonly ask: Ask) { super(phone, photo) }
+
   /** A slow answer is waited for under a layer, which takes the back key. */
   async leave(route: string, to: string) {
     await this.page(route)
@@ -61,7 +66,23 @@ class Inspector extends Person {
     await form.getByPlaceholder('请输入问题描述').fill(text)
     await form.getByPlaceholder('请输入解决方案').fill('柜体后退')
     await this.choosePerson(FORM, '主责人', '高建军')
+    await this.choosePerson(FORM, '复验人', '林远')
     return form
+  }
+
+  /** What reminds him of a problem, as he finds it on the phone. */
+  async expectTurns(texts: readonly string[]) {
+    const list = await this.todos()
+    const { PostContent: count } = await this.ask<number>('UserTask/GetMyCount', { Status: 1 })
+    await (await this.phone.view('footerNav')).getByRole('button').filter({ hasText: new RegExp(`^\\s*${count || ''}\\s*待办`) })
+      .waitFor()
+    for (const text of [CABINET, DOOR, CEILING]) {
+      await expect.poll(() => this.rows(list, text).count()).toBe(Number(texts.includes(text)))
+    }
+    await expect.poll(() => list.evaluate(async () => {
+      const { DBUtils } = window as unknown as { DBUtils: { sql: { select(table: string, wanted: object): Promise<{ MsgContent: string }[]> } } }
+      return (await DBUtils.sql.select('t_messages', { ISRead: false })).map(({ MsgContent }) => MsgContent)
+    }).then((unread) => texts.filter((text) => unread.some((message) => message.includes(text))))).toEqual(texts)
   }
 
   async openTodo(text: string) {
@@ -107,54 +128,47 @@ async function team(...numbers: string[]) {
   onTestFinished(() => server.close())
   const people = await Promise.all(numbers.map(async (number) => {
     const phone = await TestPhone.signedIn(server, number)
-    return new Inspector(phone, await writePhoto(phone.page, join(phone.folder, 'photo.jpg'), { width: 800, height: 600 }))
+    const photo = await writePhoto(phone.page, join(phone.folder, 'photo.jpg'), { width: 800, height: 600 })
+    return new Inspector(phone, photo, await signIn(server.url, number))
   }))
   onTestFinished(() => Promise.all(people.map(({ phone }) => phone.close())).then(() => undefined))
   return { server, people: people as [Inspector, Inspector, Inspector, Inspector] }
 }
 
 it('a design problem goes from a basement through everybody\'s hands to its end', { timeout: 240_000 }, async () => {
-  const { server, people } = await team('13800000005', '13800000001', '13800000003', '13800000004')
-  let [inspector] = people
+  const { server, people } = await team('13800000006', '13800000001', '13800000003', '13800000004')
+  let [manager] = people
   const [, releaser, principal, foreman] = people
+  const countAll = async () => (await manager.ask<Overview>(
+    'DesignInspectionRegionDataView/GetGeneralDesc', { StartTime: null, EndTime: null })).PostContent.CheckProblemNumber
+  const elsewhere = await countAll() - 9
 
-  /** Who finds which problems among his to-dos, and how many the batch has in each state, as the company sees it. */
-  async function expectEverywhere(todos: Map<Inspector, string[]>, ...counts: number[]) {
-    await Promise.all([inspector, principal, foreman].map(async (person) => {
-      const list = await person.todos()
-      for (const text of [CABINET, DOOR, CEILING]) {
-        await expect.poll(() => person.rows(list, text).count()).toBe(todos.get(person)?.includes(text) ? 1 : 0)
-      }
-    }))
-    const view = await releaser.open(`companyDsList?DesignInspectionBatchID=${BATCH}`)
-    for (const [index, state] of ['待指派', '待整改', '待销项', '已销项'].entries()) {
-      await view.getByRole('tab', { name: new RegExp(`^${state}\\s*\\(${counts[index]}\\)$`) }).waitFor()
-    }
-    await releaser.leave('companyDsList', 'console')
+  /** Who finds which problems waiting for him, and how many the batch has in each state, as all its views count them. */
+  async function expectEverywhere(turns: Map<Inspector, string[]>, [unassigned, open, rectified, closed]: [number, number, number, number]) {
+    const { PostContent: groups } = await manager.ask<StatusGroup[]>('DesignInspectionCheckProblem/GetStatusGroup', { DesignInspectionBatchID: BATCH })
+    expect(Object.fromEntries(groups.map(({ int1, int2 }) => [int1, int2]))).toEqual({ 4: unassigned, 1: open, 2: rectified, 3: closed })
+    expect(await countAll()).toBe(elsewhere + unassigned + open + rectified + closed)
+    await Promise.all([manager, principal, foreman].map((person) => person.expectTurns(turns.get(person) ?? [])))
   }
 
-  // He signs in for the first time: the batch has to reach his phone.
-  await (await inspector.phone.view('console')).getByRole('button', { name: '数据同步', exact: true }).waitFor()
-  await inspector.phone.packageKept()
-  await inspector.phone.context.setOffline(true)
-  await (await inspector.openBatch()).getByRole('button', { name: '新增问题' }).click()
-  const form = await inspector.describe(CABINET)
-  await inspector.confirm('提交')
-  await inspector.phone.page.getByText('提交失败').waitFor()
+  await manager.phone.context.setOffline(true)
+  await (await manager.openBatch()).getByRole('button', { name: '新增问题' }).click()
+  const form = await manager.describe(CABINET)
+  await manager.confirm('提交')
+  await manager.phone.page.getByText('提交失败').waitFor()
   await form.getByRole('button', { name: '暂存草稿' }).click()
-  await inspector.page(LIST)
-  const { folder } = inspector.phone
-  await inspector.phone.kill()
+  await manager.page(LIST)
+  const { folder } = manager.phone
+  await manager.phone.kill()
   const phone = await TestPhone.start(server.url, { folder })
-  inspector = new Inspector(phone, join(folder, 'photo.jpg'))
-  people[0] = inspector
+  manager = new Inspector(phone, join(folder, 'photo.jpg'), manager.ask)
+  people[0] = manager
   await phone.inFront('console')
-  await (await inspector.open('draftList')).getByText(CABINET).click()
-  await (await inspector.page(FORM)).getByRole('button', { name: '第1张', exact: true }).waitFor()
-  await inspector.confirm('提交')
-  await inspector.page('draftList')
-  await inspector.goBack('console')
-  await expectEverywhere(new Map(), 4, 4, 1, 1)
+  await (await manager.open('draftList')).getByText(CABINET).click()
+  await (await manager.page(FORM)).getByRole('button', { name: '第1张', exact: true }).waitFor()
+  await manager.confirm('提交')
+  await manager.leave('draftList', 'console')
+  await expectEverywhere(new Map(), [4, 4, 1, 1])
 
   const list = await releaser.openBatch()
   await list.getByRole('tab', { name: '待指派' }).click()
@@ -171,9 +185,7 @@ it('a design problem goes from a basement through everybody\'s hands to its end'
   await releaser.answer('确定')
   await releaser.rows(list, CABINET).waitFor({ state: 'detached' })
   expect(await releaser.rows(list, '待指派').count()).toBe(1)
-  await releaser.leave(LIST, '#/designInspectionBatch')
-  await releaser.goBack('console')
-  await expectEverywhere(new Map([[principal, [CABINET, DOOR, CEILING]]]), 1, 7, 1, 1)
+  await expectEverywhere(new Map([[principal, [CABINET, DOOR, CEILING]]]), [1, 7, 1, 1])
 
   const record = await principal.openTodo(CABINET)
   await record.getByText('配电箱移位').waitFor()
@@ -189,27 +201,28 @@ it('a design problem goes from a basement through everybody\'s hands to its end'
   await handedOver.getByText('主责人由高建军变更为田小满').waitFor()
   expect(await handedOver.getByRole('button', { name: '整改回复' }).count()).toBe(0)
   await principal.leave(RECORD, 'needHandle')
-  await expectEverywhere(new Map([[inspector, [CABINET]], [foreman, [DOOR, CEILING]]]), 1, 6, 2, 1)
+  await expectEverywhere(new Map([[manager, [CABINET]], [foreman, [DOOR, CEILING]]]), [1, 6, 2, 1])
 
-  await inspector.openTodo(CABINET)
-  await inspector.say('不同意销项', '箱门仍打不开')
-  await principal.synchronise('needHandle')
-  const waiting = await principal.open('designCheckingIndex')
-  await principal.rows(waiting, CABINET).waitFor()
-  expect(await principal.rows(waiting, DOOR).count()).toBe(0)
-  await principal.leave('designCheckingIndex', 'needHandle')
-  await principal.openTodo(CABINET)
-  await principal.say('整改回复', '箱门已改向', true)
-
+  async function answerAgain() {
+    await manager.openTodo(CABINET)
+    await manager.say('不同意销项', '箱门仍打不开')
+    await principal.synchronise('needHandle')
+    const waiting = await principal.open('designCheckingIndex')
+    await principal.rows(waiting, CABINET).waitFor()
+    expect(await principal.rows(waiting, DOOR).count()).toBe(0)
+    await principal.leave('designCheckingIndex', 'needHandle')
+    await principal.openTodo(CABINET)
+    await principal.say('整改回复', '箱门已改向', true)
+  }
   // Somebody else is faster than the foreman, who keeps what he wrote.
-  await foreman.openTodo(DOOR)
-  const late = await foreman.write('整改回复', '门已移位', true)
-  await inspector.openTodo(CABINET)
-  await inspector.say('同意销项', '复查合格')
-  await inspector.open(`${RECORD}?ID=${sampleId(`${BATCH} problem 5`)}`)
-  await inspector.say('作废问题', '重复登记')
+  const answerLate = () => foreman.openTodo(DOOR).then(() => foreman.write('整改回复', '门已移位', true))
+  const [late] = await Promise.all([answerLate(), answerAgain()])
+  await manager.openTodo(CABINET)
+  await manager.say('同意销项', '复查合格')
+  await manager.open(`${RECORD}?ID=${sampleId(`${BATCH} problem 5`)}`)
+  await manager.say('作废问题', '重复登记')
   await late.getByRole('button', { name: '提交' }).click()
-  await foreman.phone.page.getByText(/沈佳宁已于.*作废问题/).waitFor()
+  await foreman.phone.page.getByText(/林远已于.*作废问题/).waitFor()
   await foreman.phone.page.getByText('操作失败').waitFor()
   expect(await late.getByRole('textbox').inputValue()).toBe('门已移位')
   expect(await late.getByRole('button', { name: '第1张', exact: true }).count()).toBe(1)
@@ -217,5 +230,13 @@ it('a design problem goes from a basement through everybody\'s hands to its end'
   await foreman.answer('继续退出')
   await (await foreman.page(RECORD)).getByText('已作废').waitFor()
   await foreman.leave(RECORD, 'needHandle')
-  await expectEverywhere(new Map([[foreman, [CEILING]]]), 1, 5, 1, 2)
+  await expectEverywhere(new Map([[foreman, [CEILING]]]), [1, 5, 1, 2])
+
+  // What the others counted, on the pages that show it.
+  const view = await manager.open(`companyDsList?DesignInspectionBatchID=${BATCH}`)
+  await view.getByRole('tab', { name: /^待整改\s*\(5\)$/ }).waitFor()
+  await view.getByText('整改完成率：22.22%').waitFor()
+  await manager.leave('companyDsList', 'needHandle')
+  const summary = await releaser.open(`dsSummaryStatistics?DesignInspectionBatchID=${BATCH}`)
+  await summary.getByRole('definition').getByText('22.22%').waitFor()
 })

@@ -49,7 +49,7 @@ function addInspection(store: Store, site: Site, cast: Cast, { name, age, CheckT
     ...more, name, age, CheckType, title: `${site.project.ProName}${day.getFullYear()}年${day.getMonth() + 1}月${TITLES[CheckType]}`,
     principal: CheckType === 1 ? cast.group : cast.region, copied: [cast.engineer, cast.group],
     departments: {
-      10: ['精装设计部', cast.inspectors.slice(1)], 2: ['建筑设计部', cast.managers],
+      10: ['精装设计部', cast.inspectors], 2: ['建筑设计部', cast.managers],
       3: ['工程管理部', [...cast.office, ...cast.builders]],
     },
   })
