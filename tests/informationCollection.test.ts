@@ -8,6 +8,7 @@ import { ADDRESS, startSite, TestPhone } from './support/site'
 
 const FORM = 'IcOnlineFill'
 const MINE = 'informationCollectionIndex'
+const MESSAGES = 'console/messageList'
 const TASK = '冬季停工摸底'
 const HOUR = 60 * 60 * 1000
 
@@ -173,19 +174,24 @@ it('answers for many units outlive a lost network and a lost browser, reach the 
   await manager.phone.inFront(`#/${MINE}`)
   await manager.rows(mine, TASK).waitFor({ state: 'detached' })
   await mine.getByRole('tab', { name: '待我填报' }).click()
-  await manager.rows(mine, TASK).getByRole('button').click()
-  form = await manager.page(FORM)
-  await revealAll(form)
+  await manager.rows(mine, TASK).waitFor()
+
+  const messages = await manager.open(MESSAGES)
+  const openMessage = async () => {
+    await messages.getByText(TASK).first().click()
+    form = await manager.page(FORM)
+    await revealAll(form)
+  }
+  await openMessage()
   expect(await answers(form)).toEqual([1, '100', '41', '2.50', '缺塔吊司机'])
   await form.getByLabel('在场工人数').first().fill('43')
   await loseForm(form)
-  await manager.phone.inFront(`#/${MINE}`)
-  await manager.rows(mine, TASK).getByRole('button').click()
-  form = await manager.page(FORM)
-  await revealAll(form)
+  await manager.phone.inFront(`#/${MESSAGES}`)
+  await openMessage()
   expect(await answers(form)).toEqual([1, '100', '43', '2.50', '缺塔吊司机'])
   await form.getByRole('button', { name: '提交' }).click()
-  await manager.phone.inFront(`#/${MINE}`)
+  await manager.phone.inFront(`#/${MESSAGES}`)
+  await manager.goBack(`#/${MINE}`)
   await progress.getByRole('button', { name: '查看汇总表' }).click()
   await (await publisher.page('SummarySheet')).getByRole('cell', { name: '43', exact: true }).waitFor()
   await manager.goBack('console')

@@ -68,7 +68,8 @@ it('the first row that lacks something speaks, and rows that are none of the use
 test.each([
   [COLUMN.PERCENT, '150', '100', 100], [COLUMN.PERCENT, '-3', '0', 0], [COLUMN.PERCENT, '', '0', 0],
   [COLUMN.PERCENT, '07', '7', 7], [COLUMN.PERCENT, '5.', '5.', 5], [COLUMN.PERCENT, '0.0', '0.0', 0], [COLUMN.PERCENT, '12.5', '12.5', 12.5],
-  [COLUMN.INTEGER, '12.7', '12', 12], [COLUMN.INTEGER, '', '', null], [COLUMN.INTEGER, '0', '0', 0], [COLUMN.DECIMAL, '0', '0', '0'],
+  [COLUMN.INTEGER, '12.7', '12', 12], [COLUMN.INTEGER, '', '', null], [COLUMN.INTEGER, '0', '0', 0],
+  [COLUMN.INTEGER, '510101199001011234', '510101199001011234', '510101199001011234'], [COLUMN.DECIMAL, '0', '0', '0'],
 ])('a number field of type %d takes "%s" as "%s"', (type, typed, shown, value) => {
   const { show, read } = typedNumber[type as keyof typeof typedNumber]
   expect([show(typed), read(show(typed))]).toEqual([shown, value])

@@ -118,7 +118,11 @@ export const typedNumber = {
   },
   [COLUMN.INTEGER]: {
     show: (typed: string) => /^-?\d*/.exec(typed)![0],
-    read: (shown: string): number | string | null => (/\d/.test(shown) ? Number(shown) : null),
+    read(shown: string): number | string | null {
+      if (!/\d/.test(shown)) return null
+      // The digits of a card are more than a number holds exactly.
+      return Number.isSafeInteger(Number(shown)) ? Number(shown) : shown
+    },
   },
   [COLUMN.DECIMAL]: { show: (typed: string) => typed, read: (shown: string): number | string | null => shown },
 }
