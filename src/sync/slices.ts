@@ -43,7 +43,11 @@ export class RowSlices<Row = unknown> {
   /** Hands the rows over in slices, each when the one before it is dealt with. Answers what was made of them all. */
   async each<Result>(use: (rows: Row[]) => Promise<Result[]>): Promise<Result[]> {
     const results: Result[][] = []
-    for (let index = 0; index < this.count; index++) results.push(await use(this.rows(index)))
+    for (let index = 0; index < this.count; index++) {
+      const rows = this.rows(index)
+      await nextTask()
+      results.push(await use(rows))
+    }
     return results.flat()
   }
 }

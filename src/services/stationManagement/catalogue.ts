@@ -12,15 +12,17 @@ export const readTypes = () => DBUtils.sql.select<SupervisorType>(TABLES.TYPES, 
 export const oldestFirst = (one: { CreateTime: string }, other: { CreateTime: string }) =>
   (one.CreateTime < other.CreateTime ? -1 : Number(one.CreateTime > other.CreateTime))
 
-type TypeNode = Pick<SupervisorType, 'SupervisorTypeID' | 'SupervisorTypeName' | 'ParentCheckItemID'> & Partial<SupervisorType>
+type TypeNode = Pick<SupervisorType, 'SupervisorTypeID' | 'SupervisorTypeName' | 'ParentCheckItemID'>
+  & Partial<Pick<SupervisorType, 'ProfessionID' | 'ProfessionName'>>
 
 /** The types below their professions, the oldest first. */
 export function typeTree(types: readonly SupervisorType[]): TreeNode<TypeNode>[] {
   const sorted = [...types].sort(oldestFirst)
   const professions = distinct(sorted, 'ProfessionID').map(({ ProfessionID, ProfessionName }): TypeNode =>
     ({ SupervisorTypeID: ProfessionID, SupervisorTypeName: ProfessionName, ParentCheckItemID: NO_ID }))
-  const rows = sorted.map((type): TypeNode =>
-    (type.ParentCheckItemID === NO_ID ? { ...type, ParentCheckItemID: type.ProfessionID } : type))
+  const rows = sorted.map(({ SupervisorTypeID, SupervisorTypeName, ParentCheckItemID: parent, ProfessionID, ProfessionName }): TypeNode => ({
+    SupervisorTypeID, SupervisorTypeName, ProfessionID, ProfessionName, ParentCheckItemID: parent === NO_ID ? ProfessionID : parent,
+  }))
   return Utils.transformTreeData(
     [...professions, ...rows], 'SupervisorTypeName', 'desc', 'SupervisorTypeID', 'ParentCheckItemID')
 }
