@@ -36,6 +36,28 @@ afterAll(async () => {
   await server.close()
 })
 
+/** What the row of the watch says on the tab of the phone and on that of the server; null where it has none. */
+async function expectListed(watcher: Watcher, ...states: (string | null)[]) {
+  const list = await watcher.page('stationManagementIndex')
+  for (const [place, state] of states.entries()) {
+    await list.getByRole('tab').nth(place).click()
+    await list.getByText(/暂无更多数据|手机上没有旁站记录|当前无可用网络/).waitFor()
+    const row = watcher.rows(list, PLACE)
+    expect(await row.count()).toBe(state ? 1 : 0)
+    if (state) await row.getByText(state).waitFor()
+  }
+  return list
+}
+
+/** How the contractor's list calls the problem, and whether he has to do something about it. */
+async function expectAtContractor(state: string, isTodo: boolean) {
+  const todos = await contractor.todos()
+  await expect.poll(() => contractor.rows(todos, PROBLEM).count()).toBe(isTodo ? 1 : 0)
+  const list = await contractor.open('fieldInspection')
+  await contractor.rows(list, PROBLEM).first().getByText(state).waitFor()
+  await contractor.goBack('needHandle')
+}
+
 /** In a basement: what the first supervisor enters before his watch is over. */
 async function watchOffline() {
   await supervisor.phone.context.setOffline(true)
@@ -51,7 +73,7 @@ async function watchOffline() {
   await supervisor.choosePerson('stationAdd', '交接人', '赵伟')
   await supervisor.confirm('提交')
   await supervisor.phone.page.getByText('当前无网络，已保存为待上传').waitFor()
-  await supervisor.rows(await supervisor.page('stationManagementIndex'), PLACE).getByText('待上传').waitFor()
+  await expectListed(supervisor, '待上传', null)
 }
 
 async function sendAfterKill() {
@@ -65,14 +87,10 @@ async function sendAfterKill() {
   await waiting.waitFor({ state: 'detached' })
 }
 
-/** Both tabs have the record, once. */
-async function expectListed(state: string) {
-  const list = await supervisor.open('stationManagementIndex')
-  const row = supervisor.rows(list, PLACE)
-  await row.getByText(state).waitFor()
-  await list.getByRole('tab', { name: '已上传（在线）' }).click()
-  await row.getByText('存在问题').waitFor()
-  expect(await row.count()).toBe(1)
+async function expectHandedOver() {
+  await supervisor.open('stationManagementIndex')
+  const list = await expectListed(supervisor, '交接中', '交接中')
+  await supervisor.rows(list, PLACE).getByText('存在问题').waitFor()
   await supervisor.goBack('console')
 }
 
@@ -90,24 +108,31 @@ async function complete() {
   await colleague.confirm('提交')
   await colleague.answer('立即上传')
   await colleague.phone.page.getByText('提交成功').waitFor()
+  await expectListed(colleague, null, '已完成')
 }
 
 async function rectify() {
+  await expectAtContractor('待整改', true)
   await (await contractor.openTodo(PROBLEM)).getByRole('button', { name: '完成整改' }).click()
   await contractor.say('已补振并修整', true)
-  await contractor.rows(await contractor.todos(), PROBLEM).waitFor({ state: 'detached' })
+  await expectAtContractor('待销项', false)
 }
 
 async function closeProblem() {
   const checker = new FollowUp(supervisor.phone, photo)
   await (await checker.openTodo(PROBLEM)).getByRole('button', { name: '同意销项' }).click()
   await checker.say('复查合格')
+  await checker.phone.inFront('needHandle')
+  // He has agreed to use mobile data before.
+  await Promise.all([expectAtContractor('已销项', false), supervisor.phone.open('console/synchronization')])
+  await checker.phone.inFront('needHandle')
 }
 
 async function expectFinished() {
-  const list = await supervisor.open('stationManagementIndex')
-  await list.getByRole('tab', { name: '已上传（在线）' }).click()
-  await supervisor.rows(list, PLACE).getByText('已完成').click()
+  await supervisor.open('stationManagementIndex')
+  const list = await expectListed(supervisor, '已完成', '已完成')
+  expect(await supervisor.rows(list, PLACE).getByText('存在问题').count()).toBe(0)
+  await supervisor.rows(list, PLACE).click()
   const record = await supervisor.page('stationdetail')
   await expect.poll(() => record.getByText('已检查').count()).toBe(3)
   await record.getByRole('button', { name: '施工情况' }).click()
@@ -122,7 +147,7 @@ async function expectFinished() {
 it('a watch goes from a basement to a colleague, who completes it, and its problem to the contractor and back', async () => {
   await watchOffline()
   await sendAfterKill()
-  await Promise.all([expectListed('交接中'), complete(), rectify()])
+  await Promise.all([expectHandedOver(), complete(), rectify()])
   await closeProblem()
   await expectFinished()
 })

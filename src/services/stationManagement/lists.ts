@@ -49,9 +49,9 @@ export function listedStations(own: readonly LocalStation[], copies: readonly Sh
   return [...own.filter((row) => !isFromServer(row)).map(fromPhone), ...[...known, ...others].sort(latestFirst)]
 }
 
-/** Somebody may have thousands of them. */
+/** Somebody may have thousands of them: the database sorts them away from the pages. */
 async function readCopies(): Promise<ShownLog[]> {
-  const { rows } = await DBUtils.sql.execute(`SELECT ${SHOWN.join()} FROM ${TABLES.LOGS}`)
+  const { rows } = await DBUtils.sql.execute(`SELECT ${SHOWN.join()} FROM ${TABLES.LOGS} ORDER BY StartTime DESC`)
   return DBUtils.DBRowsToArray<ShownLog>(rows)
 }
 
