@@ -6,8 +6,8 @@ const REPORT = '观测报告及其他附件'
 
 /** How late the observation came; null when it didn't. */
 export function delayOf({ EstimatedObservationTime: due, ObservationTime: done }: Pick<FoundationPit, 'EstimatedObservationTime' | 'ObservationTime'>) {
-  if (!due || !done || readTime(due) >= readTime(done)) return null
-  return timeDistance(readTime(done), readTime(due))
+  const isLate = due && done && readTime(due) < readTime(done)
+  return isLate ? timeDistance(readTime(done), readTime(due)) : null
 }
 
 /** The points of one item together, where the item first appears. */

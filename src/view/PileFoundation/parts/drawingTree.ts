@@ -6,7 +6,8 @@ type Branch = Pick<PileDrawing, 'ProjectPicID' | 'PicName' | 'IncContractID' | '
 
 /** The drawings whose name or contract holds the text, each below its contract. */
 export function drawingTree(drawings: readonly PileDrawing[], text: string) {
-  const found = drawings.filter(({ PicName, ContractName }) => PicName.includes(text) || ContractName.includes(text))
+  // One without a name must not hide the others.
+  const found = drawings.filter(({ PicName, ContractName }) => [PicName, ContractName].join('\n').includes(text))
   const contracts = distinct(found, 'IncContractID').map(({ IncContractID, ContractName }): Branch =>
     ({ PicName: ContractName, ProjectPicID: IncContractID, IncContractID: NO_ID, ContractName: '' }))
   return Utils.transformTreeData<Branch>([...contracts, ...found], 'PicName', 'desc', 'ProjectPicID', 'IncContractID')

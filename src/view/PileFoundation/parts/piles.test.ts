@@ -66,4 +66,6 @@ it('drawings stand below their contracts, and a search leaves out the others', (
   expect(found('')).toEqual([['b合同', '1#楼', '3#楼'], ['a合同', '2#楼']])
   expect(found('b合')).toEqual([['b合同', '1#楼', '3#楼']])
   expect(found('3#')).toEqual([['b合同', '3#楼']])
+  drawings.push({ ...drawing('4#楼', 'c'), ContractName: null as unknown as string })
+  expect(found('')).toHaveLength(3)
 })
