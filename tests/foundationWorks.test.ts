@@ -46,18 +46,18 @@ async function expectSeen(piles: string, ...declarations: string[]) {
 const pileOf = (form: Frame, name: string) => form.getByRole('button', { name: `桩基编号：${name}` })
 
 /** The values of a pile, by the names of their fields. */
-async function fillIn(name: string, values: Record<string, string>, results: string[]) {
-  await pileOf(await contractor.page(FORM), name).click()
+async function fillIn(form: Frame, name: string, values: Record<string, string>, results: string[]) {
+  await pileOf(form, name).click()
   const pile = await contractor.page('pilingApplyPileAdd')
   for (const [field, value] of Object.entries(values)) await contractor.type(pile, field, value)
   for (const result of results) await pile.getByText(result, { exact: true }).waitFor()
   await contractor.confirm('确定')
-  await pileOf(await contractor.page(FORM), name).filter({ hasNotText: '待编辑' }).waitFor()
+  await contractor.page(FORM)
+  await pileOf(form, name).filter({ hasNotText: '待编辑' }).waitFor()
 }
 
 /** A draft offers every pile that isn't declared yet: the others are left for later. */
-async function submitTwo() {
-  const form = await contractor.page(FORM)
+async function submitTwo(form: Frame) {
   await pileOf(form, 'Z085').filter({ hasNotText: '待编辑' }).waitFor()
   for (const name of ['Z086', 'Z087', 'Z088', 'Z089', 'Z090']) await form.getByRole('button', { name: `删除${name}` }).click()
   await contractor.confirm('提交')
@@ -121,15 +121,14 @@ async function acceptPiles() {
 
 /** As a draft at first. What was submitted is taken back, and sent again. */
 async function declarePiles() {
-  await Promise.all([contractor, supervisor, owner].map((person) => person.open(LIST)))
-  const list = await contractor.page(LIST)
+  const [list] = await Promise.all([contractor.open(LIST), supervisor.open(LIST), owner.open(LIST)])
   await list.getByRole('button', { name: '新增打桩申报' }).click()
   let form = await contractor.page(FORM)
   await form.getByRole('button', { name: /对应合同/ }).click()
   await (await contractor.page('selectContractList')).getByText(/桩基工程施工合同/).first().click()
   form = await contractor.page(FORM)
   for (const day of ['施工开始日期', '施工结束日期']) await contractor.takeToday(form, day)
-  await fillIn('东-17', { 直径: '0.7', 桩长: '17.5' }, ['6.65', '0.38'])
+  await fillIn(form, '东-17', { 直径: '0.7', 桩长: '17.5' }, ['6.65', '0.38'])
   await form.getByRole('button', { name: '保存草稿' }).click()
   await contractor.page(LIST)
   const draft = contractor.rows(list, '草稿').filter({ hasNotText: OTHER_DRAFT })
@@ -137,8 +136,8 @@ async function declarePiles() {
   await expectSeen('7 24 红', '草稿')
 
   await draft.click()
-  await fillIn('Z085', { 桩长: '12', 送桩深度: '0.8' }, ['12.8'])
   form = await contractor.page(FORM)
+  await fillIn(form, 'Z085', { 桩长: '12', 送桩深度: '0.8' }, ['12.8'])
   await contractor.pickPerson(form, FORM, '监理工程师', '陈立群')
   await contractor.pickPerson(form, FORM, '甲方工程师', '周敏')
   const pdf = join(contractor.phone.folder, '打桩施工记录.pdf')
@@ -147,7 +146,7 @@ async function declarePiles() {
   await form.locator('.attachments').getByRole('button', { name: '添加' }).first().click()
   await (await chooser).setFiles(pdf)
   await form.locator('.attachments').getByText('高建军').waitFor()
-  await submitTwo()
+  await submitTwo(form)
   await expectSeen('5 26 绿', '项目现场确认中', '项目现场确认中 待办 待审批', '项目现场确认中')
 
   await contractor.rows(list, number).click()
@@ -156,7 +155,7 @@ async function declarePiles() {
   await contractor.page(LIST)
   await expectSeen('7 24 红', '草稿', '待审批')
   await contractor.rows(list, number).click()
-  await submitTwo()
+  await submitTwo(await contractor.page(FORM))
   await contractor.rows(list, number).click()
 }
 

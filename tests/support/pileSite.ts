@@ -1,10 +1,10 @@
 import type { Frame } from 'playwright-core'
 import { Documents } from './documents'
 
-export const DRAWING = 'pileFoundation'
-export const PILE = 'pileFoundationAcceptance'
-/** Not the form, whose route begins alike. */
+/** Without the question mark it would mean the pages whose routes begin alike, too. */
+export const DRAWING = 'pileFoundation?'
 export const LIST = 'pilingApply?'
+export const PILE = 'pileFoundationAcceptance'
 export const DECLARATION = 'pilingApplyDetail'
 
 /** On the drawing, in percent. */
@@ -22,7 +22,7 @@ export interface Glance {
 export class PileSite extends Documents {
   async open(route: string): Promise<Frame> {
     await this.phone.open(route)
-    return this.page(route)
+    return this.phone.view(`#/${route}`)
   }
 
   /** They stay open beneath all others. */
@@ -32,17 +32,19 @@ export class PileSite extends Documents {
 
   rows = (page: Frame, text: string) => page.getByRole('listitem').filter({ hasText: text })
 
-  /** Taps the drawing at a place, and answers the page that comes. */
+  /** Taps the drawing in front. */
   async tap([left, top]: Place) {
-    const layer = (await this.page(DRAWING)).locator('.marks')
+    const drawing = await this.phone.view(DRAWING)
+    const layer = drawing.locator('.marks')
     // Its dots come when it has found its size.
     await layer.getByRole('img').waitFor()
     const { x, y, width, height } = (await layer.boundingBox())!
     await this.phone.page.touchscreen.tap(x + (width * left) / 100 + 2, y + (height * top) / 100 + 2)
+    return drawing
   }
 
   async showDrawing(name: string, counts: string) {
-    const page = await this.page(DRAWING)
+    const page = await this.phone.view(DRAWING)
     await page.getByText('点击选择桩基图').click()
     await (await this.page('pileFoundationImgList')).getByText(name, { exact: true }).click()
     await this.page(DRAWING)
@@ -52,13 +54,10 @@ export class PileSite extends Documents {
 
   /** Begins the acceptance of a pile. */
   async beginPile(place: Place, type: string, diameter: string, number: string) {
-    await this.tap(place)
-    await (await this.page(DRAWING)).getByRole('button', { name: '开始验收' }).click()
+    await (await this.tap(place)).getByRole('button', { name: '开始验收' }).click()
     const form = await this.page(PILE)
-    for (const [cell, text] of [[/桩基类型/, type], [/桩径/, diameter]] as const) {
-      await this.pick(form, cell, text)
-      await this.page(PILE)
-    }
+    await this.pick(form, /桩基类型/, type)
+    await this.pick(form, /桩径/, diameter)
     await form.getByLabel('桩基编号').fill(number)
     return form
   }
@@ -77,7 +76,7 @@ export class PileSite extends Documents {
         EventUtil: { ENUMS: { REFRESH_LIST: string | number } }
       }
       for (const [route, event] of pages) NativeUtil.triggerIn(route!, event ?? EventUtil.ENUMS.REFRESH_LIST)
-    }, [['needHandle'], [DECLARATION], ['pilingApply', '_p_i_r_l_'], [DRAWING, '_p_i_r_l_']])
+    }, [['needHandle'], [DECLARATION], ['pilingApply', '_p_i_r_l_'], ['pileFoundation', '_p_i_r_l_']])
   }
 
   /** Reads the open pages, also those beneath others. */
