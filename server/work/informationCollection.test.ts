@@ -57,7 +57,7 @@ it('a submission and a recall change the work of one person, and the deadline en
   expect([await openWork(CONTRACTOR, task), await openWork(SUPERVISOR, task)]).toEqual([[0, 0], [1, 1]])
   expect([await tabOf(CONTRACTOR, task), await tabOf(SUPERVISOR, task), await counts()]).toEqual([2, 1, [1, 1]])
 
-  await ask(CONTRACTOR, 'InfoGetFill/Cancel', task)
+  for (let time = 0; time < 2; time++) await ask(CONTRACTOR, 'InfoGetFill/Cancel', task)
   expect([await openWork(CONTRACTOR, task), await tabOf(CONTRACTOR, task), await counts()]).toEqual([[1, 1], 1, [0, 2]])
   await ask(CONTRACTOR, 'InfoGetFill/Save', rows, 'another form')
 

@@ -197,7 +197,8 @@ export function submit(store: Store, asker: Person, rows: readonly FillRow[], ke
 export function recall(store: Store, asker: Person, InfoGetTaskID: string): void {
   const { task, filler } = ownPart(store, asker, InfoGetTaskID)
   if (isExpired(task)) refuse('任务已截止，不能再撤回')
-  if (!filler.SubmitResult) refuse('您还没有提交，或已经撤回')
+  // Whoever lost the answer recalls once more.
+  if (!filler.SubmitResult) return
   store.table(fillers).update(filler.FillerID, { SubmitResult: 0, UpdateTime: dashTime() })
   const turn = { BusinessTableID: InfoGetTaskID, ModuleCode: MODULE, AccountID: filler.AccountID } as const
   for (const { UserTaskID } of store.table(userTasks).where(turn)) {

@@ -1,4 +1,5 @@
 import type { SqlValue } from '@shell'
+import { jsonOf } from '@/utils/json'
 
 /** Stands before a text that would otherwise come back as something else; a search within texts still finds it. */
 const MARK = '\u0010'
@@ -18,7 +19,7 @@ export function jSDataToDatabaseData(value: unknown): SqlValue {
     case 'string': return CHANGING.test(value) ? MARK + value : value
     case 'number': return value
     case 'boolean': return `boolean:[${value ? 1 : 0}]`
-    case 'object': return `object:[${JSON.stringify(value)}]`
+    case 'object': return `object:[${Array.isArray(value) ? jsonOf(value) : JSON.stringify(value)}]`
     default: return null
   }
 }

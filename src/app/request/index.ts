@@ -1,7 +1,7 @@
 import { type EndpointKey, REQUEST_URL } from '@/config/requestUrl'
+import { jsonOf } from '@/utils/json'
 import type { ResponseObject } from './answers'
 import { http } from './http'
-import { jsonOf } from './json'
 import { getRequestObject, type RequestFields } from './requestObject'
 
 const JSON_TEXT = { headers: { 'Content-Type': 'application/json' } }

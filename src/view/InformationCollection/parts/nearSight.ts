@@ -27,16 +27,17 @@ function follow() {
 }
 
 /**
- * Draws an element with so many lines while it is in sight, or soon will be. `drawn` tells how many stand there, null
- * while it is far; `height` is what the element had when it last was whole.
+ * Draws an element with so many lines while it is in sight, or soon will be. `drawn` tells how many may stand there: null
+ * while it is far, `Infinity` once it is whole; `height` is what it had when it last was.
  */
-export function useNearSight(element: Readonly<Ref<HTMLElement | null>>, lines: number, expectedHeight: number) {
+export function useNearSight(element: Readonly<Ref<HTMLElement | null>>, lines: () => number, expectedHeight: number) {
   const drawn = ref<number | null>(null)
   const height = ref(expectedHeight)
-  const isWhole = () => drawn.value !== null && drawn.value >= lines
+  const isWhole = () => drawn.value === Infinity
 
   function grow() {
-    drawn.value = drawn.value === null ? 0 : drawn.value + STEP
+    const next = drawn.value === null ? 0 : drawn.value + STEP
+    drawn.value = next < lines() ? next : Infinity
     if (isWhole()) growing.delete(element.value!)
   }
 
