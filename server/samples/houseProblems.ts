@@ -108,7 +108,8 @@ export function fillMany(store: Store): void {
   const chance = new Chance()
   const open = stories.filter(({ status, steps }) => status === OPEN && !steps)
   for (let number = 0; site && number < 20_000; number++) {
-    const story = { ...open[number % open.length]!, ...(number >= 1000 && { photo: 'crack' as const }) }
-    addHomeStory(store, site, story, 100 + (number < 1000 ? number * 2 : number), Date.now() - (number + 100) * HOUR, chance)
+    const story = open[number % open.length]!
+    const more = { ...story.more, ...(number >= 1000 && { Pics: sitePhoto('crack', 0) }) }
+    addHomeStory(store, site, { ...story, more }, 100 + number * 2, Date.now() - (number + 100) * HOUR, chance)
   }
 }

@@ -1,45 +1,48 @@
 import { fillSourceHost } from '@/app/objectStorage/addresses'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
-import { distinct } from '@/utils'
+import { distinct, groupBy } from '@/utils'
 import { HOUSE_STATUS } from './actions'
+import { type Condition, join, read, where } from './conditions'
 import { PROBLEMS, TRACKINGS } from './plan'
 import type { HomeCheckProblemModel, HomeProblemTrackingModel } from './records'
 import { addressesOf } from './texts'
 
-type Pictured = Pick<HomeCheckProblemModel, 'HomeCheckProblemID' | 'ProjectPicUrl' | 'BuildingName' | 'RoomName'>
-
-const openProblems = (where: object) => DBUtils.sql.select<Pictured>(PROBLEMS, { Status: HOUSE_STATUS.OPEN, ...where })
-
-export const problemsOfProject = (ProID: string) => openProblems({ ProID })
+export const problemsOfProject = (ProID: string): Condition => where({ Status: HOUSE_STATUS.OPEN, ProID })
 
 export interface HomePlace {
   BuildingName: string
   RoomName: string
 }
 
-export async function problemsOfRooms(ProID: string, rooms: readonly HomePlace[]): Promise<Pictured[]> {
-  const nameOf = ({ BuildingName, RoomName }: Pick<Pictured, 'BuildingName' | 'RoomName'>) => JSON.stringify([BuildingName, RoomName])
-  const names = new Set(rooms.map(nameOf))
-  const found = await openProblems({ ProID, BuildingName: [...new Set(rooms.map(({ BuildingName }) => BuildingName))] })
-  return found.filter((problem) => names.has(nameOf(problem)))
-}
+export const problemsOfRooms = (ProID: string, rooms: readonly HomePlace[]): Condition => join([
+  problemsOfProject(ProID),
+  join(Array.from(groupBy(rooms, ({ BuildingName }) => BuildingName), ([BuildingName, own]) =>
+    where({ BuildingName, RoomName: own.map(({ RoomName }) => RoomName) })), 'OR'),
+])
 
 /** Some problems know their building by its name alone, which buildings of other projects have, too. */
-export async function problemsOfBuildings(
-  ProID: string, buildings: readonly { BuildingID: string; BuildingName: string }[],
-): Promise<Pictured[]> {
-  const byId = await openProblems({ ProID, BuildingID: buildings.map(({ BuildingID }) => BuildingID) })
-  const byName = await openProblems({ ProID, BuildingName: buildings.map(({ BuildingName }) => BuildingName) })
-  return distinct([...byId, ...byName], 'HomeCheckProblemID')
-}
+export const problemsOfBuildings = (ProID: string, buildings: readonly { BuildingID: string; BuildingName: string }[]): Condition => join([
+  problemsOfProject(ProID),
+  join([
+    where({ BuildingID: buildings.map(({ BuildingID }) => BuildingID) }),
+    where({ BuildingName: buildings.map(({ BuildingName }) => BuildingName) }),
+  ], 'OR'),
+])
 
-/** The plans of the problems, and the photos and people of all that was said to them. */
-export async function picturesOf(problems: readonly Pictured[]): Promise<string[]> {
-  const CheckProblemID = problems.map(({ HomeCheckProblemID }) => HomeCheckProblemID)
-  const trackings = await DBUtils.sql.select<HomeProblemTrackingModel>(TRACKINGS, { CheckProblemID })
+/**
+ * The plans of the problems, and the photos and people of all that was said to them; nothing where there is no problem.
+ * The database leaves out what repeats: all views would stand still while tens of thousands of records are read.
+ */
+export async function picturesOf(problems: Condition): Promise<string[]> {
+  await DBUtils.sql.updateTableColumns(PROBLEMS, ['ProjectPicUrl'])
+  await DBUtils.sql.updateTableColumns(TRACKINGS, ['Pics', 'AccountHeadImg'])
+  const plans = await read<Pick<HomeCheckProblemModel, 'ProjectPicUrl'>>(PROBLEMS, 'DISTINCT ProjectPicUrl', problems)
+  const trackings = await read<Pick<HomeProblemTrackingModel, 'Pics' | 'AccountHeadImg'>>(TRACKINGS, 'DISTINCT Pics, AccountHeadImg', {
+    placeholder: `CheckProblemID IN (SELECT HomeCheckProblemID FROM ${PROBLEMS} WHERE ${problems.placeholder})`, values: problems.values,
+  })
   return [
-    ...problems.map(({ ProjectPicUrl }) => ProjectPicUrl ?? ''),
+    ...plans.map(({ ProjectPicUrl }) => ProjectPicUrl ?? ''),
     ...trackings.flatMap(({ Pics, AccountHeadImg }) => [...addressesOf(Pics), ...(AccountHeadImg ? [AccountHeadImg] : [])]),
   ]
 }

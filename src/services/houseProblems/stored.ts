@@ -1,9 +1,8 @@
-import type { SqlValue } from '@shell'
 import { signedInUser } from '@/app/permissions'
 import type { PagedResult } from '@/app/request'
 import type { Page } from '@/app/request/actions'
-import { DBUtils } from '@/db'
 import { HOUSE_STATUS } from './actions'
+import { type Condition, join, read, where } from './conditions'
 import { PROBLEMS } from './plan'
 import type { HomeCheckProblemModel } from './records'
 
@@ -19,18 +18,6 @@ export interface StoredFilter {
   CheckProblemType?: number
   range?: number
 }
-
-interface Condition {
-  placeholder: string
-  values: readonly SqlValue[]
-}
-
-const where = (fields: object): Condition => DBUtils.databaseWhereAnalyze(fields)
-
-const join = (parts: readonly Condition[], word: 'AND' | 'OR' = 'AND'): Condition => ({
-  placeholder: `(${parts.map(({ placeholder }) => placeholder).join(` ${word} `)})`,
-  values: parts.flatMap(({ values }) => values),
-})
 
 function conditionOf({ building, range, ...fields }: StoredFilter): Condition {
   const user = signedInUser()
@@ -53,33 +40,22 @@ const SHOWN_TEXT = `${textOf('ProblemDescription')} || CASE WHEN ${supplement} =
 const holding = (search: string): Condition =>
   ({ placeholder: `(instr(${SHOWN_TEXT}, ?) OR instr(${textOf('CheckItemName')}, ?))`, values: [search, search] })
 
-/** A table that was never written, or never had such a column, holds nothing that is looked for. */
-async function read<Row>(select: string, { placeholder, values }: Condition, more = '', moreValues: SqlValue[] = []): Promise<Row[]> {
-  try {
-    const { rows } = await DBUtils.sql.execute(`SELECT ${select} FROM ${PROBLEMS} WHERE ${placeholder} ${more}`, [...values, ...moreValues])
-    return DBUtils.DBRowsToArray<Row>(rows)
-  } catch (error) {
-    if (error instanceof Error && /no such (table|column)/.test(error.message)) return []
-    throw error
-  }
-}
-
 /** Those that wait for their rectification, the newest first. */
 export async function storedHouseProblems(
   filter: StoredFilter, search: string, { PageNumber, PageSize }: Page,
 ): Promise<PagedResult<HomeCheckProblemModel>> {
   const condition = search ? join([conditionOf(filter), holding(search)]) : conditionOf(filter)
   const [[{ count } = { count: 0 }], Items] = await Promise.all([
-    read<{ count: number }>('count(*) AS count', condition),
-    read<HomeCheckProblemModel>('*', condition, 'ORDER BY CreateTime DESC, rowid LIMIT ? OFFSET ?', [PageSize, (PageNumber - 1) * PageSize]),
+    read<{ count: number }>(PROBLEMS, 'count(*) AS count', condition),
+    read<HomeCheckProblemModel>(PROBLEMS, '*', condition, 'ORDER BY CreateTime DESC, rowid LIMIT ? OFFSET ?', [PageSize, (PageNumber - 1) * PageSize]),
   ])
   return { Items, CurrentPage: PageNumber, TotalPages: Math.ceil(count / PageSize), TotalItems: count }
 }
 
 export const storedHouseProblemIds = async (filter: StoredFilter): Promise<string[]> =>
-  (await read<Pick<HomeCheckProblemModel, 'HomeCheckProblemID'>>('HomeCheckProblemID', conditionOf(filter)))
+  (await read<Pick<HomeCheckProblemModel, 'HomeCheckProblemID'>>(PROBLEMS, 'HomeCheckProblemID', conditionOf(filter)))
     .map(({ HomeCheckProblemID }) => HomeCheckProblemID)
 
 /** How many of a project wait for the user himself. */
 export const countOwnHouseProblems = async (ProID: string): Promise<number> =>
-  (await read<{ count: number }>('count(*) AS count', conditionOf({ ProID, range: HOUSE_RANGE.OWN })))[0]?.count ?? 0
+  (await read<{ count: number }>(PROBLEMS, 'count(*) AS count', conditionOf({ ProID, range: HOUSE_RANGE.OWN })))[0]?.count ?? 0

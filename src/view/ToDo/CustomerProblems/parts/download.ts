@@ -33,19 +33,18 @@ export function useHouseDownload({ noProblem = '未找到需要下载图片的�
   }
 
   async function fetch(problems: Problems): Promise<string> {
-    if (!problems.length) return noProblem
     const addresses = await picturesOf(problems)
-    if (!addresses.length) return '未找到需要下载的图片'
+    if (!addresses.length) return noProblem
     const missing = await fetchHousePictures(addresses, (percent) => { progress.value = percent.toFixed(2) })
     if (parent && call) NativeUtil.triggerIn(parent, call)
     return missing ? `${missing}张图片未能下载，请稍后再试` : '图片下载完成'
   }
 
-  async function start(find: () => Promise<Problems>) {
+  async function start(problems: Problems) {
     if (isRunning.value) return
     isRunning.value = true
     try {
-      shell.toast(await fetch(await find()))
+      shell.toast(await fetch(problems))
     } catch (error) {
       shell.toast('下载失败')
       Utils.showErrorTips(error, pagePath(), line)

@@ -1,0 +1,28 @@
+import type { SqlValue } from '@shell'
+import { DBUtils } from '@/db'
+
+/** Part of a statement, with the values for its question marks. */
+export interface Condition {
+  placeholder: string
+  values: readonly SqlValue[]
+}
+
+export const where = (fields: object): Condition => DBUtils.databaseWhereAnalyze(fields)
+
+export const join = (parts: readonly Condition[], word: 'AND' | 'OR' = 'AND'): Condition => ({
+  placeholder: `(${parts.map(({ placeholder }) => placeholder).join(` ${word} `)})`,
+  values: parts.flatMap(({ values }) => values),
+})
+
+/** A table that was never written, or never had such a column, holds nothing that is looked for. */
+export async function read<Row>(
+  table: string, select: string, { placeholder, values }: Condition, more = '', moreValues: SqlValue[] = [],
+): Promise<Row[]> {
+  try {
+    const { rows } = await DBUtils.sql.execute(`SELECT ${select} FROM ${table} WHERE ${placeholder} ${more}`, [...values, ...moreValues])
+    return DBUtils.DBRowsToArray<Row>(rows)
+  } catch (error) {
+    if (error instanceof Error && /no such (table|column)/.test(error.message)) return []
+    throw error
+  }
+}
