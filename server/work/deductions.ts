@@ -75,6 +75,13 @@ export function bindDeductions(store: Store, OutputPaymentID: string, sent: read
   }
 }
 
+/** For an application that comes again: its phone never heard what the first attempt has bound. */
+export function releaseDeductions(store: Store, OutputPaymentID: string): void {
+  for (const { DeductionRegisterID } of deductionsOf(store, OutputPaymentID)) {
+    store.table(deductions).update(DeductionRegisterID, { OutputPaymentID: zeroId })
+  }
+}
+
 /** On an application under approval, by the owner's approver whose turn it is. */
 export function changeDeductions({ content, store, asker }: SignedCall<DeductionBinding[]>): void {
   for (const id of new Set(content.map(({ OutputPaymentID }) => OutputPaymentID ?? ''))) {

@@ -56,13 +56,13 @@ async function offered(OutputPaymentID: string | null) {
   return (await builder.ask<DeductionRegister[]>('DeductionRegister/GetList', wish)).PostContent
 }
 
-async function save(payment: Partial<OutputPayment>, deductions: Partial<DeductionBinding>[], saveLocalTime?: string) {
+async function save(payment: Partial<OutputPayment>, deductions: Partial<DeductionBinding>[], saveLocalTime?: string, flow = {}) {
   const { IncContractID, ContractName } = await contractNow()
   return builder.ask<string>('OutputPayment/Create', {
     OutputPayment: { ProID, IncContractID, ContractName, Theme: '进度款', Status: 1, ...payment }, TaxDetailList: [], OutputContactList: [],
     OutputPilingApplyList: [], DeductionRegisterList: deductions,
     WorkFlowModel: {
-      WorkFlowNodeList: [builder, supervisor, owner].map(({ node }) => node), RtAccountList: [], ImageList: [], FileItemList: [],
+      WorkFlowNodeList: [builder, supervisor, owner].map(({ node }) => node), RtAccountList: [], ImageList: [], FileItemList: [], ...flow,
     },
   }, { saveLocalTime })
 }
@@ -89,6 +89,18 @@ it('gives a deduction to the application that is saved first, and keeps nothing 
   await save({ OutputPaymentID: id }, [{ ...first, IsDeleted: 1 }, second!])
   expect(remarks((await model(id)).DeductionRegisterList)).toEqual([second!.Remark])
   expect(remarks(await offered(null))).toContain(first!.Remark)
+})
+
+it('keeps of an application whose answer was lost only what it says when it comes again', async () => {
+  const [first, second] = await offered(null)
+  const file = { FileItemID: first!.DeductionRegisterID, FileUrl: 'a.pdf', FileName: 'a.pdf', FileSize: 1, ID: null }
+  const flow = { RtAccountList: [office.node], ImageList: [{ FileUrl: 'a.jpg', Label: '' }], FileItemList: [file] }
+  const { PostContent: id } = await save({}, [first!, second!], 'again', flow)
+  await save({}, [second!], 'again', flow)
+  expect(remarks((await model(id)).DeductionRegisterList)).toEqual([second!.Remark])
+  const { PostContent: infos } = await builder.ask<CommonInfos>('WorkFlow/GetCommonInfos', id)
+  expect([infos.ImageList, infos.WorkFlowAccountList, infos.FileItemList].map((list) => list!.length)).toEqual([1, 1, 1])
+  await save({ OutputPaymentID: id }, [{ ...second!, IsDeleted: 1 }])
 })
 
 it('lets the owner change deductions while it is his turn, and counts what was paid once all have agreed', async () => {

@@ -6,7 +6,7 @@ import { without } from '../company/lists'
 import type { Store } from '../store/store'
 import { changeNotices } from './changeOrders'
 import { pilingDeclarations } from './piles'
-import { bindDeductions, deductionsOf } from './deductions'
+import { bindDeductions, deductionsOf, releaseDeductions } from './deductions'
 import { outputPayments } from './outputPayments'
 import { amountsOf, declaredFields, listDeclared } from './workflow/declared'
 import { checkAuthor, isStillHis, saveFlow } from './workflow/engine'
@@ -31,6 +31,7 @@ function keepPayment(call: SignedCall<PaymentBody>, knownID: string | undefined,
     pilings: (OutputPilingApplyList ?? []).map(({ PilingApplyID }) => PilingApplyID),
     changes: (OutputContactList ?? []).map(({ EngineeringContactID }) => EngineeringContactID),
   })
+  if (again) releaseDeductions(store, id)
   bindDeductions(store, id, content.DeductionRegisterList ?? [])
   saveFlow(call, TYPE, id, Number(sent.Status), WorkFlowModel, again)
   return id

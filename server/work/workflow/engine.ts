@@ -94,19 +94,25 @@ interface Sent {
   IsDeleted?: number | boolean | null
 }
 
-/** The stored list with the changes that a form sends: what it doesn't mention stays. */
+/**
+ * The stored list with the changes that a form sends: what it doesn't mention stays. When the form comes `again`, that is
+ * what its first attempt has left, of which the phone never heard.
+ */
 function changed<Row extends { ID: string }, Item extends Sent>(
-  stored: readonly Row[], sent: readonly Item[] = [], make: (item: Item, known?: Row) => Omit<Row, 'ID'>,
+  stored: readonly Row[], sent: readonly Item[] = [], again: boolean, make: (item: Item, known?: Row) => Omit<Row, 'ID'>,
 ): Row[] {
   const known = new Map(stored.map(row => [row.ID, row]))
   const mentioned = new Set(sent.map(({ ID }) => ID))
   const rows = sent.filter(({ IsDeleted }) => !IsDeleted)
     .map(item => ({ ...make(item, known.get(item.ID!)), ID: known.has(item.ID!) ? item.ID! : randomUUID() }) as Row)
-  return [...rows, ...stored.filter(({ ID }) => !mentioned.has(ID))]
+  return again ? rows : [...rows, ...stored.filter(({ ID }) => !mentioned.has(ID))]
 }
 
-function keepFiles({ store, asker }: SignedCall, BusinessTableID: string, sent: readonly FileItem[] = []): void {
+function keepFiles({ store, asker }: SignedCall, BusinessTableID: string, sent: readonly FileItem[] = [], again = false): void {
   const table = store.table(fileItems)
+  const mentioned = new Set(sent.map(({ ID }) => ID))
+  const left = again ? table.where({ BusinessTableID, CreaterID: asker.account.ID }).filter(({ ID }) => !mentioned.has(ID)) : []
+  for (const { ID } of left) table.remove(ID)
   for (const item of sent) {
     const stored = item.ID ? table.get(item.ID) : undefined
     if (stored && stored.BusinessTableID !== BusinessTableID) refuse('附件不属于此单据')
@@ -152,14 +158,14 @@ export function saveFlow(
     },
     UpdateTime: time,
     nodes: isDraft ? routeOf(call, FlowID, model.WorkFlowNodeList) : known.nodes,
-    copied: changed(known?.copied ?? [], model.RtAccountList, ({ AccountID, Number }, stored) => {
+    copied: changed(known?.copied ?? [], model.RtAccountList, again, ({ AccountID, Number }, stored) => {
       const { AccountName } = personOf(call, AccountID)
       return { AccountID, AccountName, Number: Number ?? stored?.Number ?? 0 }
     }),
-    images: changed(known?.images ?? [], model.ImageList, ({ FileUrl, Label, Number }, stored) =>
+    images: changed(known?.images ?? [], model.ImageList, again, ({ FileUrl, Label, Number }, stored) =>
       ({ FileUrl, Label: Label ?? '', Number: Number ?? stored?.Number ?? 0 })),
   })
-  keepFiles(call, id, model.FileItemList)
+  keepFiles(call, id, model.FileItemList, again)
   if (isDraft && status !== DRAFT) submit(call, kind, flow)
 }
 

@@ -1,4 +1,4 @@
-import { reactive, ref } from 'vue'
+import { ref, shallowReactive } from 'vue'
 import { shell } from '@shell'
 import { signedInUser } from '@/app/permissions'
 import {
@@ -108,7 +108,7 @@ export function usePaymentForm() {
   const { types, names, hasTaxes } = settings
   const taxCategories = ref<TaxCategory[]>([])
   const cards = ref<BankCard[]>([])
-  const attached = reactive<Attached>({ isPiling: null, pilings: [], changes: [], deductions: [], storedDeductions: [] })
+  const attached = shallowReactive<Attached>({ isPiling: null, pilings: [], changes: [], deductions: [], storedDeductions: [] })
   const answer = useAnswer()
 
   async function readTaxes(BusinessTableID: string) {
