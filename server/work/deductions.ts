@@ -58,18 +58,19 @@ export function listDeductions({ content, store }: SignedCall<Wish>) {
 export function bindDeductions(store: Store, OutputPaymentID: string, sent: readonly DeductionBinding[]): void {
   const table = store.table(deductions)
   const contract = store.table(outputPayments).get(OutputPaymentID)?.IncContractID
+  const lost = sent.filter(({ IsDeleted }) => !IsDeleted).flatMap(({ DeductionRegisterID }) => table.get(DeductionRegisterID) ?? [])
+    .filter(each => ![zeroId, OutputPaymentID].includes(holderOf(store, each)))
+  if (lost.length) refuse(`扣款${lost.map(({ Remark }) => `“${Remark}”`).join('')}已被其他付款申请关联`)
   for (const { DeductionRegisterID, IsDeleted } of sent) {
     const deduction = table.get(DeductionRegisterID)
     if (!deduction) {
       if (IsDeleted) continue
       return refuse('扣款登记不存在')
     }
-    const holder = holderOf(store, deduction)
     if (IsDeleted) {
-      if (holder === OutputPaymentID) table.update(DeductionRegisterID, { OutputPaymentID: zeroId })
+      if (holderOf(store, deduction) === OutputPaymentID) table.update(DeductionRegisterID, { OutputPaymentID: zeroId })
       continue
     }
-    if (holder !== zeroId && holder !== OutputPaymentID) refuse(`扣款“${deduction.Remark}”已被其他付款申请关联`)
     if (deduction.IncContractID !== contract) refuse(`扣款“${deduction.Remark}”不属于此合同`)
     table.update(DeductionRegisterID, { OutputPaymentID })
   }

@@ -40,3 +40,9 @@ export function productOf(one: string | number | null, other: string | number | 
 /** Rounded half up from its written digits, with all its places: 1.005 gives "1.01". */
 export const fixedText = (value: number, places = 2) =>
   (Math.round(Number(`${plain(value)}e${places}`)) / 10 ** places).toFixed(places)
+
+/** What of a typed text can belong to a decimal: a sign at its start, digits and one point. */
+export function decimalIn(typed: string): string {
+  const [whole = '', ...fraction] = typed.replace(/[^\d.-]/g, '').replace(/(?!^)-/g, '').split('.')
+  return fraction.length ? `${whole}.${fraction.join('')}` : whole
+}
