@@ -1,6 +1,15 @@
 import vue from 'eslint-plugin-vue'
 import tseslint from 'typescript-eslint'
 
+/** What others have written stays text: nothing turns it into markup or code. */
+const markup = [
+  { selector: 'AssignmentExpression > MemberExpression.left[property.name=/^(innerHTML|outerHTML|srcdoc)$/]', message: 'Set textContent.' },
+  { selector: 'Property[key.name=/^(innerHTML|outerHTML|srcdoc|allowHtml)$/]', message: 'Set a text.' },
+  { selector: 'CallExpression[callee.property.name=/^(insertAdjacentHTML|createContextualFragment|setHTMLUnsafe|parseHTMLUnsafe)$/]', message: 'Append a text.' },
+  { selector: 'CallExpression[callee.object.name="document"][callee.property.name=/^write(ln)?$/]', message: 'Append a text.' },
+]
+const attribute = (name) => `VAttribute[key.name="${name}"], VAttribute[key.argument.name="${name}"]`
+
 export default tseslint.config(
   { ignores: ['dist/', 'node_modules/', '.data/', '.cache/'] },
   ...tseslint.configs.recommended,
@@ -17,8 +26,22 @@ export default tseslint.config(
       '@typescript-eslint/return-await': 'error',
       '@typescript-eslint/consistent-type-imports': 'error',
       'no-console': 'error',
+      'no-eval': 'error',
+      'no-new-func': 'error',
+      'no-script-url': 'error',
+      'no-restricted-syntax': ['error', ...markup],
+      'vue/no-v-html': 'error',
+      'vue/no-restricted-syntax': [
+        'error', ...markup,
+        { selector: ['srcdoc', 'allow-html', 'innerhtml', 'inner-html'].map(attribute).join(), message: 'Show a text.' },
+        {
+          selector: `VElement[name=/^(van-field|textarea)$/] > VStartTag:not(:has(${attribute('maxlength')}, VAttribute[key.name="disabled"]))`,
+          message: 'A field has a maxlength: LONGEST_TEXT or LONGEST_NUMBER, unless it takes less.',
+        },
+      ],
       'vue/multi-word-component-names': 'off',
     },
   },
   { files: ['server/**', 'scripts/**', 'tests/**'], rules: { 'no-console': 'off' } },
+  { files: ['**/*.test.ts'], rules: { 'no-restricted-syntax': 'off', 'no-script-url': 'off' } },
 )

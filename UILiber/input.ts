@@ -1,4 +1,5 @@
 import { shell } from '@shell'
+import { LONGEST_TEXT } from '@/config/limits'
 import type { InputExtras } from '@/native/ui/extras'
 import { element } from './shared/elements'
 import { startQuestion } from './shared/question'
@@ -8,6 +9,7 @@ const CANCELLED = 'none'
 const { inputTitle, inputType, tips, max, warnTip } = shell.views.current().extras as InputExtras
 const input = element<HTMLInputElement>('input')
 input.type = inputType
+input.maxLength = LONGEST_TEXT
 input.placeholder = tips
 element('#title').textContent = inputTitle
 

@@ -1,4 +1,5 @@
 import { shell } from '@shell'
+import { LONGEST_TEXT } from '@/config/limits'
 import type { InputModalExtras } from '@/native/ui/extras'
 import { button, element } from './shared/elements'
 import { startQuestion } from './shared/question'
@@ -10,6 +11,7 @@ const { inputTitle, inputType, tips, contentList, isMustSelectTip, verificationC
   view.extras as InputModalExtras
 const input = element<HTMLInputElement>('input')
 input.type = inputType
+input.maxLength = LONGEST_TEXT
 input.placeholder = tips
 element('#title').textContent = inputTitle
 

@@ -1,8 +1,9 @@
 import { LONGEST_TEXT } from '../../src/config/limits'
 import { Refusal, State } from '../envelope'
 
-/** Nobody types so much; lists of ids and marks on plans come as one text, too. */
+/** Nobody types so much; but lists of ids, files and marks on plans come as one text, too. */
 const LONGEST_VALUE = 200_000
+const IS_MADE = /(ID|Id|Str|Url|Json|Imgs?|Pics?|Attachment|Appendix)$/
 /** A photo comes as one text where the server is to read it. */
 const PICTURE = 'ImgBase'
 const LONGEST_PICTURE = 20_000_000
@@ -22,7 +23,8 @@ const kinds: [name: RegExp, isGood: (value: unknown) => boolean][] = [
   [/^[Ii]s[A-Z]/, () => true],
   [/(ID|Id|Str|Url|Address|Mobile|Code|Number)$/, isPlain],
   [/Amount(Tax)?$/, isAmount],
-  [/(Name|No|Description|Desciption|Directions|Content|Opinion|Remark|Title)$/, isWords],
+  [/(Name|No|Description|Desciption|Directions|Content|Opinion|Remarks?|Title)$/, isWords],
+  [/(Reasons?|Expla(in|nation)|Describe|Supplement|Solution|Position|Point|Vehicle|UsePart|Spec|Note|Theme|Unit|(Column|Target)Value)$/, isWords],
   [/(List|Items)$/, value => typeof value === 'object'],
   [/^[A-Z]\w*(Time|Date)$/, isTime],
 ]
@@ -30,7 +32,7 @@ const kinds: [name: RegExp, isGood: (value: unknown) => boolean][] = [
 function check(name: string, value: unknown, depth: number): void {
   if (value === null || value === undefined) return
   if (depth > DEEPEST || (Array.isArray(value) && value.length > MOST_ROWS)) throw new Refusal('提交的内容太多', State.refused)
-  const longest = name === PICTURE ? LONGEST_PICTURE : LONGEST_VALUE
+  const longest = name === PICTURE ? LONGEST_PICTURE : !depth || IS_MADE.test(name) ? LONGEST_VALUE : LONGEST_TEXT
   if (typeof value === 'string' && value.length > longest) throw new Refusal('文字太长，请删减后重试', State.refused)
   const isGood = kinds.find(([names]) => names.test(name))?.[1]
   if (isGood && !isGood(value)) {

@@ -27,6 +27,9 @@ interface Upload {
   parts: Map<number, { content: Buffer; tag: string }>
 }
 
+/** "UploadFiles/.jpg/20240105/….jpg": the server has made up the id, so nobody can know a place before it is taken. */
+const uploadKey = /^UploadFiles\/\.([a-z\d]+)\/\d{8}\/[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}\.\1$/i
+
 const quarterHour = 15 * 60 * 1000
 const operations = ['partNumber', 'uploadId', 'uploads']
 
@@ -80,6 +83,7 @@ export class ObjectStorage {
 
   /** Whoever may upload still changes nothing that is there. */
   private async storeNew(key: string, content: Buffer): Promise<void> {
+    if (!uploadKey.test(key)) throw new Rejection(403, 'AccessDenied')
     if (await this.files.get(key)) throw new Rejection(409, 'FileAlreadyExists')
     if (!await isWhatItSays(key, content)) throw new Rejection(400, 'InvalidContent')
     await this.files.put(key, content)

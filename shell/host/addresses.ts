@@ -16,3 +16,6 @@ export function resolveAddress(address: string): string {
  */
 export const isolation = (address: string): string | null =>
   (isPackageAddress(address) ? null : 'allow-scripts allow-forms allow-popups')
+
+/** Of what the system opens in the phone's place. Any other address, such as "javascript:", would act within it. */
+export const leadsOutside = (address: string) => /^(https?|tel|sms|mailto|itms-services):/i.test(address)

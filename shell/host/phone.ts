@@ -9,6 +9,7 @@ import { BrowserPush } from '../services/push'
 import { browserSpeech } from '../services/speech'
 import { browserTransfers } from '../services/transfers'
 import { screenKeeper } from '../services/wakeLock'
+import { leadsOutside } from './addresses'
 import { HostView } from './hostView'
 import { startNewestBuild } from './package'
 import { showToast } from './toast'
@@ -132,8 +133,9 @@ export class Phone {
       quit,
       renew: startNewestBuild,
       // A tap in any web view, a dialog's too, lets the host page open something. A dialler takes no tab of its own.
-      openOutside: (address) =>
-        void window.open(address, address.startsWith('tel:') ? '_self' : '_blank', 'noopener'),
+      openOutside(address) {
+        if (leadsOutside(address)) window.open(address, address.startsWith('tel:') ? '_self' : '_blank', 'noopener')
+      },
       handOver: (path, name) => handOver(files, path, name),
       keepScreenOn: (isLit) => this.keepScreenOn(view, isLit),
       exclusive: (name, work) => page.navigator.locks.request(`phone:${name}`, work),

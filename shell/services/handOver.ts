@@ -2,13 +2,22 @@ import type { Files } from '../types'
 
 const TAKEN_WITHIN = 60_000
 
+const LONGEST_NAME = 60
+const NOT_IN_NAMES = /[\p{Cc}\p{Cf}\p{Cs}\\/:*?"<>|]|^\.+/gu
+
+/** A name that every system takes: it leads to no other folder, hides nothing and shows its letters in their order. */
+export function safeFileName(name: string): string {
+  const [, stem = '', ending = ''] = /^(.*?)(\.\w{1,10})?$/s.exec(name.replace(NOT_IN_NAMES, '_'))!
+  return Array.from(stem).slice(0, LONGEST_NAME).join('') + ending
+}
+
 /** A browser offers the file as a download, which the system's gallery and other applications then find. */
 export async function handOver(files: Files, path: string, name: string): Promise<boolean> {
   const content = await files.read(path)
   if (!content) return false
   const link = document.createElement('a')
   link.href = URL.createObjectURL(content)
-  link.download = name
+  link.download = safeFileName(name)
   link.click()
   setTimeout(() => URL.revokeObjectURL(link.href), TAKEN_WITHIN)
   return true

@@ -4,6 +4,18 @@ import type { TestPhone } from './site'
 /** Would run if any page took it for markup. */
 export const HOSTILE = '<img src="/none" onerror="top.ranHere = true">'
 
+/** What else somebody could write to get more than a text. */
+export const HOSTILE_TEXTS = [
+  HOSTILE, '</script><script>top.ranHere = true</script>', '"><svg onload="top.ranHere = true">', '&lt;b&gt;&#39;',
+  '{{ constructor.constructor("top.ranHere = true")() }}', '=HYPERLINK("javascript:top.ranHere = true")', '${top.ranHere = true}',
+] as const
+
+/** Whether all of them stand in the element as they were written, and none has become a part of it. */
+export function showsAsText(element: Element): boolean {
+  const isMade = element.querySelector('script, [onerror], [onload], [src="/none"], [href^="javascript:"], [style*="top.ranHere"]')
+  return !isMade && HOSTILE_TEXTS.every((text) => element.textContent.includes(text))
+}
+
 const isForPeople = /[\u4e00-\u9fff]/
 
 /** Adds it to each text that somebody could have written; what holds records as JSON stays readable. */

@@ -118,9 +118,16 @@ export function barAxis({ categories, series, isStacked }: Bars) {
   return { max: Math.ceil(longest / stepSize) * stepSize, stepSize }
 }
 
+const LONGEST_NAME = 40
+
+/** In a drawing; the table beside it has the whole name. */
+export const drawnName = (name: string) => (name.length > LONGEST_NAME ? `${name.slice(0, LONGEST_NAME - 1)}…` : name)
+
+const wrapped = (name: string, wrap: number): string[] =>
+  (name.length > wrap ? [name.slice(0, wrap), ...wrapped(name.slice(wrap), wrap)] : [name])
+
 /** The name beside a bar. */
-export const nameLines = (name: string, wrap = Infinity): string[] =>
-  (name.length > wrap ? [name.slice(0, wrap), ...nameLines(name.slice(wrap), wrap)] : [name])
+export const nameLines = (name: string, wrap = Infinity): string[] => wrapped(drawnName(name), wrap)
 
 /** What a chart says, as rows of a table: the head first. */
 export function tableOf(chart: Chart): string[][] {

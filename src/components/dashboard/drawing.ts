@@ -4,7 +4,7 @@ import {
   LinearScale, LineController, LineElement, PieController, PointElement, Tooltip,
 } from 'chart.js'
 import { turnFor } from './besideLabels'
-import { axisFor, type Bars, type Chart, type Crossed, hasSlices, numberText, type Ring, type Series, shareOf } from './chart'
+import { axisFor, type Bars, type Chart, type Crossed, drawnName, hasSlices, numberText, type Ring, type Series, shareOf } from './chart'
 import { crossPointer } from './crossPointer'
 import { valueLabels } from './valueLabels'
 
@@ -50,7 +50,7 @@ function round(chart: Ring): ChartConfiguration {
         backgroundColor: slices.map(({ color }) => color), borderColor: token('--color-surface'),
         borderWidth: slices.length > 1 ? 1 : 0, hoverOffset: labels === 'none' ? 0 : 8,
         texts: slices.map(({ name, value }) =>
-          (isBeside(labels) ? `${labels === 'shares' ? '' : name} ${shareOf(value, slices, decimals)}` : String(value))),
+          (isBeside(labels) ? `${labels === 'shares' ? '' : drawnName(name)} ${shareOf(value, slices, decimals)}` : String(value))),
         labels: isBeside(labels) ? 'beside' : labels, centre,
       } as ChartDataset],
     },
@@ -65,7 +65,7 @@ function round(chart: Ring): ChartConfiguration {
             label: ({ dataIndex }) => {
               const { name, value } = slices[dataIndex]!
               const share = shareOf(value, slices, decimals)
-              return labels === 'shares' ? `${share}: ${value} (${parseFloat(share)}%)` : `${name}: ${value} (${share})`
+              return labels === 'shares' ? `${share}: ${value} (${parseFloat(share)}%)` : `${drawnName(name)}: ${value} (${share})`
             },
           },
         },
@@ -97,7 +97,7 @@ function crossed({ categories, series, lean = 0, hasPointer = false, hasBareAxis
   return {
     type: 'bar',
     data: {
-      labels: [...categories],
+      labels: categories.map(drawnName),
       datasets: series.map((each) => ({
         type: each.isLine ? 'line' as const : 'bar' as const, label: each.name, data: [...each.values],
         backgroundColor: each.color, borderColor: each.color, order: each.isLine ? 0 : 1,
