@@ -1,11 +1,12 @@
 import { execFileSync } from 'node:child_process'
 import { type SampleServer, startServer } from '../server/start'
 import type { WebView } from '../shell/types'
+import { routes } from './support/routes'
 import { SITE, startSite, TestPhone } from './support/site'
 
 interface HostPage extends Window {
   heldUp: number[]
-  phone: { stack: { views: unknown[]; front(): WebView & { frame: HTMLIFrameElement } } }
+  phone: { stack: { views: WebView[]; front(): WebView & { frame: HTMLIFrameElement } } }
 }
 
 const server = await startSite()
@@ -15,8 +16,8 @@ const { page } = phone
 const median = (times: number[]) => [...times].sort((a, b) => a - b)[times.length >> 1]!
 const report = (what: string, figure: number, unit: string) => console.log(`${what}: ${Math.round(figure)} ${unit}`)
 
-/** From the tap to the frame in which the page has been painted. */
-function openPage(route: string): Promise<number> {
+/** From the tap to the frame in which the page has been painted; null for one that closes itself for want of its record. */
+function openPage(route: string): Promise<number | null> {
   return page.evaluate(async (target) => {
     const { stack } = (window as unknown as HostPage).phone
     const from = stack.front()
@@ -26,6 +27,7 @@ function openPage(route: string): Promise<number> {
     // A page that is long in coming has a notice in its place, but no title yet.
     const hasCome = ({ title, body }: Document) => Boolean(title && body.querySelector('#app')?.textContent)
     while (stack.front() === from || !hasCome(stack.front().frame.contentDocument!)) {
+      if (performance.now() - started > 5000) return null
       await new Promise(requestAnimationFrame)
     }
     await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)))
@@ -36,10 +38,35 @@ function openPage(route: string): Promise<number> {
 async function openPages(count: number, name: string) {
   const times: number[] = []
   for (let index = 0; index < count; index++) {
-    times.push(await openPage(`aboutMe?${name}=${index}`))
+    times.push((await openPage(`aboutMe?${name}=${index}`)) ?? Infinity)
     await page.waitForTimeout(700)
   }
   return median(times)
+}
+
+const closePages = () => page.evaluate(() => {
+  const { views } = (window as unknown as HostPage).phone.stack
+  const opened = views.filter(({ address }) => !/#\/(console|footerNav|index|home|needHandle|report|personalCenter|preload)\b/.test(address))
+  for (const view of opened) view.close('none')
+})
+
+/** The slowest pages, each the median of several tries: a single one may have met a busy moment. */
+async function slowestPages(count: number) {
+  const timesOf = async (route: string, tries: number) => {
+    const times: number[] = []
+    for (let index = 0; index < tries; index++) {
+      times.push((await openPage(route)) ?? 0)
+      await page.waitForTimeout(300)
+      await closePages()
+    }
+    return { route, time: median(times) }
+  }
+  const slowestFirst = (one: { time: number }, other: { time: number }) => other.time - one.time
+  const once = []
+  for (const route of routes) once.push(await timesOf(route, 1))
+  const again = []
+  for (const { route } of once.sort(slowestFirst).slice(0, count * 4)) again.push(await timesOf(route, 5))
+  return { all: median(once.map(({ time }) => time)), slowest: again.sort(slowestFirst).slice(0, count) }
 }
 
 /** Memory of the browser's processes that belongs to them alone, or their share of what they use together. */
@@ -123,6 +150,12 @@ report('opening a page, processor slowed four times', await openPages(10, 'slow'
 await session.send('Emulation.setCPUThrottlingRate', { rate: 1 })
 await session.send('HeapProfiler.collectGarbage')
 report('memory with twenty pages open beside the tabs', memory(), 'MB')
+
+await closePages()
+await session.send('Emulation.setCPUThrottlingRate', { rate: 4 })
+const { all, slowest } = await slowestPages(3)
+report(`opening each of ${routes.length} pages, processor slowed four times (median)`, all, 'ms')
+for (const { route, time } of slowest) report(`  among the slowest: ${route}`, time, 'ms')
 
 await phone.close()
 await server.close()

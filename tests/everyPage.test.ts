@@ -1,20 +1,9 @@
-import { existsSync } from 'node:fs'
-import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { SampleServer } from '../server/start'
 import type { WebView } from '../shell/types'
-import { pages } from '../src/router/pages'
 import { answerWithHostileTexts, HOSTILE } from './support/hostileTexts'
+import { routes } from './support/routes'
 import { startSite, TestPhone } from './support/site'
-
-const VIEWS = join(import.meta.dirname, '../src/view')
-/** Those that belong to the start have no way back. */
-const ROOTS = ['/', 'login', 'footerNav', 'home', 'index', 'needHandle', 'report', 'personalCenter']
-
-const routes = Object.entries(pages).flatMap(([folder, rows]) => rows
-  .filter(([route, , page = route.split('/').at(-1)!]) => existsSync(join(VIEWS, folder, `${page}.vue`)))
-  .map(([route]) => route))
-  .filter((route) => !ROOTS.includes(route))
 
 let server: SampleServer
 

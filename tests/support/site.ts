@@ -1,4 +1,4 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import { type BrowserContext, chromium, type Frame, type Page } from 'playwright-core'
@@ -13,6 +13,8 @@ export const SITE = process.env.SITE ?? join(import.meta.dirname, '../../dist')
  * phones see it at this address, so that a phone can be copied from one test to the other.
  */
 export const ADDRESS = 'http://localhost:4711'
+
+const CHROMIUM = ['/usr/bin/chromium-headless-shell', '/usr/bin/chromium'].find(existsSync)
 
 /** ms after which a tap on the same spot no longer counts as the second one of a hasty finger. */
 const LOOKED_AT = 300
@@ -33,7 +35,7 @@ export class TestPhone {
     const home = folder ?? mkdtempSync(join(tmpdir(), 'phone-'))
     const { port, pathname } = new URL(url)
     const context = await chromium.launchPersistentContext(home, {
-      executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium',
+      executablePath: process.env.CHROMIUM ?? CHROMIUM,
       viewport, offline, hasTouch: true, isMobile: true, locale: 'zh-CN', timezoneId: 'Asia/Shanghai',
       userAgent: 'Mozilla/5.0 (Linux; Android 15; Site 5) AppleWebKit/537.36 Chrome/150.0 Mobile Safari/537.36',
       args: [`--host-resolver-rules=MAP ${new URL(ADDRESS).host} 127.0.0.1:${port}`, '--disable-background-networking', '--disable-component-update', '--disable-sync', '--no-first-run'],
