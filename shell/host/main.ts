@@ -5,6 +5,7 @@ import { sessionStore } from '../services/sessionStore'
 import { openStorage } from '../services/storage'
 import type { Settings } from '../types'
 import { ownBackButton, watchSwipes } from './backKey'
+import { keepAboveKeyboard } from './keyboard'
 import { findObstacle, showNotice } from './notices'
 import 'virtual:icon-font.css'
 import { Phone } from './phone'
@@ -54,6 +55,7 @@ function startPhone(services: { database: DatabaseHost; storage: Awaited<ReturnT
     },
   })
   Object.assign(window, { phone })
+  if (window.visualViewport) keepAboveKeyboard(document.documentElement, window.visualViewport)
   setTimeout(closeSplash, SPLASH_LONGEST)
   phone.open({ id: 'launcher', address: LAUNCHER }).show()
 }

@@ -5,6 +5,9 @@ import { hash } from '@/utils'
 const BAR_HEIGHT = 50
 const BUTTON = { top: 5, height: 40 }
 const ICONS = 'iconfont'
+/** Too light for letters, which are written in the darker shade. */
+const HIGHLIGHT = '#0096F9'
+const ACTION = '#0070C0'
 
 export interface ButtonItem {
   /** Text, or a glyph of the icon font. */
@@ -88,12 +91,13 @@ interface Placement {
 
 function addButton({ content, config, label, badge }: ButtonItem, { kind, index, width, box, size }: Placement) {
   const event = kind === 'menubutton' ? EventUtil.ENUMS.MENU_BUTTON : EventUtil.ENUMS.OTHER_BUTTON
+  const shade = config?.color === HIGHLIGHT && { color: ACTION }
   shell.views.current().addNativeView({
     id: `nview_${kind}_${hash(String(Date.now() + index))}`,
     box: { ...BUTTON, ...box, width },
     label,
     drawings: [
-      { kind: 'text', text: content, color: '#333', family: ICONS, size, ...config }, ...(badge ? badgeOf(badge) : []),
+      { kind: 'text', text: content, color: '#333', family: ICONS, size, ...config, ...shade }, ...(badge ? badgeOf(badge) : []),
     ],
   }).on('click', () => EventUtil.trigger(event, index))
 }

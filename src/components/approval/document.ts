@@ -105,7 +105,7 @@ export function decisionsOf<Record>(
   return shown.approval.workFlowNodeShow
     ? [{ text: '编辑', run: () => edit(shown.record).on('close', detail.reload) }, { text: '重新发起', run: () => decide(FLOW_ACTION.RELAUNCH) }]
     : [
-        { text: '审批不通过', run: () => decide(FLOW_ACTION.REJECT) },
+        { text: '审批不通过', run: () => decide(FLOW_ACTION.REJECT), isRefusal: true },
         { text: '审批通过', run: () => decide(FLOW_ACTION.APPROVE) },
       ]
 }

@@ -6,7 +6,7 @@ import { type PostRecord, sendAlone } from '@/sync/queue'
 import { type DocumentValues, emptyDocument } from './values'
 
 interface Options<Record extends object>
-  extends Pick<FormOptions<DocumentValues<Record>>, 'agree' | 'checks' | 'done' | 'line' | 'startFailure' | 'texts'> {
+  extends Pick<FormOptions<DocumentValues<Record>>, 'agree' | 'checks' | 'done' | 'free' | 'line' | 'startFailure' | 'texts'> {
   record: Record
   /** The document is on the server: it is loaded anew when another page asks for it. */
   isStored?: boolean
@@ -28,7 +28,6 @@ export function useDocumentForm<Record extends object>(
     values: { ...emptyDocument(record), saveLocalTime: newSaveTime() },
     start,
     send: (values) => sendAlone(values, (post) => send(values, post)),
-    free: true,
   })
   if (isStored) {
     EventUtil.on(EventUtil.ENUMS.REFRESH_LIST, form.retry)

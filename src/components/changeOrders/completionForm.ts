@@ -135,6 +135,7 @@ export function useCompletionForm(type: ChangeType) {
   const hasRoles = () => roles.value.length > 0
 
   const form: DocumentForm<CompletionDraft> = useDocumentForm({
+    free: true,
     record: emptyCompletion(type),
     isStored: Boolean(ID),
     line: type === 1 ? '466' : '502',

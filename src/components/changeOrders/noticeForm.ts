@@ -67,6 +67,7 @@ export function useNoticeForm(type: ChangeType) {
   const hasRoles = () => roles.value.length > 0
 
   const form = useDocumentForm<ChangeNotice>({
+    free: true,
     record: emptyNotice(type),
     isStored: Boolean(ID),
     async start() {

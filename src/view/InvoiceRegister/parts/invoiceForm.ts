@@ -108,7 +108,7 @@ export function useInvoiceForm() {
   const { bills, payments, hasTaxes } = useDictionaries()
   const categories = ref<TaxCategory[]>([])
   const form = useForm<Values>({
-    values: { ...emptyValues, saveLocalTime: newSaveTime() }, checks: invoiceChecks(() => hasTaxes.value), send, free: true,
+    values: { ...emptyValues, saveLocalTime: newSaveTime() }, checks: invoiceChecks(() => hasTaxes.value), send,
     done: () => answerTo(parent, call),
     texts: { offline: '无可用网络', failed: failureOf },
   })

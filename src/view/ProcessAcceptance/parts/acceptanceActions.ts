@@ -163,7 +163,7 @@ export function useAcceptanceActions(acceptance: AcceptanceForm) {
     const others = offered.filter((action) => !mainActions.includes(action))
     return [...others, ...offered.filter((action) => mainActions.includes(action))].map((action) => ({
       text: texts[action], run: runs[action], inMenu: others.length > 1 && others.includes(action),
-      isPlain: others.includes(action), sends: sendingActions.includes(action),
+      isPlain: others.includes(action), isRefusal: action === ACTION.REJECT, sends: sendingActions.includes(action),
     }))
   })
 
