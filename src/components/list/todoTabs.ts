@@ -1,0 +1,6 @@
+/** What waits for the user, what he has dealt with, and what he was told of; each says what will stand there. */
+export const TODO_TABS = [
+  { title: '待办', empty: '现在没有待办，需要您处理的会出现在这里' },
+  { title: '已办', empty: '您处理过的会出现在这里' },
+  { title: '抄送', empty: '抄送给您的会出现在这里' },
+]
