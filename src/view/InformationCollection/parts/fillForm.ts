@@ -87,7 +87,7 @@ export function useFillForm({ InfoGetTaskID, InfoGetTemplateID, FillEimension, o
     // A question that was put away leaves everything as it is.
     if (answer !== LEFT && answer !== KEPT) return
     await tasks.run(async () => {
-      await settle(answer === KEPT)
+      await whileWaiting(() => settle(answer === KEPT))
       tasks.ended.value = true
     }, '草稿保存失败，手机存储空间可能已满')
     if (tasks.ended.value) leave()
