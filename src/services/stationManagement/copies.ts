@@ -41,9 +41,9 @@ export async function dropCopies(ids: readonly string[], transaction: Transactio
 
 /**
  * A record is listed only while the phone has all of it. From half a copy it would go back to the server as if its user
- * had taken the rest out.
+ * had taken the rest out. Answers the pictures that the phone is to keep.
  */
-async function storeOwn([answer]: SlicedLists<OwnRecords>[]): Promise<never[]> {
+async function storeOwn([answer]: SlicedLists<OwnRecords>[]): Promise<string[]> {
   const { SupervisorLogList: logs, ConstructionList: entries, CheckDataList: values } = answer!
   /** Somebody goes on with them, perhaps without a network. Pictures of years of finished ones would fill the phone. */
   const open = new Set<string | undefined>()
@@ -53,15 +53,18 @@ async function storeOwn([answer]: SlicedLists<OwnRecords>[]): Promise<never[]> {
     await within(undefined, (transaction) => dropCopies(ids, transaction))
     return []
   })
-  await entries?.each((rows) => storeChanges(TABLES.CONSTRUCTIONS, 'SupervisorLogConstructionID')(
-    rows.map((entry) => withFiles(entry, open.has(entry.SupervisorLogID)))))
+  const pictures = await entries?.each(async (rows) => {
+    const stored = await storeChanges(TABLES.CONSTRUCTIONS, 'SupervisorLogConstructionID')(
+      rows.map((entry) => withFiles(entry, open.has(entry.SupervisorLogID))))
+    return stored.flatMap((entry) => entry.pictures)
+  })
   await values?.each(storeChanges(TABLES.VALUES, 'SupervisorLogCheckDataID'))
   await logs?.each(storeChanges(TABLES.LOGS, 'SupervisorLogID'))
-  return []
+  return pictures ?? []
 }
 
 /** Brings the records that the user has started or was handed, as far as they have changed. */
-export const SupervisorLogSynchronizeMyList = (progress: Report = noReport) => downloadChanges<SlicedLists<OwnRecords>, never>({
+export const SupervisorLogSynchronizeMyList = (progress: Report = noReport) => downloadChanges<SlicedLists<OwnRecords>, string>({
   content: { [OWN]: [OWN] }, action: 'SupervisorLogSynchronizeMyList', group: GROUP, listKey: OWN,
   timeKey: 'UpdateTimeStart', inSlices: true, store: storeOwn,
 }, progress)

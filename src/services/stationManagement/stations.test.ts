@@ -100,13 +100,14 @@ it('a waiting version takes the place of its copy, which comes back when the ver
 })
 
 it('the phone keeps the pictures of watches that somebody goes on with, not those of finished ones', async () => {
-  await SupervisorLogSynchronizeMyList()
+  const named = await SupervisorLogSynchronizeMyList()
   const statusOf = new Map((await storedStations()).map(({ SupervisorLogID, Status }) => [SupervisorLogID, Status]))
   const entries = await DBUtils.sql.select<ConstructionEntry & { pictures: string[] }>(TABLES.CONSTRUCTIONS)
   const kept = entries.map(({ SupervisorLogID, ImgList, pictures }) =>
     `${statusOf.get(SupervisorLogID)} ${ImgList![0]?.category} ${pictures.length > 0}`)
   // Videos are fetched when somebody plays them.
   expect([...new Set(kept)].sort()).toEqual(['1 album true', '1 camera true', '1 video false', '2 album false'])
+  expect(named).toEqual(entries.flatMap(({ pictures }) => pictures))
 })
 
 it('no half copy is left when the phone can\'t store all of a record', async () => {

@@ -10,7 +10,7 @@ export default {
       run: ({ report }) => SupervisorTypeSyncList(report),
     },
     {
-      section: 'procedure', order: 37.5, name: '同步旁站记录', quick: true, quickUnits: 0,
+      section: 'procedure', order: 37.5, name: '同步旁站记录', quick: true, quickUnits: 0, namesPictures: true,
       run: ({ report }) => SupervisorLogSynchronizeMyList(report),
     },
   ],
