@@ -144,7 +144,9 @@ export function useHouseRecord(HomeCheckProblemID: string, onLine: boolean) {
   async function removeRefused(entry: UnsentEntry) {
     if (await NativeUI.showDialog('提示', '文字和照片将从手机上删除，是否继续？', ['取消', '删除']) !== 1) return
     await deleteRefusedEntry(entry)
-    detail.reload()
+    // Without its problem nothing is left to be seen.
+    if (detail.data?.problem || detail.data!.history.length > 1) detail.reload()
+    else EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
   }
 
   function showMarks(problem: HomeCheckProblemModel) {
