@@ -4,6 +4,7 @@ import { hash } from '@/utils'
 
 const BAR_HEIGHT = 50
 const BUTTON = { top: 5, height: 40 }
+const USUAL_WIDTH = 60
 const ICONS = 'iconfont'
 /** Too light for letters, which are written in the darker shade. */
 const HIGHLIGHT = '#0096F9'
@@ -33,13 +34,17 @@ const nativeViews = (kind: string) =>
 
 const closeAll = (kind: string) => nativeViews(kind).forEach((view) => view.close())
 
+/** Of the button at the right end, in px. */
+let buttonWidth = 0
+const side = () => (buttonWidth > USUAL_WIDTH ? `max(20%, ${buttonWidth}px)` : '20%')
+
 const title = (text: string): NativeText => ({
   kind: 'text',
   id: 'nview_text',
   text: text || document.title,
   color: '#333',
   family: ICONS,
-  box: { left: '20%', width: '60%', top: '0', bottom: '0' },
+  box: { left: side(), width: `calc(100% - 2 * ${side()})`, top: '0', bottom: '0' },
 })
 
 export function createNativeTitleView(text = ''): NativeView {
@@ -106,8 +111,8 @@ function addButton({ content, config, label, badge }: ButtonItem, { kind, index,
 export function setMenuButton(items: ButtonItem[]) {
   closeAll('menubutton')
   const [item] = items
-  if (!item) return
-  addButton(item, { kind: 'menubutton', index: 0, width: item.btnWidth ?? 60, box: { right: 0 } })
+  buttonWidth = item?.btnWidth ?? USUAL_WIDTH
+  if (item) addButton(item, { kind: 'menubutton', index: 0, width: buttonWidth, box: { right: 0 } })
 }
 
 export function setOtherButton(items: ButtonItem[], side: 'left' | 'right' = 'left') {
