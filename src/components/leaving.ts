@@ -17,12 +17,14 @@ export async function askToLeave(
 interface Options {
   hasWork: () => boolean
   question: string
+  /** The button that stays on the page. */
+  keep?: string
   /** While it is true the page stays. */
   busy?: () => boolean
 }
 
 /** A swipe from the edge is easily made: it asks before it costs the work. Answers how to leave. */
-export function useLeaving({ hasWork, question, busy = () => false }: Options) {
+export function useLeaving({ hasWork, question, keep, busy = () => false }: Options) {
   let isLeaving = false
 
   function leave() {
@@ -30,7 +32,7 @@ export function useLeaving({ hasWork, question, busy = () => false }: Options) {
     EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
   }
 
-  const ask = async () => { if (await askToLeave(question) === 'leave') leave() }
+  const ask = async () => { if (await askToLeave(question, keep) === 'leave') leave() }
 
   function guard(event: EventRecord) {
     if (isLeaving || !(busy() || hasWork())) return

@@ -50,6 +50,8 @@ const TEXTS = {
   removed: '删除成功',
   removeFailed: '删除失败',
   unsaved: '内容还没有保存，是否继续退出页面？',
+  /** The answer to it that stays on the page. */
+  stay: '继续编辑',
 }
 
 type Texts = typeof TEXTS
@@ -89,7 +91,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
   guardSending(tasks)
   const draft = draftOptions && useDraft(draftOptions, { values, record, hasChanged }, tasks, texts)
   if (!draft && !options.free) {
-    useLeaving({ hasWork: () => !tasks.ended.value && hasChanged(), question: texts.unsaved })
+    useLeaving({ hasWork: () => !tasks.ended.value && hasChanged(), question: texts.unsaved, keep: texts.stay })
   }
   const failing = shallowRef<Check<Values>>()
   const mistake = computed(() => (failing.value?.[0](values) ? undefined : failing.value))

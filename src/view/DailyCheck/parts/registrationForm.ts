@@ -92,7 +92,7 @@ export function useRegistration() {
     ...(id && { start: () => stored(id), startFailure: '获取失败' }),
     checks: registrationChecks(!id, () => needs.value),
     send: (values, tell) => send(values, id, key, tell),
-    texts: { unsaved: '是否退出当前页面', failed: orPhotosLost('提交失败') },
+    texts: { unsaved: '是否退出当前页面', stay: '取消', failed: orPhotosLost('提交失败') },
     done: useOpenerReload().done,
   })
   const { values } = form
