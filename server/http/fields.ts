@@ -21,7 +21,7 @@ const isTime = (value: unknown) => isPlain(value) && (value === '' || !Number.is
 const kinds: [name: RegExp, isGood: (value: unknown) => boolean][] = [
   // "IsOutDate" is no date.
   [/^[Ii]s[A-Z]/, () => true],
-  [/(ID|Id|Str|Url|Address|Mobile|Code|Number)$/, isPlain],
+  [/(ID|Id|Str|Url|Address|Mobile|Code|Number|ObjIndex|Quantity|Temperature|Attachment|Appendix)$/, isPlain],
   [/Amount(Tax)?$/, isAmount],
   [/(Name|No|Description|Desciption|Directions|Content|Opinion|Remarks?|Title)$/, isWords],
   [/(Reasons?|Expla(in|nation)|Describe|Supplement|Solution|Position|Point|Vehicle|UsePart|Spec|Note|Theme|Unit|(Column|Target)Value)$/, isWords],

@@ -52,7 +52,7 @@ export function handOver(call: SignedCall, { RoomID, CheckProblemType, texts }: 
   const { store } = call
   const room = store.table(rooms).get(RoomID) ?? refuse('请选择房间')
   const { BuildingID, BuildingName, BuildingUnitID, UnitName, FloorName, RoomName, HouseTypePic } = room
-  return texts.map((text, index) => {
+  return texts.map(String).map((text, index) => {
     const Pics = sitePhoto(index % 2 ? 'leak' : 'crack', index)
     const { HomeCheckProblemID } = store.table(homeProblems).put({
       HomeCheckProblemID: randomUUID(), ProID: room.ProjectID, Status: UNASSIGNED, CheckProblemType, CheckItemName: '房屋质量',

@@ -1,4 +1,4 @@
-import { beforeEach, expect, it } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { HOSTILE_TEXTS, showsAsText } from '../../tests/support/hostileTexts'
 import { showBanner } from './banner'
 import { HostNativeView } from './nativeView'
@@ -21,4 +21,12 @@ it.each<[where: string, show: () => void]>([
 ])('%s shows what others have written as text', (_where, show) => {
   show()
   expect(showsAsText(phone())).toBe(true)
+})
+
+it('a toast leaves, however long its text is', () => {
+  vi.useFakeTimers()
+  showToast('长'.repeat(5000))
+  vi.advanceTimersByTime(15_000)
+  vi.useRealTimers()
+  expect(phone().textContent).toBe('')
 })

@@ -1,4 +1,7 @@
 const SECONDS = 2
+const LETTERS_A_SECOND = 15
+/** Of what fits into its lines. */
+const LETTERS = 150
 
 function toastArea(): HTMLElement {
   const phone = document.getElementById('phone')!
@@ -20,5 +23,5 @@ export function showToast(text: string) {
   toast.role = 'status'
   toast.textContent = text
   area.append(toast)
-  setTimeout(() => toast.remove(), (SECONDS + text.length / 15) * 1000)
+  setTimeout(() => toast.remove(), (SECONDS + Math.min(text.length, LETTERS) / LETTERS_A_SECOND) * 1000)
 }
