@@ -121,9 +121,16 @@ async function loseForm(form: Frame) {
 
 const toasts = (person: Person, text: string) => person.phone.page.getByText(text, { exact: true }).first().waitFor()
 
+/** How much the bar at the bottom says is waiting. */
+const waitingFor = async ({ phone }: Person) =>
+  Number.parseInt(await (await phone.view('footerNav')).getByRole('button', { name: '待办' }).innerText(), 10) || 0
+
 it('answers for many units outlive a lost network and a lost browser, reach the publisher, and can be corrected', async () => {
+  await expect.poll(() => waitingFor(manager)).toBeGreaterThan(0)
+  const waiting = await waitingFor(manager)
   await publish()
   const todos = await manager.todos()
+  await expect.poll(() => waitingFor(manager)).toBe(waiting + 1)
   await manager.rows(todos, TASK).click()
   let form = await manager.page(FORM)
   const count = await revealAll(form)
@@ -196,6 +203,7 @@ it('answers for many units outlive a lost network and a lost browser, reach the 
   await (await publisher.page('SummarySheet')).getByRole('cell', { name: '43', exact: true }).waitFor()
   await manager.goBack('console')
   await manager.rows(await manager.todos(), TASK).waitFor({ state: 'detached' })
+  await expect.poll(() => waitingFor(manager)).toBe(waiting)
 })
 
 it('the deadline takes the task from whoever hasn\'t answered, and his answers come too late', async () => {
