@@ -3,28 +3,33 @@ import { join } from 'node:path'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { Frame } from 'playwright-core'
 import type { SampleServer } from '../server/start'
-import { Documents } from './support/documents'
+import { breakLine } from './support/brokenLine'
+import { DETAIL, Payer } from './support/payments'
 import { makePdf } from './support/pdf'
+import { signIn } from './support/requests'
 import { ADDRESS, startSite, TestPhone } from './support/site'
 
 const THEME = '桩基工程第一次进度款'
+const PILING = 'ZJ-2026-002'
 const SCOPE = '桩基工程全部工程内容'
 const FORM = 'outputValuePaymentAdd'
-const DETAIL = 'outputValuePaymentDetail'
 const SETTLEMENT = 'contractSettlementDetail'
+const DEDUCTIONS = ['临时用电电费', '安全帽佩戴检查罚款', '成品保护不到位', '现场清洁罚款', '甲供材料超领']
+/** The contractor takes it out, the owner puts it back. */
+const WATER = '施工用水水费'
 
 let server: SampleServer
-let contractor: Documents
-let supervisor: Documents
-let owner: Documents
-let office: Documents
+let contractor: Payer
+let supervisor: Payer
+let owner: Payer
+let office: Payer
 let pdf: string
 
 beforeAll(async () => {
   server = await startSite()
   const numbers = ['13800000003', '13800000002', '13800000001', '13800000006']
-  ;[contractor, supervisor, owner, office] = (await Promise.all(numbers.map((number) => TestPhone.signedIn(server, number))))
-    .map((phone) => new Documents(phone)) as [Documents, Documents, Documents, Documents]
+  ;[contractor, supervisor, owner, office] = await Promise.all(numbers.map(async (number) =>
+    new Payer(await TestPhone.signedIn(server, number), await signIn(server.url, number)))) as [Payer, Payer, Payer, Payer]
   pdf = join(contractor.phone.folder, '付款申请书.pdf')
   writeFileSync(pdf, makePdf(1))
 })
@@ -50,7 +55,30 @@ async function photographInvoice(number: string) {
   return path
 }
 
-it('a payment is drafted, sent back, corrected and approved, and its invoice is registered', async () => {
+/** Whose turn it is, what he can do and was told. */
+interface Turn {
+  of: Payer
+  buttons: string[]
+  news: string
+}
+
+/** Everybody finds the application in this state, and whoever has the turn finds it wherever he looks. */
+async function expectSeen(id: string, state: string, deductions: string[], acted: Payer[], turn?: Turn) {
+  const people = [contractor, supervisor, owner, office]
+  await Promise.all(people.map((person) => person.refresh()))
+  const expected = people.map((person) => ({
+    state, attached: [PILING, ...deductions].sort(), buttons: person === turn?.of ? turn.buttons : [],
+    binds: person === turn?.of && [owner, office].includes(person),
+  }))
+  await expect.poll(() => Promise.all(people.map((person) => person.sight())), { timeout: 20_000 }).toEqual(expected)
+  const reminders = await Promise.all(people.map((person) => person.reminders(id)))
+  expect(reminders.map(({ places }) => places)).toEqual(people.map((person) =>
+    (person === turn?.of ? ['待审批', '待办'] : acted.includes(person) ? ['已审批'] : [])))
+  if (turn) await expect.poll(async () => (await turn.of.reminders(id)).news, { timeout: 20_000 }).toBe(turn.news)
+}
+
+/** Its first answer gets lost. */
+async function draftPayment() {
   await contractor.phone.open('outputValuePayment')
   const list = await contractor.page('outputValuePayment')
   await list.getByRole('button', { name: '新增产值及付款申请' }).click()
@@ -60,24 +88,35 @@ it('a payment is drafted, sent back, corrected and approved, and its invoice is 
   await contractor.pick(form, /款项名称/, '工程进度款')
   await form.getByText('本次新增产值').waitFor()
   const deductions = form.locator('section').filter({ hasText: '相关扣款' })
-  await deductions.getByRole('button', { name: '删除施工用水水费' }).click()
+  await deductions.getByRole('button', { name: `删除${WATER}` }).click()
   const pilings = form.locator('section').filter({ hasText: '相关桩基申报记录' })
   await pilings.getByRole('button', { name: '添加', exact: true }).click()
-  await (await contractor.page('selectPileRecordList')).getByText('ZJ-2026-002').click()
+  await (await contractor.page('selectPileRecordList')).getByText(PILING).click()
   await contractor.confirm('确定')
   form = await contractor.page(FORM)
-  await pilings.getByText('ZJ-2026-002').waitFor()
+  await pilings.getByText(PILING).waitFor()
   await form.getByRole('button', { name: /银行卡号/ }).click()
   const card = (await contractor.phone.view('list')).getByText(/^\d{19} /).first()
   const cardNumber = (await card.textContent())!.split(' ')[0]!
   await card.click()
+  const mend = breakLine(server, { action: 'OutputPayment/Create', after: true })
   await form.getByRole('button', { name: '保存草稿' }).click()
-
+  await contractor.phone.page.getByText('保存失败').waitFor()
+  mend()
+  await form.getByRole('button', { name: '保存草稿' }).click()
   await contractor.page('outputValuePayment')
-  await list.getByRole('listitem').filter({ hasText: THEME }).click()
-  form = await contractor.page(FORM)
-  await form.getByText('临时用电电费').waitFor()
+  return { list, cardNumber }
+}
+
+it('a payment is drafted, sent back, corrected and approved, and its invoice is registered', async () => {
+  const { list, cardNumber } = await draftPayment()
+  const row = list.getByRole('listitem').filter({ hasText: THEME })
+  await row.click()
+  let form = await contractor.page(FORM)
+  await form.getByText(DEDUCTIONS[0]!).waitFor()
   await form.getByText(cardNumber, { exact: true }).waitFor()
+  const others = [supervisor, owner, office]
+  expect(await Promise.all(others.map((person) => person.find(THEME)))).toEqual([undefined, undefined, undefined])
   await contractor.confirm('提交')
   await contractor.phone.page.getByText('累计产值（含税）').waitFor()
   await contractor.type(form, '累计产值(含税)', '9000.5')
@@ -89,41 +128,46 @@ it('a payment is drafted, sent back, corrected and approved, and its invoice is 
   for (const name of ['陈立群', '周敏']) await contractor.pickPerson(form, FORM, '新增人员', name)
   await contractor.confirm('提交')
   await contractor.page('outputValuePayment')
-  await list.getByRole('listitem').filter({ hasText: THEME }).filter({ hasText: '项目现场确认中' }).waitFor()
+  await row.filter({ hasText: '项目现场确认中' }).click()
 
-  await supervisor.openWaiting(THEME, DETAIL)
+  const id = (await office.find(THEME))!.OutputPaymentID!
+  await Promise.all([
+    contractor.page(DETAIL), supervisor.openWaiting(THEME, DETAIL),
+    ...[owner, office].map((person) => person.phone.open(`${DETAIL}?OutputPaymentID=${id}`)),
+  ])
+  const [decisions, waiting] = [['审批不通过', '审批通过'], '有单据待您审批']
+  const supervisorsTurn = { of: supervisor, buttons: decisions, news: `${THEME}待审批` }
+  const ownersTurn = { of: owner, buttons: decisions, news: waiting }
+  await expectSeen(id, '项目现场确认中', DEDUCTIONS, [contractor], supervisorsTurn)
   await supervisor.decide(DETAIL, '审批通过')
-  let detail = await owner.openWaiting(THEME, DETAIL)
-  for (const text of ['ZJ-2026-002', cardNumber, '9,000.50', '建筑服务', '付款申请书.pdf']) await detail.getByText(text).first().waitFor()
-  await detail.getByRole('button', { name: '添加', exact: true }).first().click()
-  await (await owner.page('outputValuePaymentDeductionList')).getByText('施工用水水费').click()
-  await owner.confirm('确定')
-  detail = await owner.page(DETAIL)
-  await detail.getByRole('button', { name: '删除施工用水水费' }).waitFor()
-  await owner.decide(DETAIL, '审批不通过', '高建军')
+  await expectSeen(id, '项目现场确认中', DEDUCTIONS, [contractor, supervisor], ownersTurn)
 
-  detail = await contractor.openWaiting(THEME, DETAIL)
-  await detail.getByText('施工用水水费').waitFor()
-  await detail.getByRole('button', { name: '编辑' }).click()
+  const detail = await owner.page(DETAIL)
+  for (const text of [PILING, cardNumber, '9,000.50', '建筑服务', '付款申请书.pdf']) await detail.getByText(text).first().waitFor()
+  await detail.getByRole('button', { name: '添加', exact: true }).first().click()
+  await (await owner.page('outputValuePaymentDeductionList')).getByText(WATER).click()
+  await owner.confirm('确定')
+  await owner.page(DETAIL)
+  await detail.getByRole('button', { name: `删除${WATER}` }).waitFor()
+  await owner.decide(DETAIL, '审批不通过', '高建军')
+  const all = [...DEDUCTIONS, WATER]
+  await expectSeen(id, '审批不通过', all, [supervisor, owner], { of: contractor, buttons: ['编辑', '重新发起'], news: '单据被驳回' })
+
+  await (await contractor.page(DETAIL)).getByRole('button', { name: '编辑' }).click()
   form = await contractor.page('outputValuePaymentEdit')
   await contractor.type(form, '申报说明', '已按现场计量更正')
   await contractor.confirm('提交')
   await (await contractor.page(DETAIL)).getByText('已按现场计量更正').waitFor()
   await contractor.decide(DETAIL, '重新发起')
+  await expectSeen(id, '项目现场确认中', all, [contractor, owner], supervisorsTurn)
 
-  for (const person of [supervisor, owner]) {
-    await person.goBack('businessApproval')
-    await person.goBack('console')
-  }
-  for (const person of [supervisor, owner, office]) {
-    await person.openWaiting(THEME, DETAIL)
-    await person.decide(DETAIL, '审批通过')
-  }
-  await (await office.page(DETAIL)).getByText('审批通过', { exact: true }).first().waitFor()
+  await supervisor.decide(DETAIL, '审批通过')
+  await expectSeen(id, '项目现场确认中', all, [contractor, supervisor], ownersTurn)
+  await owner.decide(DETAIL, '审批通过')
+  await expectSeen(id, '甲方内部审批中', all, [contractor, supervisor, owner], { of: office, buttons: decisions, news: waiting })
+  await office.decide(DETAIL, '审批通过')
+  await expectSeen(id, '审批通过', all, [contractor, supervisor, owner, office])
 
-  await contractor.goBack('businessApproval')
-  await contractor.goBack('outputValuePayment')
-  await contractor.goBack('console')
   await contractor.phone.open('console/messageList')
   await (await contractor.page('console/messageList')).getByText('付款申请已通过，请登记发票').first().click()
   await registerInvoice()
@@ -145,6 +189,10 @@ async function registerInvoice() {
   form = await contractor.page(ROUTE)
   await form.getByRole('button', { name: '添加明细行' }).click()
   await expect.poll(() => typed('增值税（专票）税额')).toBe('360')
+  const mend = breakLine(server, { action: 'InvoiceRegister/Create', after: true })
+  await contractor.confirm('提交')
+  await contractor.phone.page.getByText('提交失败').waitFor()
+  mend()
   await contractor.confirm('提交')
   await contractor.page('console/messageList')
 
@@ -154,7 +202,6 @@ async function registerInvoice() {
 }
 
 it('a settlement goes from its draft to its approval', async () => {
-  await contractor.goBack('invoiceRegister')
   await contractor.phone.open('contractSettlementIndex')
   const list = await contractor.page('contractSettlementIndex')
   await list.getByRole('button', { name: '新增合同结算' }).click()
@@ -175,12 +222,14 @@ it('a settlement goes from its draft to its approval', async () => {
   await contractor.page('contractSettlementIndex')
   await list.getByRole('listitem').filter({ hasText: '桩基工程施工合同' }).filter({ hasText: '项目现场确认中' }).waitFor()
 
-  for (const person of [supervisor, office]) {
-    await person.goBack('businessApproval')
-    await person.goBack('console')
-    const detail = await person.openWaiting('桩基工程施工合同', SETTLEMENT)
-    await detail.getByText(SCOPE).waitFor()
-    await person.decide(SETTLEMENT, '审批通过')
-  }
-  await (await office.page(SETTLEMENT)).getByText('审批通过', { exact: true }).first().waitFor()
+  await supervisor.openWaiting('桩基工程施工合同', SETTLEMENT)
+  await supervisor.decide(SETTLEMENT, '审批通过')
+  await office.goBack('console')
+  await (await office.phone.view('footerNav')).getByRole('button', { name: '待办' }).click()
+  await office.phone.inFront('needHandle')
+  await (await office.phone.view('needHandle')).getByRole('listitem').filter({ hasText: '桩基工程施工合同' }).first().click()
+  const detail = await office.page(SETTLEMENT)
+  await detail.getByText(SCOPE).waitFor()
+  await office.decide(SETTLEMENT, '审批通过')
+  await detail.getByText('审批通过', { exact: true }).first().waitFor()
 })

@@ -1,0 +1,64 @@
+import type { PagedResult } from '../../server/envelope'
+import type { OutputPayment } from '../../src/services/outputPayments/records'
+import { Documents } from './documents'
+import type { Ask } from './requests'
+import type { TestPhone } from './site'
+
+export const DETAIL = 'outputValuePaymentDetail'
+
+interface PhoneWindow {
+  phone: { stack: { views: { address: string; frame: HTMLIFrameElement }[] } }
+  NativeUtil: { storage(key: string): string; triggerIn(route: string, event: string | number): void }
+  EventUtil: { ENUMS: { REFRESH_LIST: string | number } }
+  DBUtils: { sql: { select(table: string): Promise<{ ID: string; Title: string; Time: string; Code: number }[]> } }
+}
+
+/** Somebody who applies for payments, or decides about them. */
+export class Payer extends Documents {
+  constructor(phone: TestPhone, private readonly ask: Ask) { super(phone) }
+
+  /** The application as it stands in his list. */
+  async find(theme: string) {
+    const ProID = await (await this.phone.view('console')).evaluate(() =>
+      (JSON.parse((window as unknown as PhoneWindow).NativeUtil.storage('NowProject')) as { ProID: string }).ProID)
+    const { PostContent } = await this.ask<PagedResult<OutputPayment>>('OutputPayment/AppGetPageAuthority', { ProID, KeyWord: theme })
+    return PostContent.Items[0]
+  }
+
+  /** Where the application turns up for him, and the newest that he was told about it. */
+  async reminders(id: string) {
+    const approvals = [1, 2].map((Type) => this.ask<PagedResult<{ BusinessTableID: string }>>('WorkFlow/GetWorkFlowPage', { Type }))
+    const tasks = this.ask<PagedResult<{ BusinessTableID: string }>>('UserTask/GetMyPage', { Status: 1 })
+    const lists = await Promise.all([...approvals, tasks])
+    const places = ['待审批', '已审批', '待办'].filter((_, place) =>
+      lists[place]!.PostContent.Items.some(({ BusinessTableID }) => BusinessTableID === id))
+    const news = await (await this.phone.view('console')).evaluate(async (wanted) => {
+      const messages = await (window as unknown as PhoneWindow).DBUtils.sql.select('t_messages')
+      return messages.filter(({ ID }) => ID === wanted)
+        .sort((one, other) => one.Time.localeCompare(other.Time) || one.Code - other.Code).at(-1)?.Title
+    }, id)
+    return { places, news }
+  }
+
+  /** Loads the open application anew, as after a decision. */
+  async refresh() {
+    await (await this.phone.view('console')).evaluate((route) => {
+      const { NativeUtil, EventUtil } = window as unknown as PhoneWindow
+      NativeUtil.triggerIn(route, EventUtil.ENUMS.REFRESH_LIST)
+    }, DETAIL)
+  }
+
+  /** What the open application says, and lets him do. */
+  sight() {
+    return this.phone.page.evaluate((route) => {
+      const { stack } = (window as unknown as PhoneWindow).phone
+      const page = stack.views.findLast(({ address }) => address.includes(route))!.frame.contentDocument!
+      const textsOf = (selector: string) => [...page.querySelectorAll<HTMLElement>(selector)].map(({ innerText }) => innerText.trim())
+      return {
+        state: textsOf('.in-state')[0], buttons: textsOf('.foot-bar button'), attached: textsOf('.attached-row .name').sort(),
+        /** Deductions can be added and taken out. */
+        binds: textsOf('h2 .add').length > 0,
+      }
+    }, DETAIL)
+  }
+}
