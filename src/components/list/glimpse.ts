@@ -11,13 +11,14 @@ const KEY = 'tappedRowGlimpse'
 const LATEST = 2000
 const MOST_LINES = 5
 
+export const leaveGlimpse = (glimpse: Glimpse) => NativeUtil.session(KEY, { ...glimpse, time: Date.now() })
+
 export function noteGlimpse(row: HTMLElement) {
   const image = row.querySelector('img')
-  const glimpse: Glimpse = {
+  leaveGlimpse({
     picture: image?.naturalWidth ? image.currentSrc : '',
     lines: row.innerText.split('\n').map((line) => line.trim()).filter(Boolean).slice(0, MOST_LINES),
-  }
-  NativeUtil.session(KEY, { ...glimpse, time: Date.now() })
+  })
 }
 
 /** Only the first page that asks gets it. */
