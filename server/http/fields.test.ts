@@ -7,7 +7,7 @@ const deep = (levels: number): object => (levels ? { part: deep(levels - 1) } : 
 it.each<[name: string, content: unknown]>([
   ['a record for an id', { ProID: { $ne: null } }], ['a list for a text', { Model: { Content: ['……'] } }],
   ['a record for a number', { PilingNo: { a: 1 } }], ['a text for a list', { ProjectGuidList: 'all' }], ['a formula for money', { ApplyAmount: '=1+1' }], ['no time', [{ CreateTime: 'soon' }]],
-  ['a record for an answer', [{ ColumnValue: { a: 1 } }]],
+  ['a record for an answer', [{ ColumnValue: { a: 1 } }]], ['one for a flag', { IsStay: {} }], ['one for a state', { CheckType: { a: 1 } }],
   ['a book', { ProblemDescription: '长'.repeat(5001) }], ['one in a field that nobody knows', { Whatever: '长'.repeat(5001) }],
   ['one among texts', { texts: ['长'.repeat(5001)] }], ['a longer one anywhere', '长'.repeat(200_001)],
   ['endless records', deep(20)], ['endless rows', Array(20_001).fill(null)],
@@ -19,7 +19,7 @@ it('what phones send passes', () => {
   checkFields({ ImgBase: `data:image/jpeg;base64,${'A'.repeat(3_000_000)}` })
   checkFields({ ProjectPicTagJson: `[${'{"left":1},'.repeat(9000)}]`, BuildingIDStr: 'id,'.repeat(9000), TargetValue: 3.5 })
   for (const time of [1798028310733, '2026/12/23 20:30:00', '2026-12-23 20:30:00', '2026-12-23T12:30:00.000Z', '', null]) {
-    checkFields({ saveLocalTime: 'k1', ProID: 'here', UpdateTime: time, Status: '1', SiteList: [{ RoomID: null }], IsMark: [], IsOutDate: true })
+    checkFields({ saveLocalTime: 'k1', ProID: 'here', UpdateTime: time, Status: '1', SiteList: [{ RoomID: null }], IsMark: [], IsOutDate: true, OrgType: [3] })
   }
 })
 

@@ -12,6 +12,7 @@ const DEEPEST = 16
 const MOST_ROWS = 20_000
 
 const isPlain = (value: unknown) => typeof value === 'string' || typeof value === 'number'
+const isPlainOrFlag = (value: unknown) => typeof value !== 'object'
 const isWords = (value: unknown) => isPlain(value) && String(value).length <= LONGEST_TEXT
 /** Money also comes as it was typed. */
 const isAmount = (value: unknown) => isPlain(value) && Number.isFinite(Number(value))
@@ -19,14 +20,19 @@ const isTime = (value: unknown) => isPlain(value) && (value === '' || !Number.is
 
 /** What a field may hold says its name, in every area alike. */
 const kinds: [name: RegExp, isGood: (value: unknown) => boolean][] = [
-  // "IsOutDate" is no date.
-  [/^[Ii]s[A-Z]/, () => true],
+  // The marks on a plan; "IsOutDate" is no date.
+  [/^IsMark$/, () => true],
+  [/^([Ii]s|Have)[A-Z]/, isPlainOrFlag],
   [/(ID|Id|Str|Url|Address|Mobile|Code|Number|ObjIndex|Quantity|Temperature|Attachment|Appendix)$/, isPlain],
   [/Amount(Tax)?$/, isAmount],
   [/(Name|No|Description|Desciption|Directions|Content|Opinion|Remarks?|Title)$/, isWords],
   [/(Reasons?|Expla(in|nation)|Describe|Supplement|Solution|Position|Point|Vehicle|UsePart|Spec|Note|Theme|Unit|(Column|Target)Value)$/, isWords],
+  [/^(Material|MaterialAcceptanceItem)Model$|^string1$/, isWords],
   [/(List|Items)$/, value => typeof value === 'object'],
   [/^[A-Z]\w*(Time|Date)$/, isTime],
+  // Filters name several.
+  [/(Type|Status|Value|Json)$/, value => isPlainOrFlag(value) || Array.isArray(value)],
+  [/(Price|Size|Count|Total|Burst|Label|Origin|FromOrg|Stage|Average|ForSale)$|^(note|position)$/, isPlainOrFlag],
 ]
 
 function check(name: string, value: unknown, depth: number): void {
