@@ -3,14 +3,17 @@ import type { SampleServer } from '../server/start'
 import { ADDRESS, startSite, TestPhone } from './support/site'
 
 let server: SampleServer
+let phone: TestPhone
 
-beforeAll(async () => { server = await startSite() })
-afterAll(() => server.close())
+beforeAll(async () => {
+  server = await startSite()
+  phone = await TestPhone.signedIn(server, '13800000001')
+})
 
-async function signedIn(number = '13800000001') {
-  const phone = await TestPhone.signedIn(server, number)
-  return phone
-}
+afterAll(async () => {
+  await phone.close()
+  await server.close()
+})
 
 test('somebody signs in, finds the tabs that the rights allow, and stays signed in without a network', async () => {
   const phone = await TestPhone.start(server.url)
@@ -34,7 +37,6 @@ test('somebody signs in, finds the tabs that the rights allow, and stays signed 
 })
 
 test('a page keeps what was typed and where it stood beneath others; every way back closes one page', async () => {
-  const phone = await signedIn()
   await phone.open('forget')
   const forget = await phone.view('#/forget')
   await forget.evaluate(() => {
@@ -58,11 +60,11 @@ test('a page keeps what was typed and where it stood beneath others; every way b
   expect(await forget.locator('#typed').inputValue()).toBe('half a sentence')
   expect(await forget.evaluate(() => scrollY)).toBe(700)
   expect(await button.evaluate((element) => element === document.activeElement)).toBe(true)
-  await phone.close()
+  await phone.page.goBack()
+  await phone.inFront('console')
 })
 
 test('the second tap of a hasty finger reaches nothing that the first has brought', async () => {
-  const phone = await signedIn()
   const tapTwice = async (x: number, y: number) => {
     await phone.page.touchscreen.tap(x, y)
     await phone.page.waitForTimeout(60)
@@ -79,11 +81,11 @@ test('the second tap of a hasty finger reaches nothing that the first has brough
   await phone.inFront('#/setting')
   await tapTwice(20, 25)
   await phone.inFront('#/aboutMe')
-  await phone.close()
+  await phone.page.goBack()
+  await phone.inFront('console')
 })
 
-test('on a root page the back key asks before it leaves', async () => {
-  const phone = await signedIn()
+test('on a root page the back key asks before it leaves, and the application opens again', async () => {
   // The browser's back button reaches the application only after a touch.
   await (await phone.view('footerNav')).getByRole('button', { name: '工作台' }).click()
   await phone.page.goBack()
@@ -91,21 +93,22 @@ test('on a root page the back key asks before it leaves', async () => {
   await phone.inFront('console')
   await phone.page.goBack()
   await phone.page.getByText('应用已退出').waitFor()
-  await phone.close()
+  await phone.page.getByRole('button', { name: '重新打开' }).click()
+  await phone.inFront('console')
 })
 
-test('a second tab takes over only when it is asked to', async () => {
-  const phone = await signedIn()
+test('a second tab takes over only when it is asked to, and the first one can go on after it', async () => {
   const second = await phone.context.newPage()
   await second.goto(ADDRESS)
   await second.getByRole('button', { name: '在这里使用' }).click()
   await second.frameLocator('[data-id="footerNav"] > iframe').getByText('工作台').waitFor()
   await phone.page.getByText('应用已转到另一个标签页').waitFor()
-  await phone.close()
+  await second.close()
+  await phone.page.getByRole('button', { name: '回到这里使用' }).click()
+  await phone.inFront('console')
 })
 
 test('a login that the server refuses to renew leads back to the login page, a bad network does not', async () => {
-  const phone = await signedIn()
   const check = async () => {
     const page = await phone.view('console')
     return page.evaluate(async () => {
@@ -125,5 +128,4 @@ test('a login that the server refuses to renew leads back to the login page, a b
   server.faults.add({ action: 'Account/VENAPPENSLogin', state: 2, msg: '登录已在别处结束' })
   void check().catch(() => undefined)
   await phone.inFront('#/login')
-  await phone.close()
 })
