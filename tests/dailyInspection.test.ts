@@ -1,5 +1,5 @@
 import { join } from 'node:path'
-import { afterAll, beforeAll, expect, it, onTestFinished } from 'vitest'
+import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { SampleServer } from '../server/start'
 import { FollowUp } from './support/followUp'
 import { writePhoto } from './support/photo'
@@ -9,6 +9,8 @@ import { startSite, TestPhone } from './support/site'
 let server: SampleServer
 let engineer: TestPhone
 let photo: string
+/** The contractor and the supervisor, as soon as there is a problem for them. */
+let others: FollowUp[] = []
 
 beforeAll(async () => {
   server = await startSite()
@@ -20,7 +22,7 @@ beforeAll(async () => {
 })
 
 afterAll(async () => {
-  await engineer.close()
+  await Promise.all([engineer, ...others.map(({ phone }) => phone)].map((phone) => phone.close()))
   await server.close()
 })
 
@@ -99,11 +101,10 @@ const NEXT_PROBLEM = '通缝'
 
 /** The people of these problems, each with a phone of his own. */
 async function team(): Promise<[engineer: FollowUp, contractor: FollowUp, supervisor: FollowUp]> {
-  const others = await Promise.all(['13800000003', '13800000002'].map(async (number) => {
-    const phone = await TestPhone.signedIn(server, number)
-    onTestFinished(() => phone.close())
-    return new FollowUp(phone, photo)
-  }))
+  if (!others.length) {
+    const phones = await Promise.all(['13800000003', '13800000002'].map((number) => TestPhone.signedIn(server, number)))
+    others = phones.map((phone) => new FollowUp(phone, photo))
+  }
   return [new FollowUp(engineer, photo), ...others] as [FollowUp, FollowUp, FollowUp]
 }
 

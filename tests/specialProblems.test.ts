@@ -1,6 +1,7 @@
 import { join } from 'node:path'
-import { expect, it, onTestFinished } from 'vitest'
+import { afterAll, beforeAll, expect, it, onTestFinished } from 'vitest'
 import { sampleId } from '../server/company/records'
+import type { SampleServer } from '../server/start'
 import { breakLine } from './support/brokenLine'
 import { Inspections } from './support/inspections'
 import { writePhoto } from './support/photo'
@@ -9,21 +10,68 @@ import { startSite, TestPhone } from './support/site'
 const ITEM = '混凝土强度'
 const [WALL, WINDOW, EDGE] = ['墙根烂根，露筋约 2 m', '窗台下口渗漏', '临边防护缺失'] as const
 
+let server: SampleServer
+let contractor: Inspections
+
 /** Each with a phone of his own. */
-async function team(...numbers: string[]) {
-  const server = await startSite()
-  onTestFinished(() => server.close())
-  const people = await Promise.all(numbers.map(async (number) => {
-    const phone = await TestPhone.signedIn(server, number)
-    onTestFinished(() => phone.close())
-    return new Inspections(phone, await writePhoto(phone.page, join(phone.folder, 'photo.jpg'), { width: 800, height: 600 }))
-  }))
-  return { server, people }
-}
+const team = (...numbers: string[]) => Promise.all(numbers.map(async (number) => {
+  const phone = await TestPhone.signedIn(server, number)
+  onTestFinished(() => phone.close())
+  return new Inspections(phone, join(contractor.phone.folder, 'photo.jpg'))
+}))
+
+beforeAll(async () => {
+  server = await startSite()
+  const phone = await TestPhone.signedIn(server, '13800000003')
+  contractor = new Inspections(phone, await writePhoto(phone.page, join(phone.folder, 'photo.jpg'), { width: 800, height: 600 }))
+})
+
+afterAll(async () => {
+  await contractor.phone.close()
+  await server.close()
+})
+
+it('problems are found by the days on which they were raised', { timeout: 60_000 }, async () => {
+  const list = await contractor.open('projectProblems')
+  await contractor.rows(list, '待整改').first().waitFor()
+  await contractor.confirm('筛选')
+  await list.getByRole('button', { name: '开始日期' }).click()
+  await list.getByRole('button', { name: '确认' }).click()
+  await list.getByRole('button', { name: '确定' }).click()
+  await list.getByText('暂无数据').waitFor()
+  await contractor.goBack('console')
+})
+
+it('what could not be said is found again; what arrived without an answer stands there once', { timeout: 120_000 }, async () => {
+  const CheckProblemID = sampleId(`${sampleId('inspection batch')} 0`)
+  const record = await contractor.open(`ProjectProblemsDetail?CheckProblemID=${CheckProblemID}`)
+  const text = '窗台已重做防水'
+
+  let mend = breakLine(server, { action: 'CheckProblem/Communication' })
+  let form = await contractor.begin('问题沟通')
+  await form.getByRole('textbox').fill(text)
+  await contractor.addPhoto(form.locator('.pic-add'), 'projectProblemsCommunicate')
+  await contractor.sendStep()
+  expect(await record.getByText(text).count()).toBe(0)
+  mend()
+
+  form = await contractor.begin('问题沟通')
+  await expect.poll(() => form.getByRole('textbox').inputValue()).toBe(text)
+  await form.getByRole('button', { name: '第1张', exact: true }).waitFor()
+  mend = breakLine(server, { action: 'CheckProblem/Communication', after: true })
+  await contractor.sendStep()
+  await record.getByText(text).waitFor()
+  mend()
+  form = await contractor.begin('问题沟通')
+  expect(await form.getByRole('textbox').inputValue()).toBe('')
+  expect(await record.getByText(text).count()).toBe(1)
+  await contractor.goBack('#/ProjectProblemsDetail')
+  await contractor.goBack('console')
+})
 
 it('a batch from its first problem in a basement to the last one closed, on four phones', { timeout: 300_000 }, async () => {
-  const { people } = await team('13800000006', '13800000002', '13800000001', '13800000003')
-  const [inspector, second, manager, contractor] = people as [Inspections, Inspections, Inspections, Inspections]
+  const people = await team('13800000006', '13800000002', '13800000001')
+  const [inspector, second, manager] = people as [Inspections, Inspections, Inspections]
   const ownBatch = await inspector.createBatch({ manager: '周敏', colleague: '陈立群' })
 
   await second.synchroniseAll()
@@ -116,43 +164,4 @@ it('a batch from its first problem in a basement to the last one closed, on four
   await expect.poll(() => batches.getByRole('button', { name: '开始巡检' }).count()).toBe(1)
   await second.synchroniseAll()
   expect(await (await second.open('inspectionBatchList')).getByRole('button', { name: '开始巡检' }).count()).toBe(1)
-})
-
-it('what could not be said is found again; what arrived without an answer stands there once', { timeout: 120_000 }, async () => {
-  const { server, people } = await team('13800000003')
-  const contractor = people[0]!
-  const CheckProblemID = sampleId(`${sampleId('inspection batch')} 0`)
-  const record = await contractor.open(`ProjectProblemsDetail?CheckProblemID=${CheckProblemID}`)
-  const text = '窗台已重做防水'
-
-  let mend = breakLine(server, { action: 'CheckProblem/Communication' })
-  let form = await contractor.begin('问题沟通')
-  await form.getByRole('textbox').fill(text)
-  await contractor.addPhoto(form.locator('.pic-add'), 'projectProblemsCommunicate')
-  await contractor.sendStep()
-  expect(await record.getByText(text).count()).toBe(0)
-  mend()
-
-  form = await contractor.begin('问题沟通')
-  await expect.poll(() => form.getByRole('textbox').inputValue()).toBe(text)
-  await form.getByRole('button', { name: '第1张', exact: true }).waitFor()
-  mend = breakLine(server, { action: 'CheckProblem/Communication', after: true })
-  await contractor.sendStep()
-  await record.getByText(text).waitFor()
-  mend()
-  form = await contractor.begin('问题沟通')
-  expect(await form.getByRole('textbox').inputValue()).toBe('')
-  expect(await record.getByText(text).count()).toBe(1)
-})
-
-it('problems are found by the days on which they were raised', { timeout: 60_000 }, async () => {
-  const { people } = await team('13800000003')
-  const contractor = people[0]!
-  const list = await contractor.open('projectProblems')
-  await contractor.rows(list, '待整改').first().waitFor()
-  await contractor.confirm('筛选')
-  await list.getByRole('button', { name: '开始日期' }).click()
-  await list.getByRole('button', { name: '确认' }).click()
-  await list.getByRole('button', { name: '确定' }).click()
-  await list.getByText('暂无数据').waitFor()
 })
