@@ -53,7 +53,7 @@ async function expectStanding(ids: { node: string; plan: string }, { turn, actio
     await expect.poll(() => tasksOf(person)).toBe(others.get(person)! + own)
 
     const waiting = await person.open('progressTodoList')
-    await waiting.getByText(/^暂无/).waitFor()
+    await waiting.getByText(/^暂无|没有待办/).waitFor()
     expect(await person.rows(waiting, NODE).count()).toBe(own)
     const buildings = await person.open('progressManagement')
     await person.rows(buildings, '1#楼').getByText(rate).waitFor()
