@@ -6,7 +6,7 @@ export interface Fault {
   skip?: number
   /** How many requests it meets; all until `clear()` when absent. */
   times?: number
-  /** ms to wait first. */
+  /** ms to wait first; with `after`, once the request is carried out. */
   delay?: number
   /** The request is carried out, and only its answer goes wrong. */
   after?: boolean

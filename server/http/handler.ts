@@ -87,9 +87,10 @@ async function answerAction(context: Context, exchange: Exchange): Promise<void>
 
 async function answerData({ faults }: Context, { response, path }: Exchange, make: () => unknown): Promise<void> {
   const fault = faults.take(path)
-  if (fault?.delay) await wait(fault.delay)
+  if (fault?.delay && !fault.after) await wait(fault.delay)
   if (fault && !fault.after && fail(fault, response)) return
   const data = await make()
+  if (fault?.delay && fault.after) await wait(fault.delay)
   if (fault && fail(fault, response)) return
   sendJson(response, data)
 }
