@@ -12,13 +12,13 @@ afterAll(() => server.close())
 /** This browser has no icon and no place for notifications: what it should show there is noted on the page. */
 async function signedIn() {
   const phone = await TestPhone.start(server.url)
-  await phone.context.grantPermissions(['notifications'])
   await phone.page.evaluate(() => {
     const { dataset } = document.documentElement
     navigator.setAppBadge = (count) => {
       dataset.badge = String(count)
       return Promise.resolve()
     }
+    Object.defineProperty(Notification, 'permission', { value: 'granted' })
     ServiceWorkerRegistration.prototype.showNotification = (_title, options) => {
       dataset.notification = String(options?.data)
       return Promise.resolve()
