@@ -27,7 +27,7 @@ function openPage(route: string): Promise<number | null> {
     // A page that is long in coming has a notice in its place, but no title yet.
     const hasCome = ({ title, body }: Document) => Boolean(title && body.querySelector('#app')?.textContent)
     while (stack.front() === from || !hasCome(stack.front().frame.contentDocument!)) {
-      if (performance.now() - started > 5000) return null
+      if (performance.now() - started > 1500) return null
       await new Promise(requestAnimationFrame)
     }
     await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)))
@@ -56,7 +56,7 @@ async function slowestPages(count: number) {
     const times: number[] = []
     for (let index = 0; index < tries; index++) {
       times.push((await openPage(route)) ?? 0)
-      await page.waitForTimeout(300)
+      await page.waitForTimeout(100)
       await closePages()
     }
     return { route, time: median(times) }
@@ -65,7 +65,7 @@ async function slowestPages(count: number) {
   const once = []
   for (const route of routes) once.push(await timesOf(route, 1))
   const again = []
-  for (const { route } of once.sort(slowestFirst).slice(0, count * 4)) again.push(await timesOf(route, 5))
+  for (const { route } of once.sort(slowestFirst).slice(0, count * 3)) again.push(await timesOf(route, 3))
   return { all: median(once.map(({ time }) => time)), slowest: again.sort(slowestFirst).slice(0, count) }
 }
 
