@@ -1,12 +1,12 @@
 import { execFileSync } from 'node:child_process'
 import { type SampleServer, startServer } from '../server/start'
 import type { WebView } from '../shell/types'
-import { routes } from './support/routes'
+import { closePages, routes } from './support/routes'
 import { SITE, startSite, TestPhone } from './support/site'
 
 interface HostPage extends Window {
   heldUp: number[]
-  phone: { stack: { views: WebView[]; front(): WebView & { frame: HTMLIFrameElement } } }
+  phone: { stack: { front(): WebView & { frame: HTMLIFrameElement } } }
 }
 
 const server = await startSite()
@@ -44,12 +44,6 @@ async function openPages(count: number, name: string) {
   return median(times)
 }
 
-const closePages = () => page.evaluate(() => {
-  const { views } = (window as unknown as HostPage).phone.stack
-  const opened = views.filter(({ address }) => !/#\/(console|footerNav|index|home|needHandle|report|personalCenter|preload)\b/.test(address))
-  for (const view of opened) view.close('none')
-})
-
 /** The slowest pages, each the median of several tries: a single one may have met a busy moment. */
 async function slowestPages(count: number) {
   const timesOf = async (route: string, tries: number) => {
@@ -57,7 +51,7 @@ async function slowestPages(count: number) {
     for (let index = 0; index < tries; index++) {
       times.push((await openPage(route)) ?? 0)
       await page.waitForTimeout(100)
-      await closePages()
+      await closePages(page)
     }
     return { route, time: median(times) }
   }
@@ -151,7 +145,7 @@ await session.send('Emulation.setCPUThrottlingRate', { rate: 1 })
 await session.send('HeapProfiler.collectGarbage')
 report('memory with twenty pages open beside the tabs', memory(), 'MB')
 
-await closePages()
+await closePages(page)
 await session.send('Emulation.setCPUThrottlingRate', { rate: 4 })
 const { all, slowest } = await slowestPages(3)
 report(`opening each of ${routes.length} pages, processor slowed four times (median)`, all, 'ms')

@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { SampleServer } from '../server/start'
 import type { WebView } from '../shell/types'
 import { answerWithHostileTexts, HOSTILE } from './support/hostileTexts'
-import { routes } from './support/routes'
+import { closePages, routes } from './support/routes'
 import { startSite, TestPhone } from './support/site'
 
 let server: SampleServer
@@ -11,7 +11,7 @@ beforeAll(async () => { server = await startSite() })
 afterAll(() => server.close())
 
 interface HostPage {
-  phone: { stack: { front(): WebView & { frame: HTMLIFrameElement }; views: (WebView & { frame: HTMLIFrameElement })[] } }
+  phone: { stack: { front(): WebView & { frame: HTMLIFrameElement } } }
 }
 
 const open = (phone: TestPhone, route: string) => phone.page.evaluate((target) => {
@@ -25,15 +25,6 @@ const openFirstRecord = (phone: TestPhone, route: string) => phone.page.evaluate
   if (row) row.click()
   return Boolean(row)
 }, route)
-
-/** Closes all that has come over the workbench, and says whether it has shown the text. */
-const closeAll = (phone: TestPhone, text: string) => phone.page.evaluate((wanted) => {
-  const { stack } = (window as unknown as HostPage).phone
-  const opened = stack.views.filter(({ address }) => !/#\/(console|footerNav|index|home|needHandle|report|personalCenter|preload)\b/.test(address))
-  const isShown = opened.some(({ frame }) => frame.contentDocument?.body?.textContent.includes(wanted))
-  for (const view of opened) view.close('none')
-  return isShown
-}, text)
 
 /** Waits until the phone has asked for nothing for a moment; some pages never stop asking. */
 function quietness({ context }: TestPhone) {
@@ -69,7 +60,7 @@ test.concurrent.each(NUMBERS)('every page and its first record open without an e
     await open(phone, route)
     await isQuiet()
     if (await openFirstRecord(phone, route)) await isQuiet()
-    if (await closeAll(phone, HOSTILE)) shown++
+    if (await closePages(phone.page, HOSTILE)) shown++
   }
   expect(shown, 'pages that show such texts').toBeGreaterThan(5)
   expect(await errors(phone)).toEqual([])
