@@ -36,6 +36,7 @@ it('problems are found by the days on which they were raised', { timeout: 60_000
   await contractor.rows(list, '待整改').first().waitFor()
   await contractor.confirm('筛选')
   await list.getByRole('button', { name: '开始日期' }).click()
+  await list.getByText(String(new Date().getFullYear() + 1), { exact: true }).click()
   await list.getByRole('button', { name: '确认' }).click()
   await list.getByRole('button', { name: '确定' }).click()
   await list.getByText('暂无数据').waitFor()
