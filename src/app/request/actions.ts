@@ -21,12 +21,14 @@ const EMPTY = { Items: [], CurrentPage: 1, TotalPages: 1, TotalItems: 0 }
 
 /**
  * An action that answers page by page. With `mayBeEmpty` an answer without content is an empty list; otherwise it is a
- * failure, since an empty list would say that there is nothing.
+ * failure, since an empty list would say that there is nothing. With `byTotal` there is more as long as the total isn't
+ * reached, whatever the answer says of its pages.
  */
-export const paged = <Content, Row>(key: EndpointKey, { mayBeEmpty = false } = {}) =>
+export const paged = <Content, Row>(key: EndpointKey, { mayBeEmpty = false, byTotal = false } = {}) =>
   async (PostContent: Content, page: Page, Callback?: unknown): Promise<PagedResult<Row>> => {
     const fields = { ...page, PostContent, ...(Callback !== undefined && { Callback }) }
     const answer = (await post<PagedResult<Row> | null>(key, fields)).PostContent
     if (!answer && !mayBeEmpty) throw new Error(`${key} answered no list`)
-    return answer ?? EMPTY
+    if (!answer || !byTotal) return answer ?? EMPTY
+    return { ...answer, CurrentPage: page.PageNumber, TotalPages: Math.ceil(answer.TotalItems / page.PageSize) }
   }

@@ -182,7 +182,7 @@ describe('a refresh', () => {
     expect([ids(), list.failure]).toEqual([[2], ''])
   })
 
-  it('leaves the user at his place when the whole list comes again, and nowhere else', async () => {
+  it('leaves the user at his place when a whole list comes again, and not when a page does', async () => {
     const text = ref('a')
     const { list, asked } = openList({ query: () => text.value, keep: true })
     const restartsAfter = async (answer: PagedResult<Row> | Row[]) => {
@@ -196,7 +196,7 @@ describe('a refresh', () => {
     text.value = 'b'
     expect(await restartsAfter([{ id: 1 }])).toBe(2)
     list.refresh()
-    expect(await restartsAfter(pageOf(upTo(4), { PageNumber: 1, PageSize: 3 }))).toBe(3)
+    expect(await restartsAfter(pageOf(upTo(2), { PageNumber: 1, PageSize: 3 }))).toBe(3)
   })
 
   it('does not bring back a row that left meanwhile', async () => {

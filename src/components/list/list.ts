@@ -17,7 +17,7 @@ export interface ListOptions<T, Query> extends Omit<LoaderOptions<Query, never>,
   /** Answers a page of the server's list, or the whole list at once. */
   load: (query: Query, page: PageRequest) => Promise<PagedResult<T> | readonly T[]>
   pageSize?: number
-  /** Whoever refreshes wants to see what is new: the list begins at the top, also when it is short. With false he keeps his place. */
+  /** After a refresh a list of pages begins at the top, and one that comes whole leaves the user at his place. This decides it. */
   fromTop?: boolean
 }
 
@@ -34,7 +34,7 @@ export interface List<T> {
   readonly failure: string
   /** Grows whenever the list has begun anew. */
   readonly round: number
-  /** Grows when the user has to begin at the top: a refresh that brings the whole list leaves him at his place. */
+  /** Grows when the user has to begin at the top. */
   readonly restarts: number
   idOf(row: Readonly<T>): RowId
   refresh(): void
@@ -51,6 +51,8 @@ interface Held<T> {
   hasMore: boolean
   round: number
   restarts: number
+  /** The list comes at once, not page by page. */
+  isWhole: boolean
   /** So many rows from the start of the server's list have been seen; a row that leaves moves the others up. */
   seen: number
 }
@@ -77,12 +79,13 @@ function usePages<T extends object, Query>({ id, load, pageSize = 10, fromTop }:
     const answer = await load(query, { PageNumber, PageSize: pageSize })
     // The pages have moved under this answer: it may miss a row, or still hold the one that left.
     if (meanwhile.count && meanwhile === gone) return loadPage(query, Math.max(0, seen - meanwhile.count))
-    const page = 'Items' in answer
-      ? answer : { Items: answer, CurrentPage: 1, TotalPages: 1, TotalItems: answer.length }
+    const isWhole = !('Items' in answer)
+    const page = isWhole ? { Items: answer, CurrentPage: 1, TotalPages: 1, TotalItems: answer.length } : answer
     return {
       rows: page.Items,
       total: page.TotalItems,
       hasMore: page.CurrentPage < page.TotalPages,
+      isWhole,
       seen: PageNumber * pageSize,
     }
   }
@@ -91,7 +94,7 @@ function usePages<T extends object, Query>({ id, load, pageSize = 10, fromTop }:
     idOf,
     async first(query: Query): Promise<Held<T>> {
       const page = await loadPage(query, 0)
-      if (fromTop ?? (page.hasMore || query !== shown)) restarts++
+      if (fromTop ?? (!page.isWhole || query !== shown)) restarts++
       shown = query
       return { ...page, rows: joinRows(page.rows, idOf), round: ++rounds, restarts }
     },

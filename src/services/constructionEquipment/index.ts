@@ -1,4 +1,3 @@
-import type { PagedResult } from '@/app/request'
 import { action, type Page, paged } from '@/app/request/actions'
 import { ENUMS } from '@/config/enums'
 import { type CheckProblemModel, listed } from '@/services/checkProblems'
@@ -7,32 +6,26 @@ import type { Equipment, EquipmentDetails, EquipmentRecord, EquipmentRecordRow, 
 
 export type * from './records'
 
-/** There is more as long as the total isn't reached. */
-async function page<Row>(asked: Promise<PagedResult<Row>>, { PageNumber, PageSize }: Page): Promise<PagedResult<Row>> {
-  const { Items, TotalItems } = await asked
-  return { Items, TotalItems, CurrentPage: PageNumber, TotalPages: Math.ceil(TotalItems / PageSize) }
-}
-
 interface EquipmentWish {
   ProjectID: string
   EnableStatus: 1
   OrderBy: string
 }
 
-const equipmentPage = paged<EquipmentWish, Equipment>('getEquipmentItemsByPage')
+const equipmentPage = paged<EquipmentWish, Equipment>('getEquipmentItemsByPage', { byTotal: true })
 
 /** Those in use on a project, the most alarming first. */
 export const getEquipmentItemsByPage = (ProjectID: string, wish: Page) =>
-  page(equipmentPage({ ProjectID, EnableStatus: 1, OrderBy: 'Status DESC,CreateTime DESC' }, wish), wish)
+  equipmentPage({ ProjectID, EnableStatus: 1, OrderBy: 'Status DESC,CreateTime DESC' }, wish)
 
 const FROM_EQUIPMENT = 7
 
-const problemPage = paged<{ ProID: string; ProblemType: number; OrderBy: string }, CheckProblemModel>('getCheckProblemItems')
+const problemPage = paged<{ ProID: string; ProblemType: number; OrderBy: string }, CheckProblemModel>(
+  'getCheckProblemItems', { byTotal: true })
 
 /** What inspections of a project's machines have found. */
 export async function getCheckProblemItems(ProID: string, wish: Page) {
-  const wanted = { ProID, ProblemType: FROM_EQUIPMENT, OrderBy: 'CreateTime DESC' }
-  const answer = await page(problemPage(wanted, wish), wish)
+  const answer = await problemPage({ ProID, ProblemType: FROM_EQUIPMENT, OrderBy: 'CreateTime DESC' }, wish)
   return { ...answer, Items: answer.Items.map((row) => ({ ...listed(row), positionText: row.BuildingName ?? '' })) }
 }
 

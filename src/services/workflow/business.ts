@@ -17,7 +17,7 @@ interface Wish {
   AccountID?: string
 }
 
-export const GetWorkFlowPage = paged<Wish, ApprovalRow>('GetWorkFlowPage')
+export const GetWorkFlowPage = paged<Wish, ApprovalRow>('GetWorkFlowPage', { byTotal: true })
 
 /** What the documents are called, and where they open. */
 export const businessType: Readonly<Record<number, { text: string; route: string; key: string } | undefined>> = {
