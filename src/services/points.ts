@@ -3,7 +3,7 @@ import type { PagedResult } from '@/app/request'
 import { request } from '@/app/request/actions'
 import type { PageRequest } from '@/components/list'
 import type { DateRange } from '@/native/dateRanges'
-import { formatDate } from '@/utils'
+import { formatDate, timeText } from '@/utils'
 
 export interface BusinessType {
   BusinessTypeID: string
@@ -69,10 +69,10 @@ export interface ScoreContent {
 
 type PageOf<Content> = PageRequest & { PostContent: Content }
 
-const timeText = (date: Date) => formatDate(date, 'yyyy/MM/dd hh:mm:ss')
+const momentOf = (date: Date) => formatDate(date, 'yyyy/MM/dd hh:mm:ss')
 
 export const periodOf = ({ startDate, endDate }: DateRange): Period =>
-  ({ BeginTime: timeText(startDate), EndTime: timeText(endDate) })
+  ({ BeginTime: momentOf(startDate), EndTime: momentOf(endDate) })
 
 const withPicture = <T extends Partial<Pick<RankedAccount, 'HeadImg'>>>(place: T): T => {
   const address = place.HeadImg && ApplicationEx.fillSourceHost(place.HeadImg)
@@ -113,6 +113,6 @@ const getScores = request<PagedResult<ScoreRecord>, PageOf<ScoreContent>>('Integ
 export async function IntegralAccountScoreRecordGetPage(fields: PageOf<ScoreContent>) {
   const page = await getScores(fields)
   const Items = page.Items.map((record) =>
-    ({ ...record, CreateTime: formatDate(new Date(record.CreateTime), 'yyyy.MM.dd') }))
+    ({ ...record, CreateTime: timeText(record.CreateTime, 'yyyy.MM.dd') }))
   return { ...page, Items }
 }

@@ -86,7 +86,7 @@ export function usePhotoAdding(options: PhotoOptions) {
     const place = photos().indexOf(photo)
     if (place < 0) return
     photos().splice(place, 1, ...successor)
-    changed()
+    if (successor.length) changed()
   }
 
   async function putStamped(picture: CapturedPicture, waiting: WaitingHandle) {

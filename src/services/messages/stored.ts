@@ -1,15 +1,18 @@
 import { DBUtils } from '@/db'
 import { within } from '@/db/connection'
 import type { Message } from '@/services/workbench'
+import { readTime } from '@/utils'
 import { waitingMarks } from './readMarks'
 
 const TABLE = 't_messages'
 const KEY = 'PullID'
 
+const timeOf = ({ Time }: Message) => readTime(Time || NaN).getTime() || 0
+
 /** The newest first. */
 export async function storedMessages(): Promise<Message[]> {
   const messages = await DBUtils.sql.select<Message>(TABLE)
-  return messages.sort((one, other) => Date.parse(other.Time) - Date.parse(one.Time))
+  return messages.sort((one, other) => timeOf(other) - timeOf(one))
 }
 
 export const unreadMessages = () => DBUtils.sql.select<Message>(TABLE, { ISRead: false })

@@ -1,19 +1,18 @@
 import { ApplicationEx } from '@/app/objectStorage'
-import { type FileKind, fileKind, openFile, openPictures } from '@/components/openFile'
+import { kindOfType, openPictures } from '@/components/openFile'
 import { NativeUtil } from '@/native'
 import type { StoredDocument } from '@/services/documents'
 
-/** Whoever published the file may have written its type in capitals, and with or without a dot. */
-const typeOf = ({ FileType }: Pick<StoredDocument, 'FileType'>) => (FileType ?? '').toLowerCase().replace(/^\./, '')
+/** Other kinds are listed without a sign of their own. */
+export function iconOf({ FileType }: Pick<StoredDocument, 'FileType'>): string {
+  if (FileType?.includes('pdf')) return 'icon-file-pdf'
+  return /jpe?g|png/.test(FileType ?? '') ? 'icon-file-picture' : ''
+}
 
-export const documentKind = (document: Pick<StoredDocument, 'FileType'>): FileKind => fileKind(typeOf(document))
-
-/** Pictures show under the reader's name, as PDF files do. */
-export function openDocument(document: Readonly<StoredDocument>) {
-  const { DocName, DocUrl } = document
+/** Pictures and PDF files can be read here; pictures show under the reader's name, as PDF files do. */
+export function openDocument({ DocUrl, FileType }: Readonly<StoredDocument>) {
   const address = ApplicationEx.fillSourceHost(DocUrl)
-  const kind = documentKind(document)
+  const kind = kindOfType(FileType?.replace(/^\./, ''))
   if (kind === 'picture') openPictures([address], { watermar: true })
   else if (kind === 'pdf') NativeUtil.openPage('pdfVIew', { url: address })
-  else return openFile(DocUrl, `${DocName}.${typeOf(document)}`)
 }

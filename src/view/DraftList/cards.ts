@@ -1,6 +1,6 @@
 import { type Draft, readDrafts } from '@/services/drafts'
 import { storedProjects } from '@/services/projects'
-import { formatDate } from '@/utils'
+import { timeText } from '@/utils'
 
 /** A draft with what the user reads of it. */
 export interface ListedDraft extends Draft {
@@ -20,17 +20,11 @@ interface Site {
   ProjectName?: string
 }
 
-/** Some rows were made without a time. */
-function timeText(time?: number | string): string {
-  const date = new Date(time ?? Number.NaN)
-  return Number.isNaN(date.getTime()) ? '' : formatDate(date, 'yyyy-MM-dd hh:mm:ss')
-}
-
 export function listed(draft: Draft, projects: ReadonlyMap<unknown, string>): ListedDraft {
   const { picture = '', name = '', place = '', time, site } = draft.kind.card(draft.row)
   const { ProID, ProjectID, ProName, ProjectName }: Site = { ...draft.row, ...site }
   const project = ProName || ProjectName || projects.get(ProID ?? ProjectID) || ''
-  return { ...draft, title: draft.kind.title, picture, name, place, time: timeText(time), project }
+  return { ...draft, title: draft.kind.title, picture, name, place, time: timeText(time, 'yyyy-MM-dd hh:mm:ss'), project }
 }
 
 export async function listDrafts(only?: string, asked?: Record<string, string>): Promise<ListedDraft[]> {
