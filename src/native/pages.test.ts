@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { memoryPhone } from '../../tests/support/memoryPhone'
 import { pageAddress } from './addresses'
-import { createPreload, findWebviewByRoutePath, getPreload, openPage, removePageIncludeValueHandle } from './pages'
+import {
+  closeOtherIdleViews, createPreload, findWebviewByRoutePath, getPreload, openPage, removePageIncludeValueHandle,
+} from './pages'
 
 const open = (id: string, route: string) => memoryPhone.create({ id, address: pageAddress(route) })
 const dictionary = () => JSON.parse(memoryPhone.session.get('SESSION_0')!) as Record<string, string>
@@ -22,6 +24,17 @@ test('a page is handed to the idle view, and the next idle view follows', async 
   expect(dictionary()[idle.id]).toBe(pageAddress('batchAdd?name=3%23%20%22%E6%A5%BC%22%5C&path=batchList'))
   await vi.advanceTimersByTimeAsync(300)
   expect(Object.values(dictionary())).toContain(pageAddress('preload'))
+})
+
+test('a new idle view closes the other ones, unless a page has taken it already', () => {
+  const [idle, form] = [open('idle', 'preload'), open('form', 'checkProblemAdd')]
+  memoryPhone.current = open('new', 'checkProblemAdd')
+  closeOtherIdleViews()
+  expect([idle.closed, form.closed]).toEqual([false, false])
+  memoryPhone.current = open('newest', 'preload')
+  closeOtherIdleViews()
+  expect([idle.closed, form.closed]).toEqual([true, false])
+  expect(Object.keys(dictionary())).toEqual(['test', 'form', 'new', 'newest'])
 })
 
 test('a view of a whole address is known by it; the launcher never is', () => {

@@ -43,6 +43,13 @@ export function ensurePreload() {
   if (!hasPreload()) createPreload()
 }
 
+/** The newest idle view stays alone. One that a hasty tap has taken while it loaded is a page, and closes none. */
+export function closeOtherIdleViews() {
+  const own = shell.views.current()
+  if (isIdleAddress(own.address)) for (const view of idleViews()) if (view !== own) view.close('none')
+  writeDictionary()
+}
+
 /** Hands the route to the view, which slides in; without `reuse` the route is a full address that the view loads. */
 export function showPreload(view: WebView, route?: string, reuse = false) {
   if (route) {

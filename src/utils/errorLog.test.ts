@@ -26,6 +26,12 @@ it.each([undefined, null, 5, true, new Error('no such table: t_rooms')])('writes
   expect(create).not.toHaveBeenCalled()
 })
 
+it('fails nobody who notes a record that contains itself', () => {
+  const record: Record<string, unknown> = {}
+  Utils.showErrorTips(Object.assign(record, { record }))
+  expect(written()?.errmsg).toBe('[object Object]')
+})
+
 const url = 'https://server.test/Room/Get'
 
 it.each([

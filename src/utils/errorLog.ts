@@ -42,12 +42,20 @@ function answerText({ data, config, ...answer }: Failure): string {
   return Msg && State !== 1 ? Msg : `State ${State} ${config?.url ?? ''}`.trim()
 }
 
+function recordText(record: object): string {
+  try {
+    return JSON.stringify(record, (field, value: unknown) => (PRIVATE_FIELD.test(field) ? undefined : value))
+  } catch {
+    // It contains itself.
+    return String(record)
+  }
+}
+
 function errorText(error: unknown): string {
   if (typeof error !== 'object' || error === null) return String(error)
   const failure = error as Failure
   if (failure.message) return String(failure.message)
-  if ('data' in failure || 'Msg' in failure) return answerText(failure)
-  return JSON.stringify(error, (field, value: unknown) => (PRIVATE_FIELD.test(field) ? undefined : value))
+  return 'data' in failure || 'Msg' in failure ? answerText(failure) : recordText(error)
 }
 
 function write(error: unknown, { trigger, line, column }: ErrorPlace, details: unknown) {

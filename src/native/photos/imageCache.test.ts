@@ -57,7 +57,9 @@ it('tells how many pictures the network kept back; those that the server lacks w
   statusOf = (address) => answers[address.slice(BASE.length)] ?? 200
   expect(await NativeUtil.downloadImg([`${BASE}a.jpg`, 'b.jpg', 'c.jpg', 'd.jpg'])).toBe(2)
   answers['c.jpg'] = answers['d.jpg'] = 200
+  asked = []
   expect(await NativeUtil.downloadImg([`${BASE}a.jpg`])).toBe(0)
+  expect(asked).toEqual([`${BASE}c.jpg`, `${BASE}d.jpg`])
 })
 
 it('gives up on a dead connection, and keeps what has come before', async () => {

@@ -16,7 +16,7 @@ const TABLE = 'T_IMAGE_MAP'
 const SCHEME_LONGEST = 10
 /** What a dead connection may cost at a time, in ms: each picture takes half a minute to fail. */
 const PATIENCE = 90_000
-/** Pictures that were asked for and don't stand on the phone yet. */
+/** Pictures that were asked for and may still come. */
 const MISSING_TABLE = 'T_IMAGE_MISSING'
 
 export interface ImageRow {
@@ -135,6 +135,7 @@ export async function downloadImg(
       progress?.(0.9 * transferPercent({ ...state, now: index, count: wanted.length })))
     // Each at once: whatever ends the rest, this one has not to be fetched again.
     if (stored) await cachePicture(stored.file, picture)
+    else if (!unreached) await sql.delete(MISSING_TABLE, { id: picture.id })
     fetched += Number(Boolean(stored))
     if (!unreached) reachedAt = Date.now()
     missing += unreached

@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { type SendTask, shell } from '@shell'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
+import { ApplicationEx } from '@/app/objectStorage'
 import { Expansion } from '@/config/expansion'
 import { NativeUtil } from '@/native'
 import { downloadedFile, transferPercent, uploadAddress } from '.'
@@ -81,6 +82,18 @@ describe('uploads to the server', () => {
       [/File\/(\w+)\?/.exec(address)?.[1], ...(body as { fileName: string }[]).map(({ fileName }) => fileName)])
     expect(names).toEqual([['UploadAndMergeImg', 'a.jpg', 'fore_a.png'], ['Upload', 'c.jpg']])
   })
+})
+
+it('tells how far a photo is whose watermark goes to the object storage after it', async () => {
+  Expansion.AliOSS.open = true
+  vi.spyOn(ApplicationEx, 'OSSMergePictures').mockImplementation((_files, progress) => {
+    progress?.({ now: 1, count: 2, uploaded: 5, total: 10 })
+    return Promise.resolve({ State: 1, Msg: '', PostContent: [file, file], mergePath: 'merged' })
+  })
+  const percents: number[] = []
+  const photos = ['a', 'b'].map((name) => ({ source: `_doc/${name}.jpg`, foreground: `_doc/fore_${name}.png` }))
+  await NativeUtil.uploadImgs(photos, (progress) => percents.push(transferPercent(progress)))
+  expect(percents).toEqual([38, 88])
 })
 
 it.each([

@@ -115,9 +115,13 @@ async function uploadPhoto(photo: Photo, progress?: Listener): Promise<UploadedF
   return withLightCopy(photo, (foreground) => sendPhoto({ ...photo, foreground }, progress))
 }
 
+/** A photo and its watermark go up one after the other; whoever waits has one photo on its way. */
+const asOneFile = (progress: Listener): Listener => ({ now, count, uploaded, total }) =>
+  progress({ now: 0, count: 1, uploaded: now + (total && uploaded / total), total: count })
+
 async function sendPhoto({ source, target, foreground }: Photo, progress?: Listener): Promise<UploadedFile> {
   if (foreground && Expansion.AliOSS.open) {
-    const { PostContent, mergePath } = await ApplicationEx.OSSMergePictures([source, foreground])
+    const { PostContent, mergePath } = await ApplicationEx.OSSMergePictures([source, foreground], progress && asOneFile(progress))
     return { ...PostContent[0]!, Address: mergePath }
   }
   const { PostContent } = foreground
