@@ -29,8 +29,8 @@ export interface FormOptions<Values extends object> extends Endings {
   send: (values: Values, tell: (progress: string) => void) => Promise<unknown>
   /** Keeps the record on the phone for the next synchronisation: without a network, or when the user prefers it. */
   queue?: (values: Values) => Promise<unknown>
-  /** `send` keeps the record on the phone; no network is needed. */
-  onPhone?: boolean
+  /** Nobody asks for a network: `send` keeps the record on the phone, or its own failure says enough. */
+  anywhere?: boolean
   draft?: DraftOptions<Values>
   /** Closes without a question although something was entered; a form with a draft says itself what becomes of it. */
   free?: boolean
@@ -117,7 +117,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
   }
 
   async function dispatch() {
-    const way = options.onPhone ? 'send' : await chooseWay(queue !== undefined)
+    const way = options.anywhere ? 'send' : await chooseWay(queue !== undefined)
     if (way === 'send') await transmit()
     const { whenFailed, whenOffline } = draftOptions ?? {}
     const drafted = whenFailed ?? (whenOffline === true ? `${texts.offline}，已保存为草稿` : whenOffline)

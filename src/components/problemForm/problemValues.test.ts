@@ -38,6 +38,8 @@ it.each<[string, Partial<ProblemValues>, string | undefined]>([
   ['in a place without a plan', { IsMark: [], ProjectPicUrl: '' }, undefined],
   ['with blanks for a text', { ProblemDescription: ' ' }, '请选择或输入问题描述'],
   ['whose rectifier belongs to nobody', { RectificationOrgID: '' }, '请选择整改人'],
+  ['due today', { RectificationDate: '2026-12-22' }, undefined],
+  ['whose day was over while it was a draft', { RectificationDate: '2026-12-21' }, '请选择整改期限'],
 ])('judges a problem that is %s', (_name, change, mistake) => {
   expect(findMistake({ ...complete, ...change }, problemChecks)).toBe(mistake)
 })

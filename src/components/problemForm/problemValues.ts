@@ -35,7 +35,8 @@ export const problemChecks: Check<ProblemValues>[] = [
   [({ ProblemLevel }) => ProblemLevel, '请选择问题等级'],
   [({ ContractorsID }) => ContractorsID, '请选择责任单位'],
   [({ RectificationID, RectificationOrgID }) => RectificationID && RectificationOrgID, '请选择整改人'],
-  [({ RectificationDate }) => RectificationDate, '请选择整改期限'],
+  // A draft may have waited until its day was over.
+  [({ RectificationDate }) => RectificationDate && RectificationDate >= day(0), '请选择整改期限'],
   [({ RetestID }) => RetestID, '请选择复验人'],
 ]
 

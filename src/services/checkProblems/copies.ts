@@ -22,7 +22,7 @@ export interface DoneProblem {
   CheckProblemID: string
 }
 
-/** Answers the pictures of the steps and of who took them. */
+/** Answers the pictures of the steps, each behind that of its author, which may be empty. */
 export async function storeProblems(items: readonly SyncedProblem[]): Promise<string[]> {
   const problems = items.map(({ CheckProblemModel, ImgFileList }) =>
     ({ ...CheckProblemModel, thumb: addressesOf(ImgFileList)[0] ?? '' }))
@@ -31,7 +31,7 @@ export async function storeProblems(items: readonly SyncedProblem[]): Promise<st
     .map(({ ProblemTrackingModel, ProblemTrackingImgList }) =>
       ({ ...ProblemTrackingModel, pics: addressesOf(ProblemTrackingImgList) }))
   await storeChanges(STEPS, 'ProblemTrackingID')([...steps])
-  return steps.flatMap(({ AccountHeadImg, pics }) => [AccountHeadImg ?? '', ...pics]).filter(Boolean)
+  return steps.flatMap(({ AccountHeadImg, pics }) => [AccountHeadImg ?? '', ...pics])
 }
 
 export async function removeProblems(rows: DoneProblem[]): Promise<DoneProblem[]> {

@@ -23,7 +23,8 @@ export async function problemSettings(): Promise<ProblemSettings> {
   try {
     const rows = await DBUtils.sql.select<Parameter>('t_parameter', { Code: ['A', 'B'] })
     const valueOf = (code: string) => rows.find(({ Code }) => Code === code)?.Value
-    return { levels: levelsIn(valueOf('A')), days: Number(valueOf('B')) || DAYS }
+    const days = parseInt(String(valueOf('B')))
+    return { levels: levelsIn(valueOf('A')), days: Number.isNaN(days) ? DAYS : days }
   } catch (error) {
     Utils.showErrorTips(error, 'problemSettings')
     return { levels: LEVELS, days: null }

@@ -1,7 +1,9 @@
 import { ref, watch } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
+import { useOpening } from '@/components/floorSummary'
 import { useLoader } from '@/components/list'
+import { whileWaiting } from '@/components/waiting'
 import { NativeUtil } from '@/native'
 import { type BuildingTab, type Part, projectTabs } from '@/services/buildingTabs'
 import {
@@ -12,6 +14,8 @@ import { MeasureStatisticsService } from '@/services/measuredQuantity/statistics
 import { UserError } from '@/utils/userError'
 
 const OWN = { path: 'selectQuantityParts' }
+/** In ms. On a line that is too weak for the records, people measure all the same. */
+const PATIENCE = 4000
 
 /** The floors or rooms of a project that can be measured, and who has done so. */
 export function usePartChoice(ProID: string) {
@@ -37,6 +41,15 @@ export function usePartChoice(ProID: string) {
   watch(item, () => { isOnPlan.value = false })
   EventUtil.on(EventUtil.ENUMS.REFRESH_LIST, () => heads.reload())
 
+  const partsOf = (tab: BuildingTab) =>
+    new MeasuredParts(heads.data ?? [], tab, Boolean(item.value && isByRoom(item.value)))
+
+  /** A tap may come before them, and would begin a second record of what the user has measured already. */
+  const recordsKnown = () => new Promise<void>((resolve) => {
+    watch(() => heads.loading, () => resolve(), { once: true })
+    setTimeout(resolve, PATIENCE)
+  })
+
   function hand(selection: Selection) {
     NativeUtil.session('selectQuantity', JSON.stringify(selection))
   }
@@ -45,10 +58,10 @@ export function usePartChoice(ProID: string) {
     tabs, items, item, isOnPlan,
     hasPlan: () => Boolean(item.value && onPlans.data?.has(item.value.MeasureItemID)),
     byRoom: () => Boolean(item.value && isByRoom(item.value)),
-    partsOf: (tab: BuildingTab) => new MeasuredParts(heads.data ?? [], tab, Boolean(item.value && isByRoom(item.value))),
+    partsOf,
 
     /** Opens the form on what there is of the part: a draft, the user's record, or nothing yet. */
-    async open(part: Part, tab: BuildingTab, parts: MeasuredParts) {
+    open: useOpening(async ({ part, tab }: { part: Part; tab: BuildingTab }) => {
       if (!item.value) return
       const selection = { selectRoomArr: chosenPart(part, tab), selectMeasureItem: item.value }
       if (isOnPlan.value) {
@@ -56,14 +69,15 @@ export function usePartChoice(ProID: string) {
         hand(selection)
         return void NativeUtil.openPage('photoRealQuantity', OWN)
       }
+      if (heads.loading) await whileWaiting(recordsKnown)
       // A synchronisation may have sent one meanwhile.
       const draft = draftOf(await readDrafts(), selection.selectRoomArr, selection.selectMeasureItem.MeasureItemID)
       if (draft?.missionStatus) return shell.toast('已存在待上传数据,请先处理')
       const party = ownParty()
-      const record = draft || !party ? undefined : parts.recordOf(part, party)
+      const record = draft || !party ? undefined : partsOf(tab).recordOf(part, party)
       const known = { ...(draft && { saveLocalTime: draft.saveLocalTime }), ...(record && { MeasureID: record.MeasureID }) }
       hand({ ...selection, ...known })
       NativeUtil.openPage('realQuantity', { ...known, ...OWN, call: EventUtil.ENUMS.REFRESH_LIST })
-    },
+    }),
   }
 }

@@ -69,7 +69,7 @@ export function useStationProblem() {
     start,
     startFailure: '参数错误',
     checks: foundChecks,
-    onPhone: true,
+    anywhere: true,
     send: keepAs(200),
     draft: {
       save: keepAs(0),
