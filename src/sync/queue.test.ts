@@ -107,3 +107,10 @@ it('a record that its user edits while it is sent stays, and goes up again', asy
   expect(send.mock.lastCall?.[0].text).toBe('new')
   expect(await waiting()).toEqual([])
 })
+
+it('a record leaves the queue also when another form has widened the table meanwhile', async () => {
+  await fill([{ text: 'sent', saveLocalTime: 'k', missionStatus: 200 }])
+  send.mockImplementationOnce(() => DBUtils.saveRecords('t_local', 'saveLocalTime', { saveLocalTime: 'd', text: 'draft', Remark: '' }))
+  await sendQueue({ ...queue, waiting: WAITING }, noReport)
+  expect(await waiting()).toEqual(['draft'])
+})

@@ -78,12 +78,15 @@ async function giveKeys(table: string, waiting: object = {}) {
   })
 }
 
+/** The same for two readings of a row between which its table has got another column. */
+const contentOf = (row: object | undefined) => JSON.stringify(row, (_field, value: unknown) => value ?? undefined)
+
 /** Takes the record out of its queue, unless somebody has edited it since it was read: then it is sent once more. */
 async function settle<Row extends QueuedRecord>(table: string, row: Row, effect?: Effect | void) {
   const key = { [KEY]: row.saveLocalTime }
   await within(undefined, async (transaction) => {
     const [present] = await DBUtils.sql.select(table, key, transaction)
-    if (JSON.stringify(present) === JSON.stringify(row)) await DBUtils.sql.delete(table, key, transaction)
+    if (contentOf(present) === contentOf(row)) await DBUtils.sql.delete(table, key, transaction)
     await effect?.(transaction)
   })
 }
