@@ -99,6 +99,12 @@ it('an edit begun before the arrival leaves alone what the arrival has brought',
   })
 })
 
+it('of two colleagues who add a line each, neither loses his', async () => {
+  const [begun, other] = [edit({}, [...record().ItemList, line]), edit({}, [...record().ItemList, { ...line, BrandName: '北岭' }])]
+  await walk([COLLEAGUE, 'Update', other], [CONTRACTOR, 'Update', begun])
+  expect(record().ItemList.map(({ BrandName }) => BrandName)).toEqual(['固岩', '固岩', '北岭'])
+})
+
 it('a removed line is gone, and a record says who is meant by his own name', async () => {
   await walk([CONTRACTOR, 'Update', edit({ SupervisorName: 'somebody' }, [{ ...record().ItemList[0], IsDeleted: true }, { ...line, BrandName: '北岭' }])])
   const { PostContent } = await send<MaterialAcceptanceRecord>(SUPERVISOR, 'Getpr_MaterialAcceptanceModel', id)

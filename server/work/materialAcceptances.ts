@@ -14,7 +14,12 @@ import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
 import { handOn, sendMessage, type Step } from './tasks'
 
-type StoredItem = MaterialAcceptanceItem & { MaterialAcceptanceItemID: string; EntryNumber: number | null }
+type StoredItem = MaterialAcceptanceItem & {
+  MaterialAcceptanceItemID: string
+  EntryNumber: number | null
+  /** The key of the request that brought it. */
+  request?: SignedCall['key']
+}
 
 export interface MaterialAcceptance extends MaterialAcceptanceModel {
   CreaterID: string
@@ -110,18 +115,26 @@ function quantity(value: unknown, refusal: string): number | null {
   return Number.isFinite(Number(text)) && Number(text) >= 0 ? Number(text) : refuse(refusal)
 }
 
-/** The lines as an application wants them; what was received stays with its line. */
-function linesOf(wanted: readonly MaterialAcceptanceItem[], known: readonly StoredItem[]): StoredItem[] {
-  return wanted.filter(({ IsDeleted }) => !IsDeleted).map(line => {
+/**
+ * The lines as an application wants them; what was received stays with its line. Of a line that a colleague has added
+ * meanwhile it knows nothing; those that an earlier attempt has brought come anew.
+ */
+function linesOf(
+  { key: request }: SignedCall, wanted: readonly MaterialAcceptanceItem[], known: readonly StoredItem[] = [],
+): StoredItem[] {
+  const named = new Set(wanted.map(({ MaterialAcceptanceItemID }) => MaterialAcceptanceItemID))
+  const others = known.filter(line => !named.has(line.MaterialAcceptanceItemID) && !(request && line.request === request))
+  const lines = wanted.filter(({ IsDeleted }) => !IsDeleted).map(line => {
     const stored = known.find(({ MaterialAcceptanceItemID: id }) => id === line.MaterialAcceptanceItemID)
     const { MaterialName, BrandName, MaterialAcceptanceItemModel = null, Spec = null, UnitName = null } = line
     if (!MaterialName || !BrandName) refuse('请填写材料名称和品牌')
     return {
       MaterialAcceptanceItemID: stored?.MaterialAcceptanceItemID ?? randomUUID(), MaterialName, BrandName,
       MaterialAcceptanceItemModel, Spec, UnitName, EntryNumber: quantity(line.EntryNumber, `“${MaterialName}”的计划进场数不正确`),
-      ReceiptNumber: stored?.ReceiptNumber ?? null, IsDeleted: false,
+      ReceiptNumber: stored?.ReceiptNumber ?? null, IsDeleted: false, request: stored ? stored.request : request,
     }
   })
+  return [...lines, ...others]
 }
 
 type Wish = Partial<MaterialAcceptanceModel>
@@ -175,7 +188,7 @@ export function apply(call: SignedCall, { MaterialAcceptance: wish, MaterialAcce
     if (!project) refuse('该项目不存在')
     const application = {
       ...applicationOf(call, wish, wish.IsAcceptance !== false), ...recipientOf(call, wish, project.ProID),
-      ItemList: linesOf(lines, []), Supply: 1,
+      ItemList: linesOf(call, lines), Supply: 1,
     }
     const record = call.store.table(materialAcceptances).put({
       ...application, MaterialAcceptanceID: randomUUID(), AcceptanceName: nameOf(application), ProjectID: project.ProID,
@@ -200,7 +213,7 @@ function correct(call: SignedCall, known: MaterialAcceptance, wish: Wish, lines:
     ...applicationOf(call, wish, known.IsAcceptance),
     ...(known.Status === ARRIVAL && recipientOf(call, wish, known.ProjectID)),
     // Those of a delivery note are fixed.
-    ItemList: isPerson(known.DeliveryNoteID ?? null) ? known.ItemList : linesOf(lines, known.ItemList),
+    ItemList: isPerson(known.DeliveryNoteID ?? null) ? known.ItemList : linesOf(call, lines, known.ItemList),
   }
   const record = call.store.table(materialAcceptances)
     .update(known.MaterialAcceptanceID, { ...changes, AcceptanceName: nameOf({ ...known, ...changes }) })

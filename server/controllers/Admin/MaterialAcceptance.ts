@@ -19,7 +19,7 @@ const modelOf = (record: MaterialAcceptance) => without(record, 'ItemList', 'Tra
 
 export const Getpr_MaterialAcceptanceModel = action<string>(({ content, store }) => {
   const record = store.table(materialAcceptances).get(content) ?? refuse('该材料验收不存在')
-  return { MaterialAcceptanceModel: modelOf(record), ItemList: record.ItemList, TrackList: record.TrackList }
+  return { MaterialAcceptanceModel: modelOf(record), ItemList: record.ItemList.map(line => without(line, 'request')), TrackList: record.TrackList }
 })
 
 interface Filter extends Record<string, unknown> {
