@@ -13,7 +13,7 @@ const named = (route: string) => Object.entries(pages)
   // The router doesn't regard case either.
   .find(({ row }) => row[0].toLowerCase() === route.toLowerCase())
 
-/** Whether the route shows more than the notice that its page is still to come. */
+/** Addresses that come from the server may name a page that this version lacks. */
 export const hasPage = (route: string) => (named(route)?.file ?? '') in files
 
 export const titleOf = (route: string) => named(route)?.row[1]?.trim() ?? ''

@@ -12,10 +12,12 @@ const loaders: Record<string, Loader> = {
   '../view/footerNav.vue': () => Promise.resolve(FooterNav),
 }
 
-const notYet: Loader = () => import('@/view/common/notYet.vue').then((page) => page.default)
-
 /** The view of a file under src/view, or what tells the user why there is none. */
-export const loadView = (file: string): Promise<Component> => (loaders[file] ?? notYet)().catch((error: unknown) => {
-  Utils.showErrorTips(error, file)
-  return FailedView
-})
+export async function loadView(file: string): Promise<Component> {
+  try {
+    return await loaders[file]!()
+  } catch (error) {
+    Utils.showErrorTips(error, file)
+    return FailedView
+  }
+}
