@@ -112,7 +112,7 @@ it('a void application frees its place, and the grid shows how far a building is
   const floor = places.getByRole('button', { name: /^12层/ })
   await floor.click()
   await places.getByRole('button', { name: '确认验收部位' }).click()
-  await contractor.takePhoto(0)
+  await contractor.pickPhoto(0)
   await contractor.press('申请验收')
   await contractor.phone.inFront('#/selectParts')
   // It is taken now.

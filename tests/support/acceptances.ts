@@ -19,6 +19,22 @@ export class Acceptances extends Person {
     return box
   }
 
+  /** With one that was taken before there was a form for it. */
+  async pickPhoto(point: number) {
+    const album = await this.open('photos')
+    const camera = this.phone.page.waitForEvent('filechooser')
+    await album.getByRole('button', { name: '拍照' }).click()
+    await (await camera).setFiles(this.photo)
+    await album.locator('.tile').waitFor()
+    await this.phone.inFront('#/photos')
+    await this.goBack(`#/${FORM}`)
+    await (await this.page(FORM)).getByRole('button', { name: '添加', exact: true }).nth(point).click()
+    await (await this.phone.view('meunList')).getByText('从APP相册选择').click()
+    const choice = await this.page('photos')
+    await choice.getByRole('checkbox', { name: '选择照片' }).click()
+    await choice.getByRole('button', { name: '确定' }).click()
+  }
+
   chooseFor = (cell: string, name: string) => this.choosePerson(FORM, cell, name)
   press = (action: string) => this.act(FORM, action)
 

@@ -81,10 +81,12 @@ export class TestPhone {
 
   /** Opens a page from the one in front, as a tap does. */
   async open(route: string) {
-    await this.page.evaluate((target) => {
+    await this.page.waitForFunction((target) => {
       const { phone } = window as unknown as { phone: { stack: { front(): { frame: HTMLIFrameElement } } } }
-      const { NativeUtil } = phone.stack.front().frame.contentWindow!
-      NativeUtil.showPreload(NativeUtil.getPreload(), target, true)
+      const { NativeUtil } = phone.stack.front().frame.contentWindow as { NativeUtil?: Window['NativeUtil'] }
+      // A layer that covers the page until its answer is there takes no tap.
+      NativeUtil?.showPreload(NativeUtil.getPreload(), target, true)
+      return Boolean(NativeUtil)
     }, route)
     // Some pages begin with a question.
     await this.inFront(`#/${route}`, 'dialog')

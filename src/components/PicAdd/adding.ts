@@ -27,6 +27,8 @@ export interface PhotoOptions {
   /** What becomes of a new camera photo: its time and name are stamped onto it, or the user draws on it first. */
   treatment: () => 'none' | 'stamp' | 'edit'
   changed: () => void
+  /** Photos of the app's album were chosen: most pages read their own list, and need no word of it. */
+  picked?: () => void
   /** The page's route path, where answers go to another one than the phone names. */
   pagePath?: () => string
   /** Where the editor leaves its answer. */
@@ -146,7 +148,9 @@ export function usePhotoAdding(options: PhotoOptions) {
   async function chooseAppPhotos() {
     const query = { onlySelect: true, maxLength: room(), ...(path() && { parent: path() }) }
     const chosen = await choose<GridPhoto[]>('photos', query, SELECT_APP_PHOTO_CALL_KEY)
-    if (chosen) photos().push(...chosen)
+    if (!chosen?.length) return
+    photos().push(...chosen)
+    options.picked?.()
   }
 
   async function edit(photo: GridPhoto) {
