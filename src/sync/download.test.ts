@@ -3,10 +3,11 @@ import { shell } from '@shell'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { memoryDatabase } from '../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../tests/support/memoryPhone'
-import { http, type RequestObject } from '@/app/request'
+import { http, installRequestLayer, type RequestObject } from '@/app/request'
 import { DBUtils } from '@/db'
 import { SynchronizeAccountList } from '@/services/baseData'
 import { batchesOf, type ChangesDownload, commonPost, downloadChanges } from './download'
+import { reasonOf, SILENCE } from './reason'
 import { type RowSlices, sliceAnswer } from './slices'
 import { replaceTable, storeChanges } from './store'
 
@@ -24,7 +25,7 @@ http.defaults.adapter = (config: InternalAxiosRequestConfig) => {
   const rows = answer(PostContent as never)
   if (rows === null) return Promise.reject(new AxiosError('cut', AxiosError.ERR_NETWORK, config))
   const headers = { date: new Date(Date.now() + ahead).toUTCString() }
-  const data = new Blob([JSON.stringify({ State: 1, PostContent: rows })])
+  const data = new Blob([typeof rows === 'string' ? rows : JSON.stringify({ State: 1, PostContent: rows })])
   return Promise.resolve({ data, status: 200, statusText: '', headers, config })
 }
 
@@ -154,4 +155,12 @@ it('somebody who leaves one organisation stays in the other, however the server 
   await SynchronizeAccountList({ ProjectOrgIDList: ['X', 'Y'] })
   const people = await DBUtils.sql.select<{ id: string; OrgID: string }>('t_personnel_company')
   expect(people.map(({ id, OrgID }) => id + OrgID).sort()).toEqual(['aY', 'cX'])
+})
+
+it('the page of a Wi-Fi that wants a login counts as no answer', async () => {
+  installRequestLayer({ returnToLogin: () => Promise.resolve() })
+  answer = () => '<html><script>{"a":[1]}</script>'
+  const failure = await downloadChanges(buildings).catch((error: unknown) => error)
+  expect(reasonOf(failure)).toBe(SILENCE)
+  expect(stored()).toBeNull()
 })

@@ -151,5 +151,7 @@ async function bytesOf(content: Blob): Promise<Uint8Array> {
 export const slicedAdapter: AxiosRequestConfig['adapter'] = async (config) => {
   const send = axios.getAdapter(http.defaults.adapter)
   const answer = await send({ ...config, responseType: 'blob' })
-  return { ...answer, config, data: await sliceAnswer(await bytesOf(answer.data as Blob)) }
+  const bytes = await bytesOf(answer.data as Blob)
+  // A Wi-Fi that wants a login of its own answers with a page; the request layer knows what that means.
+  return { ...answer, config, data: await sliceAnswer(bytes).catch(() => null) }
 }
