@@ -35,6 +35,32 @@ const contentPolicy: Plugin = {
   }],
 }
 
+const dialogPages = dialogs.map((name) => `UILiber/${name}`)
+
+interface Graph {
+  getModuleInfo(id: string): { importedIds: string[] } | null
+}
+
+/** All that these pages load. */
+function modulesOf(pages: string[], graph: Graph): Set<string> {
+  const modules = new Set(pages.map(path))
+  for (const known of modules) graph.getModuleInfo(known)?.importedIds.forEach((id) => modules.add(id))
+  return modules
+}
+
+/**
+ * A small page loads the whole file in which a module of its own lies, so what it has in common with the application
+ * stands apart. Its own modules act as soon as they are loaded, and stay where they are.
+ */
+function sharedBy(name: string, pages: string[]) {
+  let modules: Set<string> | undefined
+  return {
+    name: (id: string, graph: Graph) => (modules ??= modulesOf(pages, graph)).has(id) ? name : null,
+    test: (id: string) => !id.endsWith('.css') && (/^\0?vite\//.test(id) || id === path('./shell/client.ts') || id.startsWith(path('./src/'))),
+    minShareCount: 2,
+  }
+}
+
 export default defineConfig({
   plugins: [
     vue(),
@@ -61,12 +87,16 @@ export default defineConfig({
     chunkSizeWarningLimit: 1500,
     rolldownOptions: {
       checks: { pluginTimings: false },
-      input: ['index.html', 'launcher.html', 'application/index.html', ...dialogs.map((name) => `UILiber/${name}`)],
+      input: ['index.html', 'launcher.html', 'application/index.html', ...dialogPages],
       output: {
         codeSplitting: {
           groups: [
-            { name: 'framework', test: /node_modules[\\/](vue|@vue|vue-router|axios)[\\/]/, priority: 2 },
-            { name: 'ui-kit', test: /node_modules[\\/](vant|@vant)[\\/]/, priority: 1 },
+            { ...sharedBy('phone', ['index.html']), priority: 5 },
+            { ...sharedBy('dialogs', ['launcher.html', ...dialogPages]), priority: 4 },
+            { name: 'framework', test: /node_modules[\\/](vue|@vue|vue-router|axios)[\\/]/, priority: 3 },
+            { name: 'ui-kit', test: /node_modules[\\/](vant|@vant)[\\/]/, priority: 2 },
+            // A phone needs longer for dozens of small files than for all of their code in one.
+            { name: 'common', test: (id) => id.startsWith(path('./src/')), minShareCount: 20, priority: 1 },
           ],
         },
       },
