@@ -48,10 +48,10 @@ export const day = (fromToday: number) => {
   return formatDate(date, 'yyyy-MM-dd')
 }
 
-/** How a form shows a deadline: "3天4小时 (2026-12-25)" */
+/** How a form shows a deadline: "3天4小时(2026-12-25)" */
 export function timeLeft(deadline: string): string {
   const [now, end] = [new Date(), new Date(`${deadline}T23:59:59`)]
-  return `${end < now ? '已逾期' : ''}${timeDistance(now, end)} (${deadline})`
+  return `${end < now ? '已逾期' : ''}${timeDistance(now, end)}(${deadline})`
 }
 
 export function projectValues() {

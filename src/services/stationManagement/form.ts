@@ -10,7 +10,7 @@ import {
 } from './records'
 import { readCopy, readStation } from './store'
 
-const START = 'yyyy-MM-dd hh:mm'
+const MINUTE = 'yyyy-MM-dd hh:mm'
 
 export type ChosenType = Pick<SupervisorType, 'SupervisorTypeID' | 'SupervisorTypeName' | 'ProfessionID' | 'ProfessionName'>
 
@@ -24,7 +24,7 @@ const nothing: SupervisorLog = {
 }
 
 export const emptyStation = (): StationRecord => ({
-  SupervisorLog: { ...nothing, StartTime: formatDate(new Date(), START) }, ConstructionList: [], CheckDataList: [],
+  SupervisorLog: { ...nothing, StartTime: formatDate(new Date(), MINUTE) }, ConstructionList: [], CheckDataList: [],
   CheckProblemList: [],
 })
 
@@ -58,19 +58,21 @@ async function shownFile(file: StationFile): Promise<StationFile> {
 const withFiles = async (entry: ConstructionEntry): Promise<ConstructionEntry> =>
   ({ ...entry, ImgList: await Promise.all((entry.ImgList ?? []).map(shownFile)) })
 
-const withStart = (log: SupervisorLog) => ({ ...log, StartTime: timeText(log.StartTime, START) || null })
+/** The server has a notation of its own. */
+const withTimes = (log: SupervisorLog) =>
+  ({ ...log, StartTime: timeText(log.StartTime, MINUTE) || null, CompleteTime: timeText(log.CompleteTime, MINUTE) || null })
 
 export async function openDraft(saveLocalTime: string): Promise<LocalStation> {
   const draft = await readStation(saveLocalTime)
   if (!draft) throw new UserError('草稿已不在手机上')
-  return { ...draft, SupervisorLog: withStart(draft.SupervisorLog) }
+  return { ...draft, SupervisorLog: withTimes(draft.SupervisorLog) }
 }
 
 /** The phone's copy of a record of the server, to go on with. */
 export async function openCopy(SupervisorLogID: string): Promise<StationRecord> {
   const copy = await readCopy(SupervisorLogID)
   if (!copy) throw new UserError('手机上没有这条记录，请先同步数据')
-  const log = withStart(copy.SupervisorLog)
+  const log = withTimes(copy.SupervisorLog)
   return {
     ...copy, SupervisorLog: { ...log, position: positionText(log) },
     ConstructionList: await Promise.all(copy.ConstructionList.map(withFiles)),

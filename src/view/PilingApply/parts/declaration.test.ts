@@ -44,6 +44,12 @@ it('piles stand by type and diameter, those with numbers for ids first, with the
   expect(groups[0]!.list[0]!.extendObj).toEqual({})
 })
 
+it('a pile that is taken out and put back awaits its values again, since its photos went with it', () => {
+  const [group] = groupPiles(response).slice(3) as [PileGroup]
+  group.list[1]!.extendObj = { f1: { name: '', value: '9' } }
+  expect(group.allSubList.map(({ extendObj }) => extendObj?.f1?.value)).toEqual(['17.5', undefined])
+})
+
 const declaration = (more: Partial<DocumentValues<PilingApplyModel>> = {}) => ({
   ...emptyDocument({
     IncContractID: 'C', ContractName: 'contract', JobStartDate: '2026-12-01', JobEndDate: '2026-12-03', ApplyTime: '2026-12-04 08:00:00',

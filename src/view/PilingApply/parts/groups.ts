@@ -14,7 +14,7 @@ export interface PileGroup {
   ImgCount: string | number | null
   PilingApplyItemID: string | null
   list: ValuedPile[]
-  /** With those that were taken out of the declaration. */
+  /** As they came: one that was taken out and put back awaits its values, with which its photos come back. */
   allSubList: readonly ValuedPile[]
 }
 
@@ -43,7 +43,8 @@ export const dayOf = (time: string | null | undefined) => timeText(time, 'yyyy-M
 function groupOf(list: ValuedPile[], counts: ReadonlyMap<string, PilingApplyItem>): PileGroup {
   const { PilingTypeID, PilingTypeName, PilingRadiusID, PilingRadiusName } = list[0]!
   const { ImgCount = null, PilingApplyItemID = null } = counts.get(PilingRadiusID) ?? {}
-  return { PilingTypeID, PilingTypeName, PilingRadiusID, PilingRadiusName, ImgCount, PilingApplyItemID, list, allSubList: [...list] }
+  const allSubList = list.map((pile) => ({ ...pile }))
+  return { PilingTypeID, PilingTypeName, PilingRadiusID, PilingRadiusName, ImgCount, PilingApplyItemID, list, allSubList }
 }
 
 type Piles = Omit<PilingApplyResponse, 'PilingApplyModel'>
