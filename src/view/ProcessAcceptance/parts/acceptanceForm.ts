@@ -21,6 +21,8 @@ interface Opened {
   points: FormPoint[]
   mode: Mode
   ID: string | null
+  /** Of its draft, as it is stored: a time, by which the list of drafts dates it. */
+  saveLocalTime?: string | number
 }
 
 async function begin(): Promise<Opened> {
@@ -36,7 +38,7 @@ async function reopen(saveLocalTime: string): Promise<Opened> {
   const model = draft.ProcessAcceptanceModel
   const points = await storedPoints(model.ProcessAcceptanceItemID)
   return {
-    record: draft, points: pointsOfDraft(points, draft), ID: draft.ID || null,
+    record: draft, points: pointsOfDraft(points, draft), ID: draft.ID || null, saveLocalTime: draft.saveLocalTime,
     mode: modeFor(model, signedInUser()?.ID ?? '', MODE.NEW),
   }
 }
@@ -75,6 +77,7 @@ export function useAcceptanceForm() {
     async load() {
       const opened = await (query.saveLocalTime ? reopen(query.saveLocalTime) : query.ID ? load(query.ID) : begin())
       mode.value = opened.mode
+      draftKey.value = opened.saveLocalTime ?? draftKey.value
       NativeUtil.setNativeTitleText(opened.record.ProcessAcceptanceModel.ProcessAcceptanceItemName || '工序验收')
       return reactive(opened) as Opened
     },
