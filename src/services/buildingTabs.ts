@@ -102,8 +102,13 @@ const byIndex = (one: { ObjIndex: number }, other: { ObjIndex: number }) => one.
 /** A name that is no number is equal to any other. */
 const byName = (one: Unit, other: Unit) => Number(one.UnitName) - Number(other.UnitName) || 0
 
-/** The buildings of a project, or their units, with their floors and rooms, in the order in which they stand on site. */
-export function buildingTabs({ BuildingList, BuildingUnitList, FloorList, RoomList }: ProjectParts): BuildingTab[] {
+/**
+ * The buildings of a project, or their units, with their floors and rooms, in the order in which they stand on site.
+ * Most pages leave out those that count no floors.
+ */
+export function buildingTabs(
+  { BuildingList, BuildingUnitList, FloorList, RoomList }: ProjectParts, everyBuilding = false,
+): BuildingTab[] {
   const unitsOf = groupBy([...BuildingUnitList].sort(byName), ({ BuildingID }) => BuildingID)
   const floorsOf = groupBy([...FloorList].sort(byIndex), ({ BuildingID }) => BuildingID)
   const roomsOf = groupBy([...RoomList].sort(byIndex), ({ FloorID }) => FloorID)
@@ -120,7 +125,7 @@ export function buildingTabs({ BuildingList, BuildingUnitList, FloorList, RoomLi
     return { BuildingUnitName, BuildingID, BuildingName, BuildingUnitID: place.BuildingUnitID, floors }
   }
 
-  return BuildingList.filter(({ FloorCount }) => FloorCount > 0)
+  return BuildingList.filter(({ FloorCount }) => everyBuilding || FloorCount > 0)
     .sort((one, other) => readTime(one.CreateTime).getTime() - readTime(other.CreateTime).getTime())
     .flatMap((building) => {
       const units = unitsOf.get(building.BuildingID) ?? []
@@ -130,7 +135,8 @@ export function buildingTabs({ BuildingList, BuildingUnitList, FloorList, RoomLi
     })
 }
 
-export const projectTabs = async (ProjectID: string) => buildingTabs(await readParts(ProjectID))
+export const projectTabs = async (ProjectID: string, everyBuilding = false) =>
+  buildingTabs(await readParts(ProjectID), everyBuilding)
 
 export type Part = TabFloor | TabRoom
 

@@ -118,6 +118,7 @@ async function sendStep(plan: TrackingPlan, step: TrackingStep, report: Report, 
   if (!kind) throw new UserError('未知的跟踪类型')
   const photos = step.pics ?? []
   const sent = await sendPhotos(photos, (percent) => report(percent / 2))
+  report(50)
   const files = plan.namesPhotos ? sent.map((file) => ({ ...file, Address: fillSourceHost(file.Address) })) : sent
   if (!step.onLine) await keepPictures(photos, files)
   const images = imagesOf(files)

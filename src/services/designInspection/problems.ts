@@ -23,8 +23,9 @@ export interface KeptDesignProblem extends DesignProblemBody {
 
 type Sent = DesignProblemBody & { saveLocalTime: string }
 
-const sending = (key: 'CreateDesignInspectionCheckProblem' | 'UpdateDsProblem') => ({ saveLocalTime, ...body }: Sent) =>
-  sendAlone({ saveLocalTime }, async (send) => (await send(key, await withSentPhotos(body, noReport))).PostContent)
+const sending = (key: 'CreateDesignInspectionCheckProblem' | 'UpdateDsProblem') => ({ saveLocalTime, CheckProblemModel, BaseInfoModel }: Sent) =>
+  sendAlone({ saveLocalTime }, async (send) =>
+    (await send(key, await withSentPhotos({ CheckProblemModel, BaseInfoModel }, noReport))).PostContent)
 
 export const CreateDesignInspectionCheckProblem = sending('CreateDesignInspectionCheckProblem')
 export const UpdateDsProblem = sending('UpdateDsProblem')

@@ -67,10 +67,10 @@ export function useJointReply(list: List<HomeCheckProblemModel>, filter: () => S
   let isReplying = false
 
   async function askAndReply() {
-    const chosen = [...ticked.value]
     const text = await NativeUI.showInput('请输入整改内容').catch(() => null)
     if (text === null) return
     if (!text.trim()) return shell.toast('请输入整改内容')
+    const chosen = [...ticked.value]
     await whileWaiting(async (tell) => {
       for (const [index, id] of chosen.entries()) {
         tell(`${index + 1}/${chosen.length}`)
@@ -89,10 +89,13 @@ export function useJointReply(list: List<HomeCheckProblemModel>, filter: () => S
     await askAndReply().finally(() => { isReplying = false })
   }
 
-  // Other filters find other problems: nobody answers one that he doesn't see any more.
+  // Other filters find other problems: nobody answers one that he doesn't see any more. The others keep their ticks.
   watch(filter, async (wanted) => {
-    clear()
-    if (isChoosing.value && wanted) everything.value = await storedHouseProblemIds(wanted)
+    if (!isChoosing.value || !wanted) return clear()
+    const found = await storedHouseProblemIds(wanted)
+    if (filter() !== wanted) return
+    everything.value = found
+    ticked.value = new Set(found.filter((id) => ticked.value.has(id)))
   })
   return { isChoosing, selection, count: computed(() => ticked.value.size), begin, end, reply }
 }
