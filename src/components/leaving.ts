@@ -3,6 +3,8 @@ import type { WebView } from '@shell'
 import { EventUtil, type EventRecord } from '@/app/events'
 import { NativeUI } from '@/native/ui'
 
+export const UNSAVED = '内容还没有保存，是否继续退出页面？'
+
 export type LeavingAnswer = 'leave' | 'keep' | 'stay'
 
 /** The same question wherever work is at stake: what loses it stands at the left. Putting it away stays on the page. */
@@ -16,7 +18,7 @@ export async function askToLeave(
 
 interface Options {
   hasWork: () => boolean
-  question: string
+  question?: string
   /** The button that stays on the page. */
   keep?: string
   /** While it is true the page stays. */
@@ -24,7 +26,7 @@ interface Options {
 }
 
 /** A swipe from the edge is easily made: it asks before it costs the work. Answers how to leave. */
-export function useLeaving({ hasWork, question, keep, busy = () => false }: Options) {
+export function useLeaving({ hasWork, question = UNSAVED, keep, busy = () => false }: Options) {
   let isLeaving = false
 
   function leave() {

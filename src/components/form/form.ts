@@ -6,7 +6,7 @@ import { useLoader } from '@/components/list/loader'
 import { Utils } from '@/utils'
 import { UserError } from '@/utils/userError'
 import type { FailureText } from '../failure'
-import { useLeaving } from '../leaving'
+import { UNSAVED, useLeaving } from '../leaving'
 import { whileWaiting } from '../waiting'
 import { type Check, findFailing, messageOf } from './checks'
 import { type DraftOptions, useDraft } from './draft'
@@ -49,7 +49,7 @@ const TEXTS = {
   draftFailed: '保存失败',
   removed: '删除成功',
   removeFailed: '删除失败',
-  unsaved: '内容还没有保存，是否继续退出页面？',
+  unsaved: UNSAVED,
   /** The answer to it that stays on the page. */
   stay: '继续编辑',
 }

@@ -24,8 +24,8 @@ it('a building with several units stands once for each, and one without floors n
   const entries = partEntries(
     [building('B', 3), building('A-1', 1), building('none', 0, 0), building('C', 4)],
     [unit('B', '10', 6), unit('B', '2', 6), unit('A-1', '1', 2)])
-  expect(entries.map(({ BuildingUnitName, BuildingUnitID }) => [BuildingUnitName, BuildingUnitID]))
-    .toEqual([['A-1', 'A-11'], ['C', null], ['B-2', 'B2'], ['B-10', 'B10']])
+  expect(entries.map(({ BuildingUnitName, BuildingUnitID, UnitName }) => [BuildingUnitName, BuildingUnitID, UnitName]))
+    .toEqual([['A-1', 'A-11', '1'], ['C', null, null], ['B-2', 'B2', '2'], ['B-10', 'B10', '10']])
 })
 
 it('a new place has its own plan, no marks, and its whole name', () => {

@@ -53,7 +53,7 @@ export function useStockForm() {
     },
   })
   const { values } = form
-  useLeaving({ hasWork: () => hasTyped.value, question: '内容还没有保存，是否继续退出页面？' })
+  useLeaving({ hasWork: () => hasTyped.value })
 
   const stock = useLoader({
     silent: true, waiting: '', query: () => (form.ready ? values.day : null), load: (day) => stockToBegin(ProjectID, day),

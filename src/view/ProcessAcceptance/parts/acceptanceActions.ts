@@ -180,7 +180,7 @@ export function useAcceptanceActions(acceptance: AcceptanceForm) {
   EventUtil.on(BACK_BUTTON, keepNews, true)
   onScopeDispose(() => EventUtil.off(BACK_BUTTON, keepNews))
   useLeaving({
-    hasWork: () => !isClosing && draftKey.value === null && hasNews.value, question: '内容还没有保存，是否继续退出页面？',
+    hasWork: () => !isClosing && draftKey.value === null && hasNews.value,
     busy: () => disabled.value && !isClosing,
   })
 

@@ -7,7 +7,7 @@ import { type Finding, judge, type JudgedItem, takeBack, verdictOf } from '@/ser
 type Type = Pick<Finding, 'SupervisorTypeID' | 'SupervisorTypeName'>
 
 /** The user's verdicts: a dialog asks what he has found, and a verdict is changed by taking it back first. */
-export function useJudging(type: Type) {
+export function useJudging(type: Type, changed: () => void) {
   const user = signedInUser() ?? { ID: '', UserName: '' }
   const judged = shallowRef<JudgedItem | null>(null)
   const finding = reactive<Finding>({ ...type, IsComplete: 1, ConstructionDescription: '', ImgList: [] })
@@ -21,6 +21,7 @@ export function useJudging(type: Type) {
     const question = '取消检查将删除该检查项下的检查记录信息，是否继续？'
     if (await NativeUI.showDialog('取消检查', question, ['取消', '确定']) !== 1) return
     takeBack(item, user.ID)
+    changed()
     shell.toast('已清除该检查记录')
   }
 
@@ -37,6 +38,7 @@ export function useJudging(type: Type) {
         return false
       }
       judge(judged.value!, { ...finding }, user)
+      changed()
       judged.value = null
       return true
     },
