@@ -77,6 +77,20 @@ describe('the newest choice', () => {
     expect([ids(), list.state]).toEqual([[3], 'ready'])
   })
 
+  it('waits for the end of an earlier request where the server is to have one at a time', async () => {
+    const tab = ref('a')
+    const { asked, ids } = openList({ query: () => tab.value, inTurn: true })
+    for (const next of ['b', 'c']) {
+      tab.value = next
+      await vi.advanceTimersByTimeAsync(60_000)
+    }
+    expect(asked.map(({ query }) => query)).toEqual(['a'])
+    await asked[0]!.fail(new Error())
+    expect(asked.map(({ query }) => query)).toEqual(['a', 'c'])
+    await asked[1]!.answer([{ id: 3 }])
+    expect(ids()).toEqual([3])
+  })
+
   it('keeps rows in sight while its user types, and none below another tab', async () => {
     const choice = ref({ tab: 'a', text: '' })
     const { asked, ids } = openList({ query: () => choice.value, keep: 'text' })

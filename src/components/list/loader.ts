@@ -27,6 +27,8 @@ export interface Manners {
   waiting?: string | ((extending: boolean) => string | null)
   /** Where the page is in its work, for the error log. */
   line?: string | number
+  /** However slow an overtaken request is, the newest one waits for its end: the server never has two of them at once. */
+  inTurn?: boolean
 }
 
 export interface LoaderOptions<Query, Data> extends Manners {
@@ -89,7 +91,7 @@ function coverWhile(loading: Ref<boolean>, waiting: NonNullable<Manners['waiting
 }
 
 /** Runs one request at a time; what an overtaken one brings is dropped. */
-function useRequests({ failure: words, silent, waiting, line }: Manners, extending: Ref<boolean>) {
+function useRequests({ failure: words, silent, waiting, line, inTurn }: Manners, extending: Ref<boolean>) {
   const loading = ref(false)
   const failure = ref('')
   let newest = 0
@@ -111,7 +113,7 @@ function useRequests({ failure: words, silent, waiting, line }: Manners, extendi
     loading.value = true
     failure.value = ''
     retry = () => void request(load, take, lose)
-    if (running) await Promise.race([running, pause(PATIENCE)])
+    if (running) await (inTurn ? running : Promise.race([running, pause(PATIENCE)]))
     if (turn !== newest) return
     try {
       const answer = load()
