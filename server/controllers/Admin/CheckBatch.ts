@@ -2,14 +2,20 @@ import { randomUUID } from 'node:crypto'
 import type { CheckBatch } from '../../../src/services/checkProblems/records'
 import { action, dashTime, refuse, type SignedCall, State } from '../../action'
 import { changesOfProjects } from '../../company/changes'
+import { once } from '../../company/receipts'
 import { checkBatches } from '../../work/checkProblems'
 
 export const right = '800102'
 
 export const SynchronizeCheckBatchList = changesOfProjects(checkBatches, 'ProID')
 
-export const Create = action<CheckBatch>(({ content, store }) =>
-  store.table(checkBatches).put({ ...content, CheckBatchID: randomUUID(), CreateTime: dashTime(), IsClosed: false }))
+export const Create = action<CheckBatch>(call => {
+  const table = call.store.table(checkBatches)
+  const make = () => table.put({ ...call.content, CheckBatchID: randomUUID(), CreateTime: dashTime(), IsClosed: false }).CheckBatchID
+  return table.get(once(call, 'check batch', null, make, CheckBatchID => {
+    table.update(CheckBatchID, { ...call.content, CheckBatchID })
+  }))
+})
 
 /** A batch belongs to its principal until it is closed. */
 function ownBatch({ store, asker }: SignedCall, id: string): CheckBatch {

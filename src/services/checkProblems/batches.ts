@@ -1,4 +1,4 @@
-import type { RequestFields } from '@/app/request'
+import { refusalOf, type RequestFields, STATE } from '@/app/request'
 import { action, request } from '@/app/request/actions'
 import { DBUtils } from '@/db'
 import type { Report } from '@/sync/area'
@@ -29,8 +29,11 @@ export const CheckBatchService = {
   /** The phone knows the batch from then on, unless it is closed. */
   keep: (batch: CheckBatch) => store([batch]),
 
+  /** One that was closed before is closed: an answer may have got lost. */
   async CloseCheckBatch(CheckBatchID: string): Promise<void> {
-    await closeBatch(CheckBatchID)
+    await closeBatch(CheckBatchID).catch((error: unknown) => {
+      if (refusalOf(error)?.State !== STATE.ALREADY_HANDLED) throw error
+    })
     await store([{ CheckBatchID, IsClosed: true }])
   },
 

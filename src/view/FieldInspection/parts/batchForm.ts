@@ -2,7 +2,7 @@ import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { signedInUser } from '@/app/permissions'
 import { answerTo } from '@/components/chooser'
-import { useForm, withReason } from '@/components/form'
+import { newSaveTime, useForm, withReason } from '@/components/form'
 import { choosePeopleOf, choosePersonOf } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
@@ -61,6 +61,7 @@ function useBatchChoices(values: BatchValues, { ProID, OrgID }: Project) {
 export function useBatchForm(project: Project) {
   const { CheckBatchID, path } = useQuery({ CheckBatchID: 'text', path: 'text' })
   const empty = newBatch(project)
+  const saveLocalTime = newSaveTime()
   const { REFRESH_LIST } = EventUtil.ENUMS
 
   const form = useForm<BatchValues>({
@@ -74,7 +75,7 @@ export function useBatchForm(project: Project) {
     ],
     async send(postContent) {
       const { UpdateCheckBatch, CreateCheckBatch, keep } = CheckBatchService
-      await keep(await (CheckBatchID ? UpdateCheckBatch : CreateCheckBatch)({ postContent }))
+      await keep(await (CheckBatchID ? UpdateCheckBatch : CreateCheckBatch)({ postContent, saveLocalTime }))
     },
     done() {
       if (CheckBatchID) answerTo('batchDetail', 'Close_view', undefined)
