@@ -38,6 +38,17 @@ it('shows a change to a running approval when the server has it', async () => {
   await vi.waitFor(() => expect(names()).toEqual(['from the server']))
 })
 
+it('leaves the files of another kind of document in their group, and takes away the one that goes', async () => {
+  const foreign = ['1', '2', '3'].map((ID) => item(ID, { ID, FileItemID: 'of a notice' })) as [FileItem, FileItem, FileItem]
+  groups = [{ ParameterExtID: 'g1', list: [foreign[0]] }, { ParameterExtID: 'g2', list: foreign.slice(1) }]
+  vi.mocked(GetCommonFileItemList).mockResolvedValueOnce([...foreign, item('new', { ID: '4' })])
+  attachments(running).add(1, uploaded, 5)
+  await vi.waitFor(() => expect(names()).toEqual(['2', '3', 'new']))
+  vi.mocked(GetCommonFileItemList).mockResolvedValueOnce(foreign.slice(0, 2))
+  await attachments(running).remove(1, 1)
+  await vi.waitFor(() => expect(names()).toEqual(['2']))
+})
+
 it('keeps the file that the server refuses to remove, and writes the next change', async () => {
   const { add, remove } = attachments(running)
   vi.mocked(UpdateCommonInfo).mockRejectedValueOnce(new Error('refused'))

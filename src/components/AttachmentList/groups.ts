@@ -39,6 +39,12 @@ function newItem(group: AttachmentGroup, { Address, FileName }: UploadedFile, Fi
   }
 }
 
+/** Files that a document has taken over name a category of another one: they stay in the group in which they stood. */
+function filesIn(group: AttachmentGroup, groups: readonly AttachmentGroup[], stored: readonly FileItem[]) {
+  const places = new Map(groups.flatMap((each) => (each.list ?? []).map(({ ID }) => [ID, each] as const)))
+  return stored.filter(({ ID, FileItemID }) => (ID && places.has(ID) ? places.get(ID) === group : FileItemID === group.ParameterExtID))
+}
+
 /**
  * Files are added and removed in the form, which is sent as a whole; while an approval runs, each change goes to the
  * server at once, and shows when the server has it.
@@ -46,18 +52,19 @@ function newItem(group: AttachmentGroup, { Address, FileName }: UploadedFile, Fi
 export function useAttachments({ groups, flow, change }: Owner) {
   let writing = Promise.resolve()
 
-  async function write(item: FileItem, { MainID, FlowID }: { MainID: string; FlowID: string }) {
+  async function write(item: FileItem, id: string, { MainID, FlowID }: { MainID: string; FlowID: string }) {
     await UpdateCommonInfo({ FlowID, FileItemList: [item] })
     const stored = await GetCommonFileItemList(MainID)
-    const list = stored.filter(({ FileItemID }) => FileItemID === item.FileItemID)
-    change(copy(groups()).map((group) => (group.ParameterExtID === item.FileItemID ? { ...group, list } : group)))
+    const present = copy(groups())
+    change(present.map((group) =>
+      (group.ParameterExtID === id ? { ...group, list: filesIn(group, present, stored) } : group)))
   }
 
   /** False where the form keeps the change. One follows the other, so that the last list that is read is the newest. */
-  function writeAtOnce(item: FileItem): boolean {
+  function writeAtOnce(item: FileItem, { ParameterExtID }: AttachmentGroup): boolean {
     const { MainID, FlowID } = flow()
     if (!MainID || !FlowID) return false
-    writing = writing.then(() => write(item, { MainID, FlowID })).catch((error: unknown) => {
+    writing = writing.then(() => write(item, ParameterExtID, { MainID, FlowID })).catch((error: unknown) => {
       Utils.showErrorTips(error, 'AttachmentList')
     })
     return true
@@ -72,17 +79,18 @@ export function useAttachments({ groups, flow, change }: Owner) {
   return {
     add(index: number, uploaded: UploadedFile, size: number) {
       const item = newItem(groups()[index]!, uploaded, size)
-      if (!writeAtOnce(item)) changeList(index, (list) => [...list, item])
+      if (!writeAtOnce(item, groups()[index]!)) changeList(index, (list) => [...list, item])
     },
 
     async remove(index: number, place: number) {
-      const item = groups()[index]!.list![place]!
+      const group = groups()[index]!
+      const item = group.list![place]!
       if (!item.ID) return changeList(index, (list) => list.filter((_, each) => each !== place))
       const { MainID, FlowID } = flow()
       const isAsked = Boolean(MainID && FlowID)
       if (isAsked && await NativeUI.showDialog('操作确认', '是否删除该文件？', ['取消', '确定']) !== CONFIRMED) return
       const removed = { ...item, IsDeleted: 1 }
-      if (!writeAtOnce(removed)) changeList(index, (list) => list.map((each, at) => (at === place ? removed : each)))
+      if (!writeAtOnce(removed, group)) changeList(index, (list) => list.map((each, at) => (at === place ? removed : each)))
     },
   }
 }
