@@ -2,8 +2,10 @@ import type { BillLine, ChangeType } from '../../src/services/changeOrders/recor
 import { projects, sampleId } from '../company/records'
 import { parameterExts, parameters } from '../dictionaries/records'
 import { type PhotoSubject, sitePhoto } from '../drawings/photos'
+import { documentFile } from '../drawings/documents'
 import type { Store } from '../store/store'
 import { dashTime, slashTime } from '../times'
+import { fileItems } from '../work/attachments'
 import { billAmount, changeNotices, completions, issueOrders, type StoredNotice, synergyCommands } from '../work/changeOrders'
 import { incContracts, type StoredContract } from '../work/contracts'
 import { operateLogs } from '../work/workflow/flows'
@@ -67,13 +69,17 @@ const dictionaries: [id: string, value: unknown][] = [
 
 const ROLES = '1b8bc9cc-9176-4ee5-b3d1-fde1c96ff692'
 const ATTACHMENTS = '1004d7ea-d727-4155-9c13-59fd5348f3fb'
+const DESIGN_CHANGE = '设计变更-工程联系单审批'
+const DRAWING = '变更图纸'
 const extensions: [ParameterID: string, ItemName: string, entries: [name: string, value: string, must?: boolean][]][] = [
   [ROLES, '现场签证-联系单', [['监理工程师', '[2]'], ['甲方工程师', '[1]']]],
   [ATTACHMENTS, '现场签证-工程联系单审批', [['现场照片或图纸', '扫描件或 PDF'], ['其他附件', '']]],
   [ATTACHMENTS, '现场签证-完工确认单审批', [['完工资料', '验收记录、隐蔽记录'], ['其他附件', '']]],
-  [ATTACHMENTS, '设计变更-工程联系单审批', [['变更图纸', '设计单位盖章的正式图纸', true], ['其他附件', '']]],
+  [ATTACHMENTS, DESIGN_CHANGE, [[DRAWING, '设计单位盖章的正式图纸', true], ['其他附件', '']]],
   [ATTACHMENTS, '设计变更-完工确认单审批', [['完工资料', '验收记录、隐蔽记录'], ['其他附件', '']]],
 ]
+
+const extensionId = (ParameterID: string, ItemName: string, name: string) => sampleId(`extension ${ParameterID} ${ItemName} ${name}`)
 
 function fillSettings(store: Store): void {
   for (const [ParameterID, value] of dictionaries) {
@@ -81,7 +87,7 @@ function fillSettings(store: Store): void {
   }
   for (const [ParameterID, ItemName, entries] of extensions) {
     entries.forEach(([ParameterExtName, value, IsMust = false], index) => store.table(parameterExts).put({
-      ParameterExtID: sampleId(`extension ${ParameterID} ${ItemName} ${ParameterExtName}`), ParameterID, ItemName,
+      ParameterExtID: extensionId(ParameterID, ItemName, ParameterExtName), ParameterID, ItemName,
       ParameterExtName, ParameterExtValue: ParameterID === ROLES ? '' : value, IsMust, Number: index + 1,
       ...(ParameterID === ROLES && { Value: value }),
     }))
@@ -92,6 +98,15 @@ function fillSettings(store: Store): void {
 let newest = 0
 
 type Route = [starter: Person, supervisor: Person, owner: Person]
+
+/** Without it no change of the design is submitted. */
+function addDrawing(store: Store, { EngineeringContactID: BusinessTableID, ChangeName, CreateTime }: StoredNotice, author: Person) {
+  store.table(fileItems).put({
+    ID: sampleId(`file ${BusinessTableID}`), BusinessTableID, FileItemID: extensionId(ATTACHMENTS, DESIGN_CHANGE, DRAWING),
+    FileItemName: DRAWING, FileUrl: documentFile(DRAWING, 'pdf'), FileName: `${ChangeName}.pdf`, FileSize: 48_000, Number: 0,
+    CreaterID: author.ID, CreaterName: author.UserName, CreateTime, IsDeleted: 0,
+  })
+}
 
 function addNotice(store: Store, contract: StoredContract, ChangeType: ChangeType, story: Story, route: Route): StoredNotice {
   const { text, amount, status, days, place, photo } = story
@@ -119,6 +134,7 @@ function addNotice(store: Store, contract: StoredContract, ChangeType: ChangeTyp
   addApproval(store, {
     type: ChangeType === 1 ? 1 : 6, id: EngineeringContactID, people: route, Status: status, place, days, images: image ? [image] : [],
   })
+  if (ChangeType === 2 && status !== 1) addDrawing(store, notice, route[0])
   if (status === 4) issueOrders(store, notice)
   return notice
 }
