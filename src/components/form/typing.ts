@@ -1,13 +1,21 @@
 /** In ms: the phone takes the focus away when the finger goes down, and tells of the tap when it goes up. */
 const TAP = 500
 
-/** For pages on which a tap that only ends the typing sends nothing yet. Bind `noteEnd` to "focusout". */
+/** For pages on which a tap that only ends the typing sends nothing yet; the next one does. Bind `noteEnd` to "focusout". */
 export function useTypingEnd() {
   let typedUntil = -TAP
   return {
     noteEnd({ target, timeStamp }: FocusEvent) {
       if (target instanceof HTMLTextAreaElement) typedUntil = timeStamp
     },
-    hasJustEnded: () => performance.now() - typedUntil < TAP,
+    hasJustEnded() {
+      const typed = document.activeElement
+      const goesOn = document.hasFocus() && typed instanceof HTMLTextAreaElement
+      // Some phones leave the focus where it is when a button is tapped.
+      if (goesOn) typed.blur()
+      const hasEnded = goesOn || performance.now() - typedUntil < TAP
+      typedUntil = -TAP
+      return hasEnded
+    },
   }
 }
