@@ -6,7 +6,7 @@ import { type PostRecord, sendAlone } from '@/sync/queue'
 import { type DocumentValues, emptyDocument } from './values'
 
 interface Options<Record extends object>
-  extends Pick<FormOptions<DocumentValues<Record>>, 'agree' | 'checks' | 'done' | 'free' | 'line' | 'startFailure' | 'texts'> {
+  extends Pick<FormOptions<DocumentValues<Record>>, 'agree' | 'beside' | 'checks' | 'done' | 'free' | 'line' | 'startFailure' | 'texts'> {
   record: Record
   /** The document is on the server: it is loaded anew when another page asks for it. */
   isStored?: boolean
@@ -33,9 +33,11 @@ export function useDocumentForm<Record extends object>(
     EventUtil.on(EventUtil.ENUMS.REFRESH_LIST, form.retry)
     onScopeDispose(() => EventUtil.off(EventUtil.ENUMS.REFRESH_LIST, form.retry))
   }
-  const submitAs = (status: number) => {
+  const submitAs = async (status: number) => {
+    // What is on its way stays what it is.
+    if (form.busy) return
     form.values.wanted = status
-    return form.submit()
+    await form.submit()
   }
   return Object.create(form, {
     submit: { value: () => submitAs(DOCUMENT_STATUS.ON_SITE) },

@@ -32,6 +32,8 @@ export interface FormOptions<Values extends object> extends Endings {
   /** Nobody asks for a network: `send` keeps the record on the phone, or its own failure says enough. */
   anywhere?: boolean
   draft?: DraftOptions<Values>
+  /** What else was entered, where the page keeps it apart from the values: it isn't left without a question either. */
+  beside?: () => unknown
   /** Closes without a question although something was entered; a form with a draft says itself what becomes of it. */
   free?: boolean
   /** Read when they are said: a getter may go by the connection. */
@@ -78,15 +80,16 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
   const texts = Object.create(TEXTS, Object.getOwnPropertyDescriptors(options.texts ?? {})) as Texts
   const values = reactive(Utils.objectCopy(options.values)) as Values
   const record = () => Utils.objectCopy(toRaw(values))
+  const contents = () => JSON.stringify([values, options.beside?.()])
   let stored = ''
 
   const loader = useLoader({ failure: options.startFailure, silent: !options.startFailure, load: async () => {
     // The record itself stays as it was stored, whatever is changed here.
     Object.assign(values, Utils.objectCopy(await start?.()))
-    stored = JSON.stringify(values)
+    stored = contents()
     return true
   } })
-  const hasChanged = () => loader.data === true && JSON.stringify(values) !== stored
+  const hasChanged = () => loader.data === true && contents() !== stored
   const tasks = useTasks(options)
   guardSending(tasks)
   const draft = draftOptions && useDraft(draftOptions, { values, record, hasChanged }, tasks, texts)

@@ -144,6 +144,7 @@ export function usePaymentForm() {
       return loaded
     },
     checks: checksOf(() => hasTaxes.value),
+    beside: () => [attached.pilings, attached.deductions],
     send: async (values, post) => post(ID ? 'OutputPaymentUpdate' : 'OutputPaymentCreate', await paymentBody(values, attached)),
     done: () => answer(undefined),
     texts: {
