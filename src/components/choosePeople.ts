@@ -17,6 +17,8 @@ export interface PeopleChoice extends Omit<PeopleRequest, 'type' | 'peopleArr'> 
 /** Somebody chosen so far; forms keep no more than this. */
 export type ChosenPerson = Pick<PersonRecord, 'id' | 'username'>
 
+interface Chosen { chosen?: readonly ChosenPerson[] }
+
 /** Leaves the request where the picker looks for it, and answers where that picker is. */
 export function requestPeople(
   type: 'radio' | 'checkbox', { pid, ...fields }: Omit<PeopleChoice, 'event'>, peopleArr?: readonly ChosenPerson[],
@@ -39,11 +41,11 @@ async function answerOf([route, query]: ReturnType<typeof requestPeople>, event?
 }
 
 /** Lets the user choose several people, beginning with those chosen so far; null when nothing was submitted. */
-export const choosePeople = ({ chosen = [], event, ...wish }: PeopleChoice & { chosen?: readonly ChosenPerson[] }) =>
+export const choosePeople = ({ chosen = [], event, ...wish }: PeopleChoice & Chosen) =>
   answerOf(requestPeople('checkbox', { ...wish, checkerValue: chosen.map(({ id }) => id) }, chosen), event)
 
-/** Lets the user choose one person; null when nobody was chosen. */
-export async function choosePerson({ event, ...wish }: PeopleChoice): Promise<PersonRecord | null> {
-  const [person] = await answerOf(requestPeople('radio', wish), event) ?? []
+/** Lets the user choose one person; null when nobody was chosen. The picker gets to know whom the opener has already. */
+export async function choosePerson({ chosen, event, ...wish }: PeopleChoice & Chosen): Promise<PersonRecord | null> {
+  const [person] = await answerOf(requestPeople('radio', wish, chosen), event) ?? []
   return person ?? null
 }

@@ -71,12 +71,20 @@ function write(error: unknown, { trigger, line, column }: ErrorPlace, details: u
   DBUtils.sql.create('t_debug_log', COLUMNS, row).catch(() => undefined)
 }
 
+const places = new WeakMap<object, string>()
+
+/** For long work: `read().catch(failedAt('141'))` tells the log which part of it has failed. The innermost counts. */
+export const failedAt = (line: string) => (error: unknown): never => {
+  if (Object(error) === error && !places.has(error as object)) places.set(error as object, line)
+  throw error
+}
+
 /** Notes an error that a page has dealt with; shows nothing. */
 export function showErrorTips(error: unknown, trigger = 'not find', line: string | number = '0') {
   if (!error || !['object', 'string'].includes(typeof error)) return
   // A page may read a table before the first synchronisation has made it.
   if (errorText(error).includes('no such table')) return
-  write(error, { trigger, line, column: 1 }, (error as Failure).code ?? '')
+  write(error, { trigger, line: places.get(Object(error) as object) ?? line, column: 1 }, (error as Failure).code ?? '')
 }
 
 /** Notes an error that nobody has dealt with. */

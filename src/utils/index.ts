@@ -12,7 +12,7 @@ export const Utils = {
 }
 
 export { byTime, deadlineText, formatDate, readTime, timeDistance, timeText, weekBounds } from './dates'
-export { logUncaughtError, placeOf } from './errorLog'
+export { failedAt, logUncaughtError, placeOf } from './errorLog'
 export { hash } from './hash'
 export { distinct, filterBy, groupBy } from './lists'
 export { formatCurrency } from './numbers'

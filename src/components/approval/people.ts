@@ -32,10 +32,14 @@ export function useApprovers(
     return null
   }
 
+  const copied = () => values.copied.map(({ AccountID, AccountName }) => ({ id: AccountID, username: AccountName }))
+
   async function choose(OrgTypeList?: readonly (1 | 2 | 3)[]): Promise<FormNode | null> {
     const wish = partyB(OrgTypeList)
     if (!wish) return null
-    const person = await choosePerson({ ...wish, title: '项目现场确认人员', checkerValue: [], event: events.confirmer })
+    const person = await choosePerson({
+      ...wish, title: '项目现场确认人员', checkerValue: [], chosen: copied(), event: events.confirmer,
+    })
     return person && { AccountID: person.id, AccountName: person.username, url: person.url }
   }
 
@@ -59,6 +63,7 @@ export function useApprovers(
   async function remove(place: number) {
     const node = values.nodes[place]!
     if (await NativeUI.showDialog('操作确认', '是否删除该人员？', ['取消', '确定']) !== CONFIRMED) return
+    if (!values.nodes.includes(node)) return
     if (node.NodeID) values.removedNodes.push({ ...node, IsDeleted: 1 })
     values.nodes.splice(values.nodes.indexOf(node), 1)
   }
@@ -73,8 +78,7 @@ export function useApprovers(
     async chooseCopied() {
       const wish = partyB()
       if (!wish) return
-      const chosen = values.copied.map(({ AccountID, AccountName }) => ({ id: AccountID, username: AccountName }))
-      const people = await choosePeople({ ...wish, title: '选择抄送人', chosen, event: events.copied })
+      const people = await choosePeople({ ...wish, title: '选择抄送人', chosen: copied(), event: events.copied })
       if (people) values.copied = people.map(({ id, username }) => ({ AccountID: id, AccountName: username }))
     },
   }

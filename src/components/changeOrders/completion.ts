@@ -1,6 +1,8 @@
 import { shell } from '@shell'
 import { pagePath } from '@/app/pagePath'
 import { signedInUser } from '@/app/permissions'
+import type { ShownDocument } from '@/components/approval'
+import { whileWaiting } from '@/components/waiting'
 import {
   type BillLine, type ChangeType, type Clerk, type Completion, GetEngineeringCompleteModel, GetEngineeringContactModel,
   UpdateEngineeringComplete,
@@ -42,18 +44,28 @@ export async function loadCompletion(type: ChangeType, ID: string) {
   return { record, infos }
 }
 
+/** The page's own; none of it is sent. */
+const ONLY_SHOWN = {
+  bill: undefined, removedBill: undefined, total: undefined, clerk: undefined, isCheckAuth: undefined, isBillConfirmed: undefined,
+}
+
 const NOTHING = { WorkFlowModel: {}, WorkFlowNodeList: [], RtAccountList: [], FileItemList: [], ImageList: [] }
 
 /** Before a decision the server gets the completion with the quantities that the owner found; false where that fails. */
-export async function keepBill(type: ChangeType, completion: ShownCompletion): Promise<boolean> {
-  const { bill, isCheckAuth, isBillConfirmed } = completion
-  const CompleteModel = { ...completion, bill: undefined, removedBill: undefined }
+export async function keepBill(
+  type: ChangeType, { record, copied: workFlowAccountNameStr }: Pick<ShownDocument<ShownCompletion>, 'record' | 'copied'>,
+): Promise<boolean> {
+  const { bill, clerk, isCheckAuth, isBillConfirmed } = record
+  const CompleteModel = {
+    ...record, ...ONLY_SHOWN, workFlowAccountNameStr,
+    ...(type === 1 && { AccountName: clerk?.AccountName ?? '', Phone: clerk?.Phone ?? '' }),
+  }
   if (type === 1 && isCheckAuth && !isBillConfirmed) {
     shell.toast('请确认工程量清单')
     return false
   }
   try {
-    await UpdateEngineeringComplete({ CompleteModel, CompleteItemList: bill, ...NOTHING })
+    await whileWaiting(() => UpdateEngineeringComplete({ CompleteModel, CompleteItemList: bill, ...NOTHING }))
     return true
   } catch (error) {
     Utils.showErrorTips(error, pagePath())

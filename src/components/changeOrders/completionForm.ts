@@ -14,9 +14,10 @@ import {
   type ChangeNotice, type ChangeType, GetEngineeringCompleteModel, GetEngineeringContactModel, SynergyCommandGetModelByID,
   NO_COMPLETION, SynergyCommandGetSynergyCommandList, type SynergyCommand,
 } from '@/services/changeOrders'
+import type { ParameterSettingExt } from '@/services/costDocuments'
 import { attachmentCategories, GetParameter, SETTINGS } from '@/services/workflow'
 import type { PostRecord } from '@/sync/queue'
-import { Utils } from '@/utils'
+import { failedAt, Utils } from '@/utils'
 import { type BillPair, withReceipts } from './bill'
 import { type CompletionDraft, completionChecks, emptyCompletion, USED_ORDER } from './completionValues'
 import { sentDay } from './days'
@@ -28,13 +29,19 @@ type Values = DocumentValues<CompletionDraft>
 
 const ROUTE = 'engineeringComplete'
 const ISSUED = 2
+/** Where the forms are in their work, for the error log. */
+const LINES = {
+  1: { start: '141', notice: '205', record: '260', photos: '432', save: '466' },
+  2: { start: '141', notice: '206', record: '261', photos: '451', save: '502' },
+} as const
 const SEND_WITHOUT_COSTS = 1
 
-async function stored(type: ChangeType, ID: string, roles: readonly FormNode[]): Promise<Partial<Values>> {
+async function stored(
+  type: ChangeType, ID: string, roles: readonly FormNode[], categories: readonly ParameterSettingExt[],
+): Promise<Partial<Values>> {
   const { CompleteModel, ChangeName, ItemList, CommonInfos: infos } = await GetEngineeringCompleteModel(ID)
   const order = await SynergyCommandGetModelByID(ID)
-  const document = loadedDocument(
-    infos, CompleteModel.Status ?? 0, await attachmentCategories(COMPLETION_PAGES[type].itemName), byNames)
+  const document = loadedDocument(infos, CompleteModel.Status ?? 0, categories, byNames)
   return {
     ...document,
     nodes: document.isEdit || !roles.length ? document.nodes : routeWithRoles(initiator(), roles, document.nodes),
@@ -58,7 +65,7 @@ async function isMeant(type: ChangeType, { record, wanted }: Values): Promise<bo
 }
 
 async function send(type: ChangeType, ID: string, values: Values, post: PostRecord) {
-  const WorkFlowModel = await workFlowModelOf(values, { hasRoles: type === 1 })
+  const WorkFlowModel = await workFlowModelOf(values, { hasRoles: type === 1 }).catch(failedAt(LINES[type].photos))
   if (type === 1) WorkFlowModel.FileItemList = countedFiles(values.groups)
   const { bill, removedBill, ...record } = values.record
   const answer = await post(ID ? 'UpdateEngineeringComplete' : 'CreateEngineeringComplete', {
@@ -72,17 +79,18 @@ async function send(type: ChangeType, ID: string, values: Values, post: PostReco
   })
   if (type === 2) return
   // The cost system learns of it by itself; the completion stands without it, too.
-  post('ZavivivuvuPullCompleteStatus', answer.PostContent).catch((error: unknown) => Utils.showErrorTips(error, pagePath()))
+  post('ZavivivuvuPullCompleteStatus', answer.PostContent).catch((error: unknown) => Utils.showErrorTips(error))
 }
 
 /** What the user chooses on other pages. */
-function choicesOf(type: ChangeType, values: Values) {
-  const own = COMPLETION_PAGES[type]
+function choicesOf(type: ChangeType, values: Values, categories: () => readonly ParameterSettingExt[]) {
+  /** The notice that was chosen last: what comes of an earlier one is late. */
+  let newest = ''
 
   async function takeOrder(EngineeringContactID: string) {
     const [order] = await SynergyCommandGetSynergyCommandList(
       { EngineeringContactID, OrderBy: 'CreateTime DESC', Status: ISSUED }) ?? []
-    if (!order) return
+    if (!order || newest !== EngineeringContactID) return
     values.record.isOrderFree = order.IsSubmitComplete
     if (!order.IsSubmitComplete) shell.toast(USED_ORDER)
     Object.assign(values.record, {
@@ -92,15 +100,18 @@ function choicesOf(type: ChangeType, values: Values) {
   }
 
   async function takeNotice(EngineeringContactID: string) {
+    newest = EngineeringContactID
     const { Contact, CommonInfos: infos } = await GetEngineeringContactModel(EngineeringContactID)
+    if (newest !== EngineeringContactID) return
     Object.assign(values.record, {
       EngineeringContactID, ChangeName: Contact.ChangeName, ChangeDesciption: Contact.PositionDesciption, PartyBOrgID: '',
       PartyBName: '', SynergyCommandID: '', SynergyCommandName: '',
     })
     if (type === 1) await takeOrder(EngineeringContactID)
+    if (newest !== EngineeringContactID) return
     values.photos = (infos?.ImageList ?? []).map((image) => ({ ...photoOf(image), ID: undefined, isFileUrl: true }))
     const files = (infos?.FileItemList ?? []).map((file) => ({ ...file, ID: undefined }))
-    values.groups = groupFilesByName(await attachmentCategories(own.itemName), files)
+    values.groups = groupFilesByName(categories(), files)
   }
 
   return {
@@ -109,7 +120,7 @@ function choicesOf(type: ChangeType, values: Values) {
       const notice = await choose<ChangeNotice>('selectProjectContact', { ProjectID, ChangeType: type }, 's_c_d')
       if (!notice?.EngineeringContactID || notice.EngineeringContactID === values.record.EngineeringContactID) return
       await takeNotice(notice.EngineeringContactID).catch((error: unknown) =>
-        Utils.showErrorTips(error, pagePath(), type === 1 ? '205' : '206'))
+        Utils.showErrorTips(error, pagePath(), LINES[type].notice))
     },
     async chooseOrder() {
       const { EngineeringContactID } = values.record
@@ -133,19 +144,25 @@ export function useCompletionForm(type: ChangeType) {
   const roles = ref<FormNode[]>([])
   const rules = ref<string[]>([])
   const hasRoles = () => roles.value.length > 0
+  let categories: readonly ParameterSettingExt[] = []
+
+  async function readSettings() {
+    if (type === 1) roles.value = await confirmerRoles('现场签证-完工确认单')
+    rules.value = await GetParameter<string[]>({ ParameterID: SETTINGS.RULES })
+    categories = await attachmentCategories(COMPLETION_PAGES[type].itemName)
+  }
 
   const form: DocumentForm<CompletionDraft> = useDocumentForm({
     free: true,
     record: emptyCompletion(type),
     isStored: Boolean(ID),
-    line: type === 1 ? '466' : '502',
+    line: LINES[type].save,
     async start() {
-      if (type === 1) roles.value = await confirmerRoles('现场签证-完工确认单')
-      rules.value = await GetParameter<string[]>({ ParameterID: SETTINGS.RULES })
-      if (ID) return stored(type, ID, roles.value)
+      await readSettings().catch(failedAt(LINES[type].start))
+      if (ID) return stored(type, ID, roles.value, categories).catch(failedAt(LINES[type].record))
       return {
         record: { ...emptyCompletion(type), ...projectOf() }, nodes: newRoute(roles.value, type === 1 ? ROUTE : undefined),
-        groups: groupFiles(await attachmentCategories(COMPLETION_PAGES[type].itemName), []),
+        groups: groupFiles(categories, []),
       }
     },
     checks: completionChecks(type),
@@ -162,7 +179,7 @@ export function useCompletionForm(type: ChangeType) {
   const { values } = form
 
   return {
-    form, rules, hasRoles, isStored: Boolean(ID), choices: choicesOf(type, values),
+    form, rules, hasRoles, isStored: Boolean(ID), choices: choicesOf(type, values, () => categories),
     approvers: useApprovers(values, {
       unit: () => ({ ProjectID: (type === 1 ? values.record : projectOf()).ProID ?? '', OrgID: values.record.PartyBOrgID }),
       noUnit: '请先选择联系单', hasRoles,

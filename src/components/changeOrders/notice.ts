@@ -1,6 +1,7 @@
 import { shell } from '@shell'
 import { pagePath } from '@/app/pagePath'
 import { signedInUser } from '@/app/permissions'
+import { whileWaiting } from '@/components/waiting'
 import {
   type ChangeNotice, type ChangeType, type Clerk, EngineeringContactSynergyCommandList, GetEngineeringContactModel,
   GetSingleCostSynergyAccount, type Instruction, NO_COMPLETION, type NoticeContract, SynergyCommandSaveOrUpdate,
@@ -49,11 +50,12 @@ export async function loadNotice(type: ChangeType, ID: string) {
   const { Contact, EngineeringCompleteID, TaxDetailList, CommonInfos: infos, IncContractList } = await GetEngineeringContactModel(ID)
   const user = signedInUser()
   const Status = Contact.Status ?? 0
+  const clerk = type === 1 ? await clerkOf(ID) : null
   const hasInstructions = approvalState(infos, Status, user?.ID).workFlowShow && user?.OrgModel.OrgType === OWNER
   const stored = hasInstructions ? await EngineeringContactSynergyCommandList({ EngineeringContactID: ID }) ?? [] : []
   const record: ShownNotice = {
     ...Contact, Status, completionID: EngineeringCompleteID === NO_COMPLETION ? '' : EngineeringCompleteID,
-    taxLines: TaxDetailList ?? [], clerk: type === 1 ? await clerkOf(ID) : null, hasInstructions,
+    taxLines: TaxDetailList ?? [], clerk, hasInstructions,
     instructions: hasInstructions && !stored.length ? await newInstructions(type, Contact, IncContractList ?? []) : stored,
     isIssued: Status === ISSUED,
   }
@@ -68,7 +70,7 @@ export async function keepInstructions({ hasInstructions, instructions }: ShownN
     return false
   }
   try {
-    const stored = await SynergyCommandSaveOrUpdate(instructions)
+    const stored = await whileWaiting(() => SynergyCommandSaveOrUpdate(instructions))
     instructions.splice(0, instructions.length, ...stored)
     return true
   } catch (error) {

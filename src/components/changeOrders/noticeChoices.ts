@@ -44,8 +44,15 @@ function contractChooser(type: ChangeType, record: () => ChangeNotice, settings:
       IncContractID: joined(contracts, 'IncContractID'), ContractName: joined(contracts, 'ContractName'),
       PartyBID: joined(contracts, 'PartyBID'), PartyBName: joined(contracts, 'PartyBName'),
     })
-    if (type === 1) Object.assign(record(), await partyOf(contracts[0]!))
-    await settings.readTaxes(contracts.map(({ IncContractID }) => IncContractID))
+    const { IncContractID } = record()
+    // By the time an answer comes, the user may have chosen others.
+    const isCurrent = () => record().IncContractID === IncContractID
+    if (type === 1) {
+      const party = await partyOf(contracts[0]!)
+      if (!isCurrent()) return
+      Object.assign(record(), party)
+    }
+    await settings.readTaxes(contracts.map((contract) => contract.IncContractID), isCurrent)
   }
 }
 

@@ -31,7 +31,9 @@ function givenCategory(type: ChangeType, categories: readonly ParameterChoice[])
 async function stored(type: ChangeType, ID: string, settings: NoticeSettings): Promise<Partial<Values>> {
   const { Contact, CommonInfos: infos, TaxDetailList } = await GetEngineeringContactModel(ID)
   const own = (Contact.IncContractID ?? '').split(',')
-  const contracts = await GetListByOrgType({ ProjectID: Contact.ProID ?? '' })
+  // Several stand under one joined name, by which none is found.
+  const contracts = await GetListByOrgType(
+    { ProjectID: Contact.ProID ?? '', ...(own.length === 1 && Contact.ContractName && { ContractName: Contact.ContractName }) })
   settings.taxCategories.value = contracts.filter(({ IncContractID }) => own.includes(IncContractID))
     .flatMap((contract) => contract.TaxDetailList)
   const document = loadedDocument(infos, Contact.Status ?? 0, await attachmentCategories(NOTICE_PAGES[type].itemName))

@@ -40,12 +40,13 @@ export function useNoticeSettings(type: ChangeType) {
       ])
     },
     /** Of the contracts that were just chosen. */
-    async readTaxes(contracts: readonly string[]) {
+    async readTaxes(contracts: readonly string[], isCurrent: () => boolean) {
       if (type === 2) taxCategories.value = []
       if (!contracts.length) return
       try {
-        taxCategories.value =
+        const found =
           await TaxDetailList(type === 1 ? { BusinessTableID: contracts[0]! } : { BusinessTableIDList: [...contracts] })
+        if (isCurrent()) taxCategories.value = found
       } catch {
         shell.toast('获取税目明细失败')
       }
