@@ -31,6 +31,6 @@ async function storeByForm(credentials: OssCredentials, key: string, file: Store
 export async function storeObject(
   credentials: OssCredentials, key: string, file: StoredFile, listener?: AmountListener,
 ) {
-  if (file.content.size > PART_SIZE) await storeInParts(credentials, key, file.content, listener)
-  else await storeByForm(credentials, key, file, listener)
+  if (file.content.size > PART_SIZE && await storeInParts(credentials, key, file.content, listener)) return
+  await storeByForm(credentials, key, file, listener)
 }

@@ -27,24 +27,36 @@ function caller(credentials: OssCredentials, key: string) {
 
 type Caller = ReturnType<typeof caller>
 
-async function insist(call: Caller, ...request: Parameters<Caller>) {
-  for (const time of [...PAUSES, null]) {
+async function persist(call: Caller, ...request: Parameters<Caller>) {
+  for (const time of PAUSES) {
     const answer = await call(...request)
-    if (answer.status === 200) return answer
     // A refusal would only be repeated.
-    if (answer.status !== 0 || time === null) break
+    if (answer.status !== 0) return answer
     await pause(time)
   }
-  throw new UploadFailure(STORAGE_FAILURE)
+  return call(...request)
+}
+
+async function insist(call: Caller, ...request: Parameters<Caller>) {
+  const answer = await persist(call, ...request)
+  if (answer.status !== 200) throw new UploadFailure(STORAGE_FAILURE)
+  return answer
 }
 
 const partElement = (tag: string | null, index: number) =>
   `<Part><PartNumber>${index + 1}</PartNumber><ETag>${tag}</ETag></Part>`
 
-/** Stores a large file piece by piece, so that a broken connection costs one piece. */
-export async function storeInParts(credentials: OssCredentials, key: string, file: Blob, listener?: AmountListener) {
+/**
+ * Stores a large file piece by piece, so that a broken connection costs one piece. False when the storage takes no pieces
+ * of this phone: they are signed with its time, which is wrong.
+ */
+export async function storeInParts(
+  credentials: OssCredentials, key: string, file: Blob, listener?: AmountListener,
+): Promise<boolean> {
   const call = caller(credentials, key)
-  const begun = await insist(call, { query: 'uploads', type: file.type || 'application/octet-stream' })
+  const begun = await persist(call, { query: 'uploads', type: file.type || 'application/octet-stream' })
+  if (begun.text.includes('RequestTimeTooSkewed')) return false
+  if (begun.status !== 200) throw new UploadFailure(STORAGE_FAILURE)
   const upload = `uploadId=${/<UploadId>(.+?)<\/UploadId>/.exec(begun.text)?.[1]}`
   try {
     const tags: (string | null)[] = []
@@ -58,6 +70,7 @@ export async function storeInParts(credentials: OssCredentials, key: string, fil
     }
     const body = `<CompleteMultipartUpload>${tags.map(partElement).join('')}</CompleteMultipartUpload>`
     await insist(call, { query: upload, body })
+    return true
   } catch (error) {
     // The parts would take up room for ever.
     void call({ query: upload, method: 'DELETE' })

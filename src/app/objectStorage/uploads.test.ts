@@ -75,6 +75,15 @@ describe('a stored file', () => {
     expect(progress.mock.lastCall).toEqual([{ now: 0, count: 1, uploaded: 0.5, total: 1 }])
   })
 
+  it('goes in one piece when it is large and the phone\'s clock is wrong', async () => {
+    const formOnly = shell.transfers.send
+    shell.transfers.send = (task, listener) => (Array.isArray(task.body) ? formOnly(task, listener) : Promise.resolve({
+      status: 403, text: '<Error><Code>RequestTimeTooSkewed</Code></Error>', header: () => null,
+    }))
+    await OSSUploadFile([new File([new Uint8Array(3_000_000)], 'a.mp4')])
+    expect(sent).toEqual(['id1.mp4'])
+  })
+
   it('is merged with its watermark by its address', async () => {
     const { PostContent, mergePath } = await OSSMergePictures(['_doc/a.jpg', { url: '/_doc/fore_a.png' }])
     const name = btoa('UploadFiles/.png/20240105/id2.png')
