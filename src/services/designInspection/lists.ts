@@ -1,5 +1,5 @@
 import { post, type ResponseObject } from '@/app/request'
-import { action, type Page, paged } from '@/app/request/actions'
+import { action, paged } from '@/app/request/actions'
 import type { DepartmentAccount, DesignBatch, DesignProblemModel } from './records'
 
 interface BatchProblemsFilter {
@@ -68,5 +68,3 @@ export interface CheckItemLine {
 }
 
 export const GetCheckProblemItemInfoList = action<string, CheckItemLine[]>('GetCheckProblemItemInfoList')
-
-export type { Page }

@@ -41,6 +41,8 @@ export type StoredDesignProblem = Pick<DesignProblemModel, (typeof SHOWN)[number
 /** Those that wait for the user, the newest first: of thousands, so many behind the first ones. */
 export async function waitingDesignProblems(most: number, before: number): Promise<StoredDesignProblem[]> {
   const ID = DBUtils.jSDataToDatabaseData(signedInUser()?.ID ?? '')
+  // A server may leave out fields that have no value, and then no column stands for them.
+  await DBUtils.sql.updateTableColumns(PROBLEMS, [...SHOWN, 'RetestID', 'CreateTime'])
   const { rows } = await DBUtils.sql.execute(
     `SELECT ${SHOWN.join()} FROM ${PROBLEMS}
     WHERE (PrincipalID = ? AND Status = ?) OR (RetestID = ? AND Status = ?)

@@ -1,5 +1,6 @@
 import type { SqlValue } from '@shell'
 import { DBUtils } from '@/db'
+import { PROBLEMS } from './plan'
 
 /** Part of a statement, with the values for its question marks. */
 export interface Condition {
@@ -25,4 +26,15 @@ export async function read<Row>(
     if (error instanceof Error && /no such (table|column)/.test(error.message)) return []
     throw error
   }
+}
+
+/** What lists narrow by: a server may leave out fields that have no value, and then no column stands for them. */
+const SOUGHT = [
+  'CreateTime', 'BuildingID', 'BuildingName', 'BuildingUnitName', 'FloorName', 'RoomName', 'CheckProblemType', 'RectificationID',
+  'RectificationOrgID', 'CheckItemName', 'ProblemDescription', 'ProblemSupplement', 'ProjectPicUrl',
+]
+
+export async function readProblems<Row>(select: string, ...rest: [condition: Condition, more?: string, moreValues?: SqlValue[]]) {
+  await DBUtils.sql.updateTableColumns(PROBLEMS, [...SOUGHT])
+  return read<Row>(PROBLEMS, select, ...rest)
 }

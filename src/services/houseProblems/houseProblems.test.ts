@@ -11,7 +11,7 @@ import { LONGEST_TEXT } from '@/config/limits'
 import { DBUtils } from '@/db'
 import type { UnsentError } from '@/sync/queue'
 import {
-  HomeCheckProblemMyCompleteProblems, HOUSE_RANGE, type HomeTrackingEntry, saveLocalTracking, storedHouseProblemIds, storedHouseProblems,
+  HomeCheckProblemMyCompleteProblems, HOUSE_RANGE, type HomeTrackingEntry, picturesOf, problemsOfBuildings, saveLocalTracking, storedHouseProblemIds, storedHouseProblems,
   storedHouseRecord, submitTracking, SynchronizeAuthHomeCheckProblemList, unsentEntries, uploadCustomerProblemsTracking,
 } from '.'
 
@@ -99,4 +99,13 @@ it('finds problems by building, also by its name alone, and by plain characters'
   expect(await storedHouseProblemIds(filter)).toHaveLength(25)
   for (const [search, count] of [['100%', 1], ['开裂 长约', 1], ['_', 0], ['object', 0]] as const) expect((await page(search)).TotalItems, search).toBe(count)
   expect(await storedHouseProblemIds({ ...filter, range: HOUSE_RANGE.OWN })).toEqual([])
+})
+
+it('finds problems of which none has a supplement, a check item or a building of its own', async () => {
+  await DBUtils.sql.remove('t_customer_problem')
+  const row = { HomeCheckProblemID: 'p', ProID: 'p', Status: 1, BuildingName: '1#楼', ProblemDescription: '渗水', ProjectPicUrl: 'plan.png' }
+  await DBUtils.tableHandle([row], 't_customer_problem', 'HomeCheckProblemID')
+  const building = { BuildingID: 'b1', BuildingName: '1#楼' }
+  expect((await storedHouseProblems({ ProID: 'p', building }, '渗', { PageNumber: 1, PageSize: 10 })).Items).toMatchObject([row])
+  expect(await picturesOf(problemsOfBuildings('p', [building]))).toEqual(['plan.png'])
 })

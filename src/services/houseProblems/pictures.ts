@@ -3,7 +3,7 @@ import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 import { distinct, groupBy } from '@/utils'
 import { HOUSE_STATUS } from './actions'
-import { type Condition, join, read, where } from './conditions'
+import { type Condition, join, read, readProblems, where } from './conditions'
 import { PROBLEMS, TRACKINGS } from './plan'
 import type { HomeCheckProblemModel, HomeProblemTrackingModel } from './records'
 import { addressesOf } from './texts'
@@ -35,9 +35,8 @@ export const problemsOfBuildings = (ProID: string, buildings: readonly { Buildin
  * The database leaves out what repeats: all views would stand still while tens of thousands of records are read.
  */
 export async function picturesOf(problems: Condition): Promise<string[]> {
-  await DBUtils.sql.updateTableColumns(PROBLEMS, ['ProjectPicUrl'])
   await DBUtils.sql.updateTableColumns(TRACKINGS, ['Pics', 'AccountHeadImg'])
-  const plans = await read<Pick<HomeCheckProblemModel, 'ProjectPicUrl'>>(PROBLEMS, 'DISTINCT ProjectPicUrl', problems)
+  const plans = await readProblems<Pick<HomeCheckProblemModel, 'ProjectPicUrl'>>('DISTINCT ProjectPicUrl', problems)
   const trackings = await read<Pick<HomeProblemTrackingModel, 'Pics' | 'AccountHeadImg'>>(TRACKINGS, 'DISTINCT Pics, AccountHeadImg', {
     placeholder: `CheckProblemID IN (SELECT HomeCheckProblemID FROM ${PROBLEMS} WHERE ${problems.placeholder})`, values: problems.values,
   })

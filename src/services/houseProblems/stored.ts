@@ -2,8 +2,7 @@ import { signedInUser } from '@/app/permissions'
 import type { PagedResult } from '@/app/request'
 import type { Page } from '@/app/request/actions'
 import { HOUSE_STATUS } from './actions'
-import { type Condition, join, read, where } from './conditions'
-import { PROBLEMS } from './plan'
+import { type Condition, join, readProblems, where } from './conditions'
 import type { HomeCheckProblemModel } from './records'
 
 /** Whose problems a list shows. */
@@ -46,16 +45,16 @@ export async function storedHouseProblems(
 ): Promise<PagedResult<HomeCheckProblemModel>> {
   const condition = search ? join([conditionOf(filter), holding(search)]) : conditionOf(filter)
   const [[{ count } = { count: 0 }], Items] = await Promise.all([
-    read<{ count: number }>(PROBLEMS, 'count(*) AS count', condition),
-    read<HomeCheckProblemModel>(PROBLEMS, '*', condition, 'ORDER BY CreateTime DESC, rowid LIMIT ? OFFSET ?', [PageSize, (PageNumber - 1) * PageSize]),
+    readProblems<{ count: number }>('count(*) AS count', condition),
+    readProblems<HomeCheckProblemModel>('*', condition, 'ORDER BY CreateTime DESC, rowid LIMIT ? OFFSET ?', [PageSize, (PageNumber - 1) * PageSize]),
   ])
   return { Items, CurrentPage: PageNumber, TotalPages: Math.ceil(count / PageSize), TotalItems: count }
 }
 
 export const storedHouseProblemIds = async (filter: StoredFilter): Promise<string[]> =>
-  (await read<Pick<HomeCheckProblemModel, 'HomeCheckProblemID'>>(PROBLEMS, 'HomeCheckProblemID', conditionOf(filter)))
+  (await readProblems<Pick<HomeCheckProblemModel, 'HomeCheckProblemID'>>('HomeCheckProblemID', conditionOf(filter)))
     .map(({ HomeCheckProblemID }) => HomeCheckProblemID)
 
 /** How many of a project wait for the user himself. */
 export const countOwnHouseProblems = async (ProID: string): Promise<number> =>
-  (await read<{ count: number }>(PROBLEMS, 'count(*) AS count', conditionOf({ ProID, range: HOUSE_RANGE.OWN })))[0]?.count ?? 0
+  (await readProblems<{ count: number }>('count(*) AS count', conditionOf({ ProID, range: HOUSE_RANGE.OWN })))[0]?.count ?? 0
