@@ -51,6 +51,8 @@ export function listedStations(own: readonly LocalStation[], copies: readonly Sh
 
 /** Somebody may have thousands of them: the database sorts them away from the pages. */
 async function readCopies(): Promise<ShownLog[]> {
+  // A server may leave out fields that have no value, and then no column stands for them.
+  await DBUtils.sql.updateTableColumns(TABLES.LOGS, [...SHOWN])
   const { rows } = await DBUtils.sql.execute(`SELECT ${SHOWN.join()} FROM ${TABLES.LOGS} ORDER BY StartTime DESC`)
   return DBUtils.DBRowsToArray<ShownLog>(rows)
 }

@@ -110,6 +110,12 @@ it('the phone keeps the pictures of watches that somebody goes on with, not thos
   expect(named).toEqual(entries.flatMap(({ pictures }) => pictures))
 })
 
+it('watches are listed of which none is in a room or has a unit', async () => {
+  const row = { SupervisorLogID: 'w', SupervisorTypeName: '浇筑', Status: 1, StartTime: '2026-03-01 08:00', BuildingName: '1#楼' }
+  await DBUtils.tableHandle([row], TABLES.LOGS, 'SupervisorLogID')
+  expect(await storedStations()).toMatchObject([row])
+})
+
 it('no half copy is left when the phone can\'t store all of a record', async () => {
   await SupervisorLogSynchronizeMyList()
   const rows = await storedStations()
