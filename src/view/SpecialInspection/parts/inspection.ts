@@ -77,7 +77,8 @@ export function useInspection(InspectionBatchID: string) {
         classes.value = found
         if (isOnline()) await held.loadStates()
       })
-      await openTab(0)
+      // The tabs stand before all is read, and somebody may have tapped one.
+      await openTab(currentTab.value)
     } catch (error) {
       failure.value = '获取批次信息失败'
       tellFailure(error, failure.value)
