@@ -17,6 +17,9 @@ export const action = <Content, Answer = unknown>(key: EndpointKey) =>
 export const request = <Answer, Fields extends RequestFields = RequestFields>(key: EndpointKey) =>
   async (fields?: Fields): Promise<Answer> => (await post<Answer>(key, fields)).PostContent
 
+/** Where there is nothing, the list itself may be missing. */
+type PageAnswer<Row> = Omit<PagedResult<Row>, 'Items'> & { Items: Row[] | null }
+
 const EMPTY = { Items: [], CurrentPage: 1, TotalPages: 1, TotalItems: 0 }
 
 /**
@@ -27,8 +30,10 @@ const EMPTY = { Items: [], CurrentPage: 1, TotalPages: 1, TotalItems: 0 }
 export const paged = <Content, Row>(key: EndpointKey, { mayBeEmpty = false, byTotal = false } = {}) =>
   async (PostContent: Content, page: Page, Callback?: unknown): Promise<PagedResult<Row>> => {
     const fields = { ...page, PostContent, ...(Callback !== undefined && { Callback }) }
-    const answer = (await post<PagedResult<Row> | null>(key, fields)).PostContent
-    if (!answer && !mayBeEmpty) throw new Error(`${key} answered no list`)
-    if (!answer || !byTotal) return answer ?? EMPTY
-    return { ...answer, CurrentPage: page.PageNumber, TotalPages: Math.ceil(answer.TotalItems / page.PageSize) }
+    const answer = (await post<PageAnswer<Row> | null>(key, fields)).PostContent
+    if (answer ? !answer.Items && answer.TotalItems : !mayBeEmpty) throw new Error(`${key} answered no list`)
+    if (!answer) return EMPTY
+    const found = { ...answer, Items: answer.Items ?? [] }
+    if (!byTotal) return found
+    return { ...found, CurrentPage: page.PageNumber, TotalPages: Math.ceil(answer.TotalItems / page.PageSize) }
   }

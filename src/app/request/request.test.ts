@@ -5,6 +5,7 @@ import { signedInUser } from '@/app/permissions'
 import { REQUEST_URL } from '@/config/requestUrl'
 import { hash } from '@/utils'
 import { getRequestObject, http, installRequestLayer, post, refusalOf, type RequestObject } from '.'
+import { paged } from './actions'
 
 interface Sent extends RequestObject {
   url: string
@@ -97,6 +98,16 @@ describe('an answer', () => {
     expect(failure).toHaveProperty('message')
     expect(refusalOf(failure)).toBeNull()
     expect(memoryPhone.toasts).toEqual(toasts)
+  })
+
+  it.each<[string, object | null, unknown]>([
+    ['no rows', { Items: null, TotalItems: 0 }, []],
+    ['rows that are missing', { Items: null, TotalItems: 3 }, 'DesignInspectionCheckProblemList answered no list'],
+    ['nothing', null, 'DesignInspectionCheckProblemList answered no list'],
+  ])('page by page can hold %s', async (_, PostContent, expected) => {
+    server = () => ({ State: 1, PostContent })
+    const page = paged('DesignInspectionCheckProblemList')({}, { PageNumber: 1, PageSize: 10 })
+    expect(await page.then(({ Items }) => Items, ({ message }: Error) => message)).toEqual(expected)
   })
 
   it('that is no record fails silently', async () => {

@@ -55,10 +55,10 @@ export interface BatchRates {
   Value: number
 }
 
-export type StatusGroups = ResponseObject<StatusGroup[]> & { Callback: BatchRates | null }
+export type StatusGroups = ResponseObject<StatusGroup[] | null> & { Callback: BatchRates | null }
 
 export const DSGetStatusGroup = (DesignInspectionBatchID: string) =>
-  post<StatusGroup[]>('DSGetStatusGroup', { PostContent: { DesignInspectionBatchID, IsDeleted: 0 } }) as Promise<StatusGroups>
+  post<StatusGroup[] | null>('DSGetStatusGroup', { PostContent: { DesignInspectionBatchID, IsDeleted: 0 } }) as Promise<StatusGroups>
 
 export interface CheckItemLine {
   FirstCheckItemName: string
@@ -67,4 +67,4 @@ export interface CheckItemLine {
   RectificaRate: number
 }
 
-export const GetCheckProblemItemInfoList = action<string, CheckItemLine[]>('GetCheckProblemItemInfoList')
+export const GetCheckProblemItemInfoList = action<string, CheckItemLine[] | null>('GetCheckProblemItemInfoList')
