@@ -61,11 +61,11 @@ export const ownProblems = (): ListedProblem[] => heldProblems().map((problem) =
 
 type AnsweredProblem = CheckProblemModel & { ImgUrl?: string | null }
 
-export const CheckProblemGetList = action<{ CheckBatchID: string }, AnsweredProblem[]>('CheckProblemGetList')
+export const CheckProblemGetList = action<{ CheckBatchID: string }, AnsweredProblem[] | null>('CheckProblemGetList')
 
 /** Those of a record that the server has, as they stand by now. */
 export async function problemsOnServer(CheckBatchID: string): Promise<ListedProblem[]> {
-  return (await CheckProblemGetList({ CheckBatchID })).map((problem) => {
+  return (await CheckProblemGetList({ CheckBatchID }) ?? []).map((problem) => {
     const { ImgUrl, CheckProblemID: key } = problem
     return { ...listed(problem), FirstPicUrl: thumbnailOf(ImgUrl), key }
   })
