@@ -1,5 +1,6 @@
 import { shell } from '@shell'
 import { openPictures } from '@/components/openFile'
+import { wholeAddress } from '@/utils/addresses'
 import { openBusinessPage, openWebPage, pageOfScan } from './businessPages'
 
 /** What a code of the system names. */
@@ -36,7 +37,7 @@ function readCode(text: string): BusinessCode | null {
 /** Opens what a scanned text names; false when it names nothing that the application opens. */
 export async function openScanned(text: string): Promise<boolean> {
   const address = text.trim()
-  if (/^https?:\/\//i.test(address) && URL.canParse(address)) {
+  if (/^https?:\/\//i.test(address) && wholeAddress(address)) {
     openAddress(address)
     return true
   }

@@ -48,3 +48,12 @@ export function decodePathFileInfo(fullPath: string): PathInfo {
     fullPath,
   }
 }
+
+/** The address as a browser writes it; null for a text that is none. Many phones have no `URL.canParse`. */
+export function wholeAddress(text: string, base?: string): string | null {
+  try {
+    return new URL(text, base).href
+  } catch {
+    return null
+  }
+}
