@@ -11,7 +11,7 @@ import { expireCredentials } from './objectStorage/credentials'
 import { FileStore } from './objectStorage/files'
 import { ObjectStorage } from './objectStorage/storage'
 import { Phones, type TestMessage } from './push/phones'
-import { fillSamples } from './samples/fill'
+import { fillSamples, LONG_AGO } from './samples/fill'
 import { Store } from './store/store'
 
 export { sampleAccounts, samplePassword } from './company/plan'
@@ -55,7 +55,7 @@ export async function startServer(options: ServerOptions): Promise<SampleServer>
   const { port, host = '127.0.0.1', dataFolder, site, test = false, tokenLifetime = twoHours } = options
   const store = new Store(dataFolder)
   await fillSamples(store, options.many)
-  if (options.largeProject) addLargeProject(store)
+  if (options.largeProject) store.changeAt(Date.now() - LONG_AGO, () => addLargeProject(store))
   if (options.manyPeople) addManyPeople(store)
   const faults = new Faults()
   const files = new FileStore(dataFolder && join(dataFolder, 'files'))

@@ -20,7 +20,7 @@ interface Filling {
 const fillings = defineTable<Filling>('filling', 'name', 'server')
 const folder = import.meta.dirname
 /** A new company didn't come into being a moment ago, so phones don't ask for all of it twice. */
-const LONG_AGO = 30 * 24 * 60 * 60 * 1000
+export const LONG_AGO = 30 * 24 * 60 * 60 * 1000
 
 /** What the records of all areas refer to. */
 const basis = 'dictionaries.ts'

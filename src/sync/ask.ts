@@ -12,11 +12,21 @@ export interface Received {
   total: number
 }
 
+export interface SliceOptions {
+  /** The answer is a record of lists that may be long: they come as `RowSlices`. */
+  inSlices?: boolean
+  /**
+   * The key of rows that may be a hundred thousand and whose readers put them in order themselves: in the order of its
+   * index they are stored with a tenth of the writing.
+   */
+  sortedBy?: string
+}
+
 export interface ListAnswer<Row> {
   /** From which time the next download has to ask for changes, by the server's clock where it is known. */
   askedAt: number
-  /** See `RowSlices.each`. A record counts as one row; with `inSlices` its lists are `RowSlices`. */
-  eachSlice<Result>(use: (rows: Row[]) => Promise<Result[]>, inSlices?: boolean): Promise<Result[]>
+  /** See `RowSlices.each`. A record counts as one row. */
+  eachSlice<Result>(use: (rows: Row[]) => Promise<Result[]>, options?: SliceOptions): Promise<Result[]>
 }
 
 function changesSince(sentAt: number, date: unknown): number {
@@ -44,8 +54,11 @@ export async function askForList<Row>(
   const content = data.PostContent
   return {
     askedAt: changesSince(sentAt, headers.date),
-    async eachSlice<Result>(use: (rows: Row[]) => Promise<Result[]>, inSlices = false) {
-      if (content instanceof RowSlices) return (content as RowSlices<Row>).each(use)
+    async eachSlice<Result>(use: (rows: Row[]) => Promise<Result[]>, { inSlices, sortedBy }: SliceOptions = {}) {
+      if (content instanceof RowSlices) {
+        const slices = content as RowSlices<Row>
+        return (sortedBy ? await slices.sortedBy(sortedBy) : slices).each(use)
+      }
       return content ? use([(inSlices ? content : withRows(content)) as Row]) : []
     },
   }

@@ -128,6 +128,24 @@ describe('a long answer', () => {
     expect(await Promise.all(['first', 'none', '1', 'last'].map((name) => all(several[name])))).toEqual([rows, [], [7], [[1], [2]]])
   })
 
+  it('comes in the order of its key when that is asked for', async () => {
+    const letters = '0123456789abcdef'
+    const rows = Array.from({ length: 3000 }, (_, id) =>
+      ({ name: '"ID":"', ID: `${letters[(id * 7) % 16]}${letters[id % 11]}-${id}` }))
+    delete (rows[5] as { ID?: string }).ID
+    answer = () => rows
+    const slices: object[][] = []
+    await downloadChanges<typeof rows[0], never>({ ...buildings, sortedBy: 'ID', store(slice) {
+      slices.push(slice)
+      return Promise.resolve([])
+    } })
+    expect(slices.map(({ length }) => length)).toEqual([999, 999, 999, 3])
+    const first = ({ ID = '' }: { ID?: string }) => ID.slice(0, 2)
+    const byKey = [...rows].sort((one, other) => (first(one) < first(other) ? -1 : Number(first(one) > first(other))))
+    expect(slices.flat().map((row) => first(row))).toEqual(byKey.map(first))
+    expect(new Set(slices.flat().map((row) => JSON.stringify(row)))).toEqual(new Set(rows.map((row) => JSON.stringify(row))))
+  })
+
   it.each([[null], [{ list: { list: [1] } }], ['text']])('%j is no list', async (PostContent) => {
     const text = JSON.stringify({ State: 1, PostContent })
     expect((await sliceAnswer(new TextEncoder().encode(text))).PostContent).toEqual(PostContent)

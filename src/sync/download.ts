@@ -1,7 +1,7 @@
 import type { EndpointKey } from '@/config/requestUrl'
 import { formatDate } from '@/utils'
 import type { Report, SyncProject } from './area'
-import { askAlone, askForList, percentOf, type Received } from './ask'
+import { askAlone, askForList, percentOf, type Received, type SliceOptions } from './ask'
 import { lastDownload, lastDownloadsOf, noteDownload, noteDownloadsOf } from './lastDownloads'
 
 const DAY = 86_400_000
@@ -23,7 +23,7 @@ export const contentFor = (projects: readonly SyncProject[] | null): OfProjects 
 /** What goes to the server: the owners under their key, and whatever else it wants to know. */
 export type DownloadContent = Record<string, unknown>
 
-export interface ChangesDownload<Row, Result> {
+export interface ChangesDownload<Row, Result> extends SliceOptions {
   content: DownloadContent
   action: EndpointKey
   /** Under this name the times of the last downloads are kept. */
@@ -31,8 +31,6 @@ export interface ChangesDownload<Row, Result> {
   /** The content's field for the owners: projects, organisations or batches. One invented id stands for a whole list. */
   listKey?: string
   timeKey?: string
-  /** The answer is a record of lists that may be long: see `SlicedLists`. */
-  inSlices?: boolean
   store(rows: Row[]): Promise<Result[]>
 }
 
@@ -87,12 +85,12 @@ async function askForAll<Row>(action: EndpointKey, contents: DownloadContent[], 
  * stored, so that whatever was cut off is asked for again. Answers what `store` made of the rows.
  */
 export async function downloadChanges<Row, Result>(
-  { content, action, group, listKey = PROJECTS, timeKey = SINCE, inSlices, store }: ChangesDownload<Row, Result>,
+  { content, action, group, listKey = PROJECTS, timeKey = SINCE, store, ...options }: ChangesDownload<Row, Result>,
   report?: Report,
 ): Promise<Result[]> {
   const answers = await askForAll<Row>(action, requestsFor(content, group, listKey, timeKey), report)
   const results: Result[][] = []
-  for (const answer of answers) results.push(await answer.eachSlice(store, inSlices))
+  for (const answer of answers) results.push(await answer.eachSlice(store, options))
   noteDownloadsOf(group, ownersIn(content, listKey), Math.min(...answers.map(({ askedAt }) => askedAt)))
   return results.flat()
 }
@@ -104,24 +102,23 @@ export const commonPost = <Row>(
   content, action, group, listKey: listKey || PROJECTS, timeKey: timeKey || SINCE, store: (rows) => Promise.resolve(rows),
 }, progress)
 
-export interface ListDownload<Row, Result> {
+export interface ListDownload<Row, Result> extends SliceOptions {
   action: EndpointKey
   /** Under this name the time of the last download is kept. */
   list: string
   /** Makes the request's content of that time; without it the time is the whole content. */
   content?: (since: string | null) => unknown
-  inSlices?: boolean
   store(rows: Row[]): Promise<Result[]>
 }
 
 /** The same for a list that everybody shares. */
 export async function downloadListChanges<Row, Result>(
-  { action, list, content, inSlices, store }: ListDownload<Row, Result>, report?: Report,
+  { action, list, content, store, ...options }: ListDownload<Row, Result>, report?: Report,
 ): Promise<Result[]> {
   const time = lastDownload(list)
   const since = time === null ? null : new Date(time).toISOString()
   const answer = await askAlone<Row>(action, { PostContent: content ? content(since) : since }, report)
-  const results = await answer.eachSlice(store, inSlices)
+  const results = await answer.eachSlice(store, options)
   noteDownload(list, answer.askedAt)
   return results
 }

@@ -8,6 +8,8 @@ import { http, type ResponseObject } from '@/app/request'
 const SLICE_ROWS = 999
 const SLICE_BYTES = 1 << 19
 const SCAN_BYTES = 1 << 20
+/** Enough to tell apart some ten thousand places in the order of ids. */
+const LETTERS = 4
 
 const [QUOTE, BACKSLASH, COMMA, LIST, LIST_END, RECORD, RECORD_END] =
   Array.from('"\\,[]{}', (sign) => sign.charCodeAt(0))
@@ -28,16 +30,40 @@ function nextTask(): Promise<void> {
 
 /** The rows of a long list, still as text. */
 export class RowSlices<Row = unknown> {
-  constructor(private readonly bytes: Uint8Array, private readonly cuts: readonly number[]) {}
+  /** How many rows lie before each slice, and in all. */
+  private readonly ends = [0]
 
-  get count() {
-    const [start, end] = this.cuts as [number, number]
-    return end - start > 1 ? this.cuts.length - 1 : 0
+  /** Each row ends where the next one starts, with the sign that separates them. */
+  constructor(
+    private readonly bytes: Uint8Array, private readonly starts: readonly number[],
+    private readonly order: ArrayLike<number> = starts.slice(1).map((_, row) => row),
+  ) {
+    if (starts[1]! - starts[0]! < 2) return
+    let size = 0
+    for (let count = 1; count < order.length; count++) {
+      size += this.sizeOf(count - 1)
+      if (count - this.ends.at(-1)! < SLICE_ROWS && size <= SLICE_BYTES) continue
+      this.ends.push(count)
+      size = 0
+    }
+    this.ends.push(order.length)
   }
 
+  get count() { return this.ends.length - 1 }
+
   rows(index: number): Row[] {
-    const text = decoder.decode(this.bytes.subarray(this.cuts[index], this.cuts[index + 1]! - 1))
-    return JSON.parse(`[${text}]`) as Row[]
+    const [first, end] = [this.ends[index]!, this.ends[index + 1]!]
+    let size = 0
+    for (let place = first; place < end; place++) size += this.sizeOf(place)
+    const text = new Uint8Array(size)
+    let filled = 0
+    for (let place = first; place < end; place++) {
+      const row = this.order[place]!
+      text.set(this.bytes.subarray(this.starts[row], this.starts[row + 1]), filled)
+      filled += this.sizeOf(place)
+      text[filled - 1] = COMMA!
+    }
+    return JSON.parse(`[${decoder.decode(text.subarray(0, -1))}]`) as Row[]
   }
 
   /** Hands the rows over in slices, each when the one before it is dealt with. Answers what was made of them all. */
@@ -50,6 +76,43 @@ export class RowSlices<Row = unknown> {
     }
     return results.flat()
   }
+
+  /** The rows by the first letters of a text column. */
+  async sortedBy(column: string): Promise<RowSlices<Row>> {
+    if (this.count < 2) return this
+    const name = new TextEncoder().encode(`"${column}":"`)
+    const rows = this.order.length
+    // One number for the letters and the row: sorting these takes a fraction of the time of comparing texts.
+    const marks = new Float64Array(rows)
+    let pause = 0
+    for (let row = 0; row < rows; row++) {
+      const [start, end] = [this.starts[row]!, this.starts[row + 1]!]
+      if (start > pause) {
+        pause = start + SCAN_BYTES
+        await nextTask()
+      }
+      const place = placeOf(name, this.bytes, start, end) + name.length
+      let letters = 0
+      for (let index = 0; index < LETTERS; index++) letters = letters * 256 + (this.bytes[place + index] ?? 0)
+      marks[row] = letters * rows + row
+    }
+    return new RowSlices(this.bytes, this.starts, marks.sort().map((mark) => mark % rows))
+  }
+
+  private sizeOf(place: number): number {
+    const row = this.order[place]!
+    return this.starts[row + 1]! - this.starts[row]!
+  }
+}
+
+/** Where the text begins, or the end. */
+function placeOf(text: Uint8Array, bytes: Uint8Array, start: number, end: number): number {
+  for (let place = start; place < end; place++) {
+    let length = 0
+    while (length < text.length && bytes[place + length] === text[length]) length++
+    if (length === text.length) return place
+  }
+  return end
 }
 
 /** Several lists that come as one record; one without rows may be missing. */
@@ -65,13 +128,12 @@ export function withRows(content: unknown): unknown {
 
 /** Finds the lists of the answer's content, which is one itself or names some. */
 class Scan {
-  /** Of each list where it begins, where its slices end, and where it ends itself. */
+  /** Of each list where its rows start, and where it ends. */
   readonly lists: number[][] = []
   private depth = 0
   /** How deep the lists lie; 0 before the content and behind it. */
   private level = 0
   private open: number[] | null = null
-  private rows = 0
 
   constructor(private readonly bytes: Uint8Array) {}
 
@@ -86,16 +148,12 @@ class Scan {
     if (this.open && this.depth === this.level - 1) {
       this.open.push(index + 1)
       this.open = null
-      this.rows = 0
     }
     return this.level > 0 && this.depth === 1
   }
 
   separate(index: number) {
-    if (!this.open || this.depth !== this.level) return
-    if (++this.rows < SLICE_ROWS && index - this.open.at(-1)! <= SLICE_BYTES) return
-    this.open.push(index + 1)
-    this.rows = 0
+    if (this.depth === this.level) this.open?.push(index + 1)
   }
 }
 
@@ -126,9 +184,9 @@ export async function sliceAnswer(bytes: Uint8Array): Promise<ResponseObject> {
   // In the place of its rows, each list says which one it is.
   let rest = ''
   let end = 0
-  lists.forEach((cuts, number) => {
-    rest += decoder.decode(bytes.subarray(end, cuts[0])) + String(number)
-    end = cuts.at(-1)! - 1
+  lists.forEach((starts, number) => {
+    rest += decoder.decode(bytes.subarray(end, starts[0])) + String(number)
+    end = starts.at(-1)! - 1
   })
   const answer = JSON.parse(rest + decoder.decode(bytes.subarray(end))) as ResponseObject
   const { PostContent: content } = answer

@@ -7,7 +7,7 @@ import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 
 const BASE = 'https://server.test/MORV.Api.File/'
-let statusOf: (address: string) => number
+let statusOf: (address: string) => number | Promise<number>
 let broken: boolean
 let asked: string[]
 
@@ -62,16 +62,43 @@ it('tells how many pictures the network kept back; those that the server lacks w
   expect(asked).toEqual([`${BASE}c.jpg`, `${BASE}d.jpg`])
 })
 
+it('fetches a few at a time, tells of all of them, and stops when the phone can keep no more', async () => {
+  const names = Array.from({ length: 8 }, (_, index) => `${index}.jpg`)
+  const percents: number[] = []
+  let most = 0
+  let running = 0
+  shell.transfers.download = async (address, _path, listener) => {
+    asked.push(address)
+    most = Math.max(most, ++running)
+    listener?.(1, 2)
+    await new Promise((resolve) => setTimeout(resolve))
+    listener?.(2, 2)
+    running--
+    return 200
+  }
+  expect(await NativeUtil.downloadImg(names, false, (percent) => percents.push(percent))).toBe(0)
+  expect([asked.length, most]).toEqual([8, 3])
+  expect(percents).toEqual([...percents].sort((one, other) => one - other))
+  expect([percents[0], percents.at(-1)]).toEqual([0.9 * 7, 100])
+
+  asked = []
+  shell.media.draw = () => Promise.reject(new Error('手机存储空间不足'))
+  await expect(NativeUtil.downloadImg(names.map((name) => `more/${name}`))).rejects.toThrow('手机存储空间不足')
+  expect([asked.length, running]).toEqual([3, 0])
+})
+
 it('gives up on a dead connection, and keeps what has come before', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
-  statusOf = (address) => {
-    if (address.endsWith('0.jpg')) return 200
-    vi.setSystemTime(Date.now() + 30_000)
+  statusOf = async (address) => {
+    if (address.endsWith('/0.jpg')) return 200
+    const failsAt = Date.now() + 30_000
+    await new Promise((resolve) => setTimeout(resolve))
+    vi.setSystemTime(Math.max(Date.now(), failsAt))
     return 0
   }
-  expect(await NativeUtil.downloadImg(Array.from({ length: 10 }, (_, index) => `${index}.jpg`))).toBe(9)
+  expect(await NativeUtil.downloadImg(Array.from({ length: 30 }, (_, index) => `${index}.jpg`))).toBe(29)
   vi.useRealTimers()
-  expect(asked.length).toBeLessThan(7)
+  expect(asked.length).toBeLessThan(16)
   expect(await NativeUtil.findImageSource('0.jpg')).toHaveLength(1)
 })
 

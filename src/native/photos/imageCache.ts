@@ -4,6 +4,7 @@ import { Expansion } from '@/config/expansion'
 import { NConfig } from '@/config/native'
 import { REQUEST_URL } from '@/config/requestUrl'
 import { DBUtils } from '@/db'
+import { within } from '@/db/connection'
 import { distinct, hash } from '@/utils'
 import { download } from '../transfers/downloads'
 import { transferPercent } from '../transfers/progress'
@@ -16,6 +17,8 @@ const TABLE = 'T_IMAGE_MAP'
 const SCHEME_LONGEST = 10
 /** What a dead connection may cost at a time, in ms: each picture takes half a minute to fail. */
 const PATIENCE = 90_000
+/** A plan takes some 70 MB while its thumbnail is made, and a weak network has to share itself among them. */
+const AT_ONCE = 3
 /** Pictures that were asked for and may still come. */
 const MISSING_TABLE = 'T_IMAGE_MISSING'
 
@@ -104,12 +107,52 @@ async function withoutCached(pictures: WantedPicture[]): Promise<WantedPicture[]
 
 async function cachePicture(path: string, { id, cacheKey }: WantedPicture) {
   try {
-    await saveImageSource(path, cacheKey, true)
-    await sql.delete(MISSING_TABLE, { id })
+    await within(undefined, async (transaction) => {
+      await saveImageSource(path, cacheKey, true, transaction)
+      await sql.delete(MISSING_TABLE, { id }, transaction)
+    })
   } catch (error) {
     // An answer that is no picture, as of a network that wants a login first: it is asked for again.
     if ((error as Error).name !== 'EncodingError') throw error
   }
+}
+
+/** Answers how many have come, and how many the network kept back. What can't be kept ends the others, too. */
+async function fetchPictures(wanted: readonly WantedPicture[], report: (percent: number) => void) {
+  /** Of each picture on its way: the part that has come. */
+  const parts = new Map<WantedPicture, number>()
+  let next = 0
+  let done = 0
+  let fetched = 0
+  let answered = 0
+  let reachedAt = Date.now()
+  const tell = () => {
+    const downloaded = [...parts.values()].reduce((sum, part) => sum + part, 0)
+    report(transferPercent({ now: done, count: wanted.length, downloaded, total: 1 }))
+  }
+  async function fetchInTurn() {
+    while (next < wanted.length && Date.now() - reachedAt <= PATIENCE) {
+      const picture = wanted[next++]!
+      const { success: [stored], unreached } = await download(picture.address, ({ downloaded, total }) => {
+        parts.set(picture, total && downloaded / total)
+        tell()
+      })
+      if (!unreached) {
+        reachedAt = Date.now()
+        answered++
+      }
+      // Each at once: whatever ends the rest, this one has not to be fetched again.
+      if (stored) await cachePicture(stored.file, picture)
+      else if (!unreached) await sql.delete(MISSING_TABLE, { id: picture.id })
+      fetched += Number(Boolean(stored))
+      parts.delete(picture)
+      done++
+    }
+  }
+  const lines = Array.from({ length: AT_ONCE }, () => fetchInTurn().finally(() => { next = wanted.length }))
+  await Promise.allSettled(lines)
+  await Promise.all(lines)
+  return { fetched, missing: wanted.length - answered }
 }
 
 /**
@@ -126,20 +169,7 @@ export async function downloadImg(
   if (!wanted.length) return 0
   // They are noted first, since the phone may stop at any time.
   await DBUtils.saveRecords(MISSING_TABLE, 'id', wanted)
-  let missing = 0
-  let fetched = 0
-  let reachedAt = Date.now()
-  for (const [index, picture] of wanted.entries()) {
-    if (Date.now() - reachedAt > PATIENCE) return missing + wanted.length - index
-    const { success: [stored], unreached } = await download(picture.address, (state) =>
-      progress?.(0.9 * transferPercent({ ...state, now: index, count: wanted.length })))
-    // Each at once: whatever ends the rest, this one has not to be fetched again.
-    if (stored) await cachePicture(stored.file, picture)
-    else if (!unreached) await sql.delete(MISSING_TABLE, { id: picture.id })
-    fetched += Number(Boolean(stored))
-    if (!unreached) reachedAt = Date.now()
-    missing += unreached
-  }
+  const { fetched, missing } = await fetchPictures(wanted, (percent) => progress?.(0.9 * percent))
   // The last tenth stands for keeping them, which has happened on the way.
   for (let count = 1; count <= fetched; count++) progress?.((count / fetched) * 10 + 90)
   return missing

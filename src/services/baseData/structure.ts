@@ -5,9 +5,9 @@ import { addressesIn, storeChanges, storePictured } from '@/sync/store'
 import type { ProjectPic } from './records'
 
 const ofProjects = <Row extends object, Result>(
-  action: EndpointKey, group: string, store: (rows: Row[]) => Promise<Result[]>,
+  action: EndpointKey, group: string, store: (rows: Row[]) => Promise<Result[]>, sortedBy?: string,
 ) => ({ ProjectGuidList }: OfProjects, progress?: Report) =>
-  downloadChanges({ content: { ProjectGuidList }, action, group, store }, progress)
+  downloadChanges({ content: { ProjectGuidList }, action, group, store, sortedBy }, progress)
 
 export const SynchronizePrimaryContractRangeList = ofProjects('SynchronizePrimaryContractRangeList',
   'PrimaryContractRangeList', storeChanges('t_segment', 'PrimaryContractRangeID'))
@@ -24,7 +24,7 @@ export const SynchronizeContractorsList =
 export const SynchronizeFloorList = ofProjects('SynchronizeFloorList', 'FloorList',
   storePictured<{ FloorImg: string }>('t_floor', 'FloorID', 'FloorImg'))
 export const SynchronizeRoomList = ofProjects('SynchronizeRoomList', 'RoomList',
-  storePictured<{ HouseTypePic: string }>('t_room', 'RoomID', 'HouseTypePic'))
+  storePictured<{ HouseTypePic: string }>('t_room', 'RoomID', 'HouseTypePic'), 'RoomID')
 export const SynchronizeParticipantsList = ofProjects('SynchronizeParticipantsList', 'ParticipantsList',
   storePictured<{ headimg: string }>('t_participants', 'ParticipantsID', 'headimg'))
 

@@ -107,7 +107,7 @@ export const AllSynchronizeBuildingList = (progress: Report = noReport) => sendQ
 export const SynchronizeProcessAcceptanceSiteList = ({ ProjectGuidList }: OfProjects, progress?: Report) =>
   downloadChanges({
     content: { ProjectGuidList }, action: 'SynchronizeProcessAcceptanceSiteList', group: 'ProcessAcceptanceSiteList',
-    store: storeChanges('t_process_status', 'ID'),
+    store: storeChanges('t_process_status', 'ID'), sortedBy: 'ID',
   }, progress)
 
 export const SynchronizeProcessAcceptanceList = ({ ProjectGuidList }: OfProjects, progress?: Report) =>
