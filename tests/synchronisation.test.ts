@@ -11,18 +11,23 @@ interface Page {
 const PAGE = '#/console/synchronization'
 
 let server: SampleServer
+let phone: TestPhone
+let workbench: Frame
 
-beforeAll(async () => { server = await startSite() })
-afterEach(() => server.faults.clear())
-afterAll(() => server.close())
-
-async function signedIn() {
-  const phone = await TestPhone.signedIn(server, '13800000001')
-  const workbench = await phone.view('#/index')
+beforeAll(async () => {
+  server = await startSite()
+  phone = await TestPhone.signedIn(server, '13800000001')
+  workbench = await phone.view('#/index')
   // A first synchronisation runs by itself.
   await workbench.getByText('数据同步', { exact: true }).waitFor()
-  return { phone, workbench }
-}
+})
+
+afterEach(() => server.faults.clear())
+
+afterAll(async () => {
+  await phone.close()
+  await server.close()
+})
 
 /** As if somebody had registered problems in a basement. */
 const queueProblems = (page: Frame, descriptions: string[]) => page.evaluate(async (descriptions) => {
@@ -42,7 +47,7 @@ const placesOf = (page: Frame, ProblemDescription: string) => page.evaluate(asyn
 }, ProblemDescription)
 
 /** The browser of the tests doesn't tell its connection, and that may be a dear one. */
-async function synchronise(phone: TestPhone) {
+async function synchronise() {
   await phone.open('console/synchronization')
   const question = await phone.view('dialog')
   await question.getByText('立即同步', { exact: true }).click()
@@ -51,34 +56,37 @@ async function synchronise(phone: TestPhone) {
   return phone.view(PAGE)
 }
 
+/** The answer of a moment ago still holds. */
+async function openAgain() {
+  await phone.open('console/synchronization')
+  return phone.view(PAGE)
+}
+
 test('a browser that is killed while the server takes a record loses and doubles nothing', async () => {
-  const { phone, workbench } = await signedIn()
   await queueProblems(workbench, ['地下室渗水'])
   server.faults.add({ action: 'CheckProblem/BatchCreate', after: true, delay: 60_000 })
   const answer = phone.page.waitForRequest((request) => request.url().endsWith('CheckProblem/BatchCreate'))
-  await synchronise(phone)
+  await synchronise()
   await answer
   await phone.page.waitForTimeout(300)
   await phone.kill()
   server.faults.clear()
 
-  const again = await TestPhone.start(server.url, { folder: phone.folder })
-  await again.inFront('#/index')
-  const bench = await again.view('#/index')
-  await bench.getByText('1 条未上传').waitFor()
-  expect(await placesOf(bench, '地下室渗水')).toEqual({ arrived: 0, waiting: 1 })
-  await synchronise(again)
-  await again.inFront('#/index')
-  expect(await placesOf(bench, '地下室渗水')).toEqual({ arrived: 1, waiting: 0 })
-  await again.close()
+  phone = await TestPhone.start(server.url, { folder: phone.folder })
+  await phone.inFront('#/index')
+  workbench = await phone.view('#/index')
+  await workbench.getByText('1 条未上传').waitFor()
+  expect(await placesOf(workbench, '地下室渗水')).toEqual({ arrived: 0, waiting: 1 })
+  await synchronise()
+  await phone.inFront('#/index')
+  expect(await placesOf(workbench, '地下室渗水')).toEqual({ arrived: 1, waiting: 0 })
 })
 
 test('it goes on behind other pages, names what the server refuses and leads there', async () => {
-  const { phone, workbench } = await signedIn()
   await queueProblems(workbench, ['栏杆松动'])
   server.faults.add({ action: 'CheckProblem/BatchCreate', state: 2, msg: '责任单位已停用' })
   server.faults.add({ action: 'AppSynchronize/SynchronizeFloorList', delay: 1500 })
-  const page = await synchronise(phone)
+  const page = await openAgain()
   await page.getByText('正在同步：同步项目基础数据').waitFor()
   await phone.page.goBack()
   await phone.inFront('#/index')
@@ -96,16 +104,14 @@ test('it goes on behind other pages, names what the server refuses and leads the
   // The answer of a moment ago still holds.
   await page.getByRole('button', { name: '数据同步' }).click()
   await phone.inFront('#/index')
-  await phone.close()
 })
 
 test('what could not be brought stays named until it is there, and drafts are named with the way to them', async () => {
-  const { phone, workbench } = await signedIn()
   await workbench.evaluate(() => (window as unknown as Page).DBUtils.saveRecords('t_local_check', 'saveLocalTime',
     { saveLocalTime: 'draft', ProblemType: 1, ProblemDescription: '门窗划伤', missionStatus: 0, pics: [] }))
   server.faults.add({ action: 'AppSynchronize/SynchronizeFloorList', state: 2, msg: '稍后再试' })
   const answer = async (text: string) => (await phone.view('dialog')).getByText(text, { exact: true }).click()
-  const page = await synchronise(phone)
+  const page = await openAgain()
   await page.getByText('同步未全部完成').waitFor()
   await answer('查看草稿')
   await (await phone.view('#/draftList')).getByText('门窗划伤').waitFor()
@@ -121,5 +127,4 @@ test('what could not be brought stays named until it is there, and drafts are na
   await answer('知道了')
   await phone.inFront('#/index')
   await workbench.getByText('数据同步', { exact: true }).waitFor()
-  await phone.close()
 })

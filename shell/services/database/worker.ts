@@ -17,8 +17,11 @@ const POOL = {
   preserveOnInitFailure: true,
   forceReinitIfPreviouslyFailed: true,
 }
-/** The last one, in KB, lets the index of a long list stay in memory: storing it takes half the time. */
-const SETTINGS = ['PRAGMA locking_mode = EXCLUSIVE', 'PRAGMA journal_mode = TRUNCATE', 'PRAGMA cache_size = -32768']
+/**
+ * The log takes one wait for the phone's memory for each transaction, where a journal takes four; both outlive a crash.
+ * The last one, in KB, lets the index of a long list stay in memory: storing it takes half the time.
+ */
+const SETTINGS = ['PRAGMA locking_mode = EXCLUSIVE', 'PRAGMA journal_mode = WAL', 'PRAGMA cache_size = -32768']
 /** A tab that closes, or a page that reloads, keeps its hold on the files for a moment. */
 const OPENING_LONGEST = 10_000
 const RETRY_AFTER = 50
