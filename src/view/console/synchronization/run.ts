@@ -68,7 +68,8 @@ export function useSynchronisation(ended: (isComplete: boolean) => Promise<void>
   }
 
   async function showEarlier() {
-    states.value ??= await emptyStates()
+    const empty = await emptyStates()
+    states.value ??= empty
     const earlier = await findTroubles(await unfinishedSteps())
     if (!synching.value && !hasFailed.value) troubles.value = earlier
   }
