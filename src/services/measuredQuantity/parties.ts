@@ -6,14 +6,12 @@ interface PartyLook {
   text: string
   firm: string
   color: string
-  /** On a surface of that colour. */
-  textColor: string
 }
 
 export const partyLooks: Readonly<Record<Party, PartyLook>> = {
-  1: { text: '施工', firm: '施工单位', color: '#FD0C21', textColor: '#ffffff' },
-  2: { text: '监理', firm: '监理单位', color: '#FFA800', textColor: '#ffffff' },
-  3: { text: '甲方', firm: '建设单位', color: '#00AF66', textColor: '#ffffff' },
+  1: { text: '施工', firm: '施工单位', color: '#FD0C21' },
+  2: { text: '监理', firm: '监理单位', color: '#FFA800' },
+  3: { text: '甲方', firm: '建设单位', color: '#00AF66' },
 }
 
 /** For whom the user measures; 0 when he has no right to. */
