@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { type DocumentValues, emptyDocument } from '@/components/approval'
 import { findMistake } from '@/components/form'
@@ -6,8 +6,14 @@ import type { BillLine, ChangeNotice } from '@/services/changeOrders'
 import { billTotal, blankLine, combinedPrice, findBillMistake, receiptMistake, toVerify, withReceipts } from './bill'
 import { type CompletionDraft, completionChecks, emptyCompletion } from './completionValues'
 import { sentDay } from './days'
+import { noticeChoices } from './noticeChoices'
+import { useNoticeSettings } from './noticeSettings'
 import { emptyNotice, noticeChecks } from './noticeValues'
 import { declarationPeriods } from './periods'
+
+const { choose, post } = vi.hoisted(() => ({ choose: vi.fn(), post: vi.fn<(key: string, fields: object) => Promise<object>>() }))
+vi.mock('@/components/choose', () => ({ choose }))
+vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post }))
 
 const line = (fields: Partial<BillLine> = {}): BillLine =>
   ({ ...blankLine(), Content: '砌体', UnitName: 'm³', EntryNumber: '3', UnitPrice: '0.5', ...fields })
@@ -103,6 +109,29 @@ it.each([
     () => { values.taxLines = ['0.3', '0.7'].map((AssessAmountTax) => ({ TaxCategoryName: '', TaxRate: 0, AssessAmountTax, AssessAmount: '' })) },
   ]
   expect(readInTurn(values, noticeChecks(type, () => true), repairs)).toEqual(messages)
+})
+
+it('a notice keeps the firm of the contract that was chosen last, whichever is found first', async () => {
+  const values = emptyDocument<ChangeNotice>(emptyNotice(1))
+  const settings = useNoticeSettings(1)
+  const { chooseContracts } = noticeChoices(1, values, settings, { removeAll: () => {} } as never)
+  const find: Record<string, () => void> = {}
+  post.mockImplementation((key, fields) => new Promise((resolve) => {
+    const id = JSON.stringify(fields).includes('early') ? 'early' : 'late'
+    const tell = () => resolve({ PostContent: key === 'TaxDetailList' ? [{ TaxCategoryName: id }] : [{ PartyBID: `firm of ${id}` }] })
+    if (key === 'TaxDetailList') tell()
+    else find[id] = tell
+  }))
+  const choices = ['early', 'late'].map((IncContractID) => {
+    choose.mockResolvedValueOnce({ IncContractID, ContractName: IncContractID })
+    return chooseContracts()
+  })
+  await vi.waitFor(() => expect(Object.keys(find)).toHaveLength(2))
+  find.late!()
+  await choices[1]
+  find.early!()
+  await choices[0]
+  expect([values.record.PartyBID, settings.taxCategories.value]).toEqual(['firm of late', [{ TaxCategoryName: 'late' }]])
 })
 
 it('a draft of a notice needs a name alone', () => {
