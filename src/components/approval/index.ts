@@ -12,11 +12,11 @@ export { default as DocumentSection } from './DocumentSection.vue'
 export { groupFiles, groupFilesByName } from './files'
 export { type DocumentForm, useDocumentForm } from './form'
 export { type Approvers, newRoute, rememberRoute, routeWithRoles, useApprovers } from './people'
-export { percentText, type TaxLines, useTaxLines } from './taxes'
+export { confirmerRoles, isOn } from './settings'
+export { amountText, percentText, type TaxLines, useTaxLines } from './taxes'
 export { default as TaxFacts } from './TaxFacts.vue'
 export { default as TaxFields } from './TaxFields.vue'
 export {
-  type DocumentPhoto, type DocumentValues, emptyDocument, type FormNode, initiator, isGiven, loadedDocument, needsEntry,
-  photoOf,
-  whenSubmitted,
+  dayOf, type DocumentPhoto, type DocumentValues, emptyDocument, type FormNode, initiator, isGiven, loadedDocument, needsEntry,
+  photoOf, projectOf, today, whenSubmitted,
 } from './values'

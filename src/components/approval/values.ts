@@ -4,9 +4,11 @@ import type { GridPhoto } from '@/components/PicAdd/photos'
 import { ApplicationEx } from '@/app/objectStorage'
 import { signedInUser } from '@/app/permissions'
 import type { ParameterSettingExt } from '@/services/costDocuments'
+import { currentProject } from '@/services/projects'
 import {
   type CommonInfos, type CopiedAccount, DOCUMENT_STATUS, type FlowImage, type FlowNode, type TaxLine,
 } from '@/services/workflow'
+import { formatDate, timeText } from '@/utils'
 import { groupFiles } from './files'
 
 /** A person on the route; a role that nobody fills yet has no account. */
@@ -46,6 +48,15 @@ export const emptyDocument = <Record extends object>(record: Record): DocumentVa
   saveLocalTime: '', record, wanted: DOCUMENT_STATUS.ON_SITE, isEdit: false, nodes: [], removedNodes: [], copied: [],
   photos: [], groups: [], taxLines: [], removedLines: [], stored: { copied: [], images: [] },
 })
+
+export const dayOf = (time: string | null | undefined) => timeText(time, 'yyyy-MM-dd') || null
+export const today = () => formatDate(new Date(), 'yyyy-MM-dd')
+
+/** The current project, as records name it. */
+export function projectOf() {
+  const { ProID = null, ProName = null, OrgID: ProOrgID = null } = currentProject() ?? {}
+  return { ProID, ProName, ProOrgID }
+}
 
 /** Whoever fills in the form begins its route. */
 export function initiator(): FormNode {

@@ -9,7 +9,7 @@ import { sentDay } from './days'
 import { noticeChoices } from './noticeChoices'
 import { useNoticeSettings } from './noticeSettings'
 import { emptyNotice, noticeChecks } from './noticeValues'
-import { declarationPeriods } from './periods'
+import { declarationPeriods } from '../declared/periods'
 
 const { choose, post } = vi.hoisted(() => ({ choose: vi.fn(), post: vi.fn<(key: string, fields: object) => Promise<object>>() }))
 vi.mock('@/components/choose', () => ({ choose }))

@@ -3,10 +3,12 @@ import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { pagePath } from '@/app/pagePath'
 import {
-  countedFiles, type DocumentForm, type DocumentValues, type FormNode, groupFiles, groupFilesByName, initiator, loadedDocument, newRoute, photoOf, pictureOf,
-  rememberRoute, routeWithRoles, useApprovers, useDocumentForm, workFlowModelOf,
+  confirmerRoles, countedFiles, dayOf, type DocumentForm, type DocumentValues, type FormNode, groupFiles,
+  groupFilesByName, initiator, loadedDocument, newRoute, photoOf, pictureOf, projectOf, rememberRoute,
+  routeWithRoles, today, useApprovers, useDocumentForm, workFlowModelOf,
 } from '@/components/approval'
 import { choose } from '@/components/choose'
+import { whileWaiting } from '@/components/waiting'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
@@ -22,8 +24,6 @@ import { type BillPair, withReceipts } from './bill'
 import { type CompletionDraft, completionChecks, emptyCompletion, USED_ORDER } from './completionValues'
 import { sentDay } from './days'
 import { COMPLETION_PAGES } from './kinds'
-import { confirmerRoles } from './noticeSettings'
-import { dayOf, projectOf, today } from './noticeValues'
 
 type Values = DocumentValues<CompletionDraft>
 
@@ -119,7 +119,8 @@ function choicesOf(type: ChangeType, values: Values, categories: () => readonly 
       const ProjectID = (type === 1 ? values.record : projectOf()).ProID ?? ''
       const notice = await choose<ChangeNotice>('selectProjectContact', { ProjectID, ChangeType: type }, 's_c_d')
       if (!notice?.EngineeringContactID || notice.EngineeringContactID === values.record.EngineeringContactID) return
-      await takeNotice(notice.EngineeringContactID).catch((error: unknown) =>
+      const { EngineeringContactID } = notice
+      await whileWaiting(() => takeNotice(EngineeringContactID)).catch((error: unknown) =>
         Utils.showErrorTips(error, pagePath(), LINES[type].notice))
     },
     async chooseOrder() {

@@ -1,8 +1,7 @@
 import { signedInUser } from '@/app/permissions'
-import { type DocumentValues, isGiven, lacksFile, whenSubmitted } from '@/components/approval'
+import { type DocumentValues, isGiven, lacksFile, today, whenSubmitted } from '@/components/approval'
 import type { Check } from '@/components/form'
 import type { BillLine, ChangeType, Completion } from '@/services/changeOrders'
-import { today } from './noticeValues'
 
 /** A completion as its form holds it: with its bill, and whether its order was used before. */
 export interface CompletionDraft extends Completion {

@@ -1,12 +1,9 @@
-import { amountText } from '@/components/approval/taxes'
 import { type ChangeType, clerkText } from '@/services/changeOrders'
-import { percentText } from '@/components/approval'
+import { amountText, percentText } from '@/components/approval'
 import type { TaxLine } from '@/services/workflow'
 import { timeText } from '@/utils'
 import type { ShownCompletion } from './completion'
 import type { ShownNotice } from './notice'
-
-export { amountText }
 
 type Fact = readonly [label: string, value: string | null | undefined]
 

@@ -1,8 +1,8 @@
 import { watch } from 'vue'
 import { EventUtil } from '@/app/events'
 import {
-  type DocumentValues, groupFiles, initiator, loadedDocument, newRoute, pictureOf, rememberRoute, routeWithRoles, sentTaxLines,
-  useApprovers, useDocumentForm, useTaxLines, workFlowModelOf,
+  dayOf, type DocumentValues, groupFiles, initiator, loadedDocument, newRoute, pictureOf, projectOf, rememberRoute,
+  routeWithRoles, sentTaxLines, today, useApprovers, useDocumentForm, useTaxLines, workFlowModelOf,
 } from '@/components/approval'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
@@ -13,7 +13,7 @@ import { sentDay } from './days'
 import { NOTICE_PAGES } from './kinds'
 import { noticeChoices } from './noticeChoices'
 import { type NoticeSettings, useNoticeSettings } from './noticeSettings'
-import { dayOf, emptyNotice, noticeChecks, projectOf, today } from './noticeValues'
+import { emptyNotice, noticeChecks } from './noticeValues'
 
 type Values = DocumentValues<ChangeNotice>
 

@@ -1,24 +1,13 @@
 import { ref } from 'vue'
 import { shell } from '@shell'
-import type { FormNode } from '@/components/approval'
+import { confirmerRoles, type FormNode, isOn } from '@/components/approval'
 import type { ChangeType } from '@/services/changeOrders'
 import {
-  GetParameter, type ParameterChoice, ParameterSettingsExtList, SETTINGS, type TaxCategory, TaxDetailList,
+  GetParameter, type ParameterChoice, SETTINGS, type TaxCategory, TaxDetailList,
 } from '@/services/workflow'
 
 const CATEGORIES = 'ac881599-bdc7-45e6-a915-7422f3949b79'
 const STAGES = 'f43bc1b4-4467-435d-81ed-cbaddf1b1fca'
-
-/** Everything but these is a yes, also a setting that the server doesn't have. */
-const NO = [false, 0, null, '']
-export const isOn = (value: unknown) => !NO.includes(value as never)
-
-/** The roles that people fill on the route, where the server's settings name them. */
-export async function confirmerRoles(ItemName: string): Promise<FormNode[]> {
-  const roles = await ParameterSettingsExtList({ ItemName, ParameterID: SETTINGS.ROLES, OrderBy: 'Number asc' }) ?? []
-  return roles.map(({ ParameterExtID, ParameterExtName, Value }) =>
-    ({ AccountID: '', AccountName: '', ParameterExtID, ParameterExtName, Value }))
-}
 
 /** What the form of a notice offers, as the server's settings say. */
 export function useNoticeSettings(type: ChangeType) {

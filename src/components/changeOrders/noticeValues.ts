@@ -1,19 +1,9 @@
-import { type DocumentValues, isGiven, lacksFile, whenSubmitted } from '@/components/approval'
+import { type DocumentValues, isGiven, lacksFile, today, whenSubmitted } from '@/components/approval'
 import type { Check } from '@/components/form'
 import type { ChangeNotice, ChangeType } from '@/services/changeOrders'
-import { currentProject } from '@/services/projects'
-import { formatDate, timeText } from '@/utils'
 import { addUpTo } from '@/utils/decimals'
 
 const LONGEST_NAME = 60
-
-export const dayOf = (time: string | null | undefined) => timeText(time, 'yyyy-MM-dd') || null
-export const today = () => formatDate(new Date(), 'yyyy-MM-dd')
-
-export function projectOf() {
-  const { ProID = null, ProName = null, OrgID: ProOrgID = null } = currentProject() ?? {}
-  return { ProID, ProName, ProOrgID }
-}
 
 export const emptyNotice = (ChangeType: ChangeType): ChangeNotice => ({
   IncContractID: null, ContractName: null, PartyBID: null, PartyBName: null, ChangeName: null, ChangeCategoryID: null,

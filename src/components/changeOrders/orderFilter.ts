@@ -4,7 +4,7 @@ import { chooseOption, chosenOption, listItem, slotItem } from '@/components/fil
 import { ENUMS, type StatusTable } from '@/config/enums'
 import type { ChangeType, OrderFilter } from '@/services/changeOrders'
 import { currentProject } from '@/services/projects'
-import { declarationPeriods } from './periods'
+import { declarationPeriods } from '../declared/periods'
 
 export const LIST = { NOTICES: 1, COMPLETIONS: 2 } as const
 

@@ -1,5 +1,5 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
-import { declarationPeriods } from '@/components/changeOrders/periods'
+import { declarationPeriods } from './periods'
 import { chooseOption, chosenOption, type ListItem, slotItem } from '@/components/filterBar/items'
 import type { List } from '@/components/list'
 

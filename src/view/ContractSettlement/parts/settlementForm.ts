@@ -2,11 +2,9 @@ import { ref } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import {
-  type DocumentValues, groupFiles, initiator, lacksFile, loadedDocument, needsEntry, pictureOf, sentTaxLines,
-  useApprovers, useDocumentForm, useTaxLines, whenSubmitted, workFlowModelOf,
+  type DocumentValues, groupFiles, initiator, isOn, lacksFile, loadedDocument, needsEntry, pictureOf, projectOf,
+  sentTaxLines, today, useApprovers, useDocumentForm, useTaxLines, whenSubmitted, workFlowModelOf,
 } from '@/components/approval'
-import { isOn } from '@/components/changeOrders/noticeSettings'
-import { projectOf, today } from '@/components/changeOrders/noticeValues'
 import { choose } from '@/components/choose'
 import type { Check } from '@/components/form'
 import { NativeUtil } from '@/native'

@@ -2,8 +2,7 @@ import { computed, ref, watch } from 'vue'
 import { shell } from '@shell'
 import { UploadRefusal, NoFileKept, UploadFailure } from '@/app/objectStorage/failure'
 import { refusalOf } from '@/app/request'
-import { roundedBeforeTax, useTaxLines } from '@/components/approval'
-import { isOn } from '@/components/changeOrders/noticeSettings'
+import { isOn, projectOf, roundedBeforeTax, useTaxLines } from '@/components/approval'
 import { choose } from '@/components/choose'
 import { answerTo } from '@/components/chooser'
 import { choosePerson } from '@/components/choosePeople'
@@ -16,7 +15,6 @@ import { useQuery } from '@/router/query'
 import type { IncContract } from '@/services/contracts'
 import type { ParameterSettingExt } from '@/services/costDocuments'
 import { billTypes, BUSINESS_TYPES, type Invoice, type InvoiceLine, paymentTypes } from '@/services/invoices'
-import { currentProject } from '@/services/projects'
 import { GetParameter, SETTINGS, type TaxCategory, TaxDetailList, type TaxLine } from '@/services/workflow'
 import { sendAlone } from '@/sync/queue'
 import { addUpTo, productOf, sumOf } from '@/utils/decimals'
@@ -76,9 +74,8 @@ function useDictionaries() {
 async function send({ saveLocalTime, record, photos, taxLines, lines }: Values, tell: (text: string) => void) {
   tell(UPLOADING)
   const [file] = await uploadPhotos(photos, tell)
-  const { ProID = null, ProName = null, OrgID: ProOrgID = null } = currentProject() ?? {}
   await sendAlone({ saveLocalTime }, (post) => post('InvoiceRegisterCreate', {
-    InvoiceRegisterModel: { ...record, ProID, ProName, ProOrgID, ImgUrl: file!.Address },
+    InvoiceRegisterModel: { ...record, ...projectOf(), ImgUrl: file!.Address },
     TaxDetailList: taxLines.map((line) => ({ ...line, AssessAmount: roundedBeforeTax(line) })),
     InvoiceDetailList: lines,
   }))

@@ -1,6 +1,7 @@
 import { NoFileKept } from '@/app/objectStorage/failure'
-import { copiesByAccount, type DocumentValues, filesByPlace, pictureOf, roundedBeforeTax, sentImages } from '@/components/approval'
-import { projectOf } from '@/components/changeOrders/noticeValues'
+import {
+  copiesByAccount, type DocumentValues, filesByPlace, pictureOf, projectOf, roundedBeforeTax, sentImages,
+} from '@/components/approval'
 import type { ContractChange, PilingDeclaration } from '@/services/contracts'
 import type { DeductionRegister } from '@/services/deductions'
 import type { DeductionBinding, OutputPayment, PaymentBody } from '@/services/outputPayments'

@@ -2,11 +2,9 @@ import { ref, shallowReactive } from 'vue'
 import { shell } from '@shell'
 import { signedInUser } from '@/app/permissions'
 import {
-  type DocumentForm, type DocumentValues, groupFiles, initiator, lacksFile, loadedDocument, needsEntry, useApprovers,
-  useDocumentForm, useTaxLines, whenSubmitted,
+  dayOf, type DocumentForm, type DocumentValues, groupFiles, initiator, isOn, lacksFile, loadedDocument, needsEntry,
+  projectOf, today, useApprovers, useDocumentForm, useTaxLines, whenSubmitted,
 } from '@/components/approval'
-import { isOn } from '@/components/changeOrders/noticeSettings'
-import { dayOf, projectOf, today } from '@/components/changeOrders/noticeValues'
 import { choose } from '@/components/choose'
 import { useAnswer } from '@/components/chooser'
 import type { Check } from '@/components/form'

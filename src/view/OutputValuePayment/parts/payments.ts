@@ -8,6 +8,9 @@ export const ITEM_NAME = '产值/付款申请确认单审批'
 
 export const isProgress = ({ PaymentTypeID }: OutputPayment) => PaymentTypeID === PROGRESS_PAYMENT
 
+/** How much of the contract is paid. */
+export const ratioText = ({ CumulativePaymentRatio: ratio }: OutputPayment) => ((ratio ?? '') === '' ? '' : `${ratio}%`)
+
 export const deductionTitle = (deductions: readonly DeductionRegister[]) =>
   `相关扣款 （累计扣款${fixedText(sumOf(deductions.map(({ DeductionAmount }) => DeductionAmount || 0)) ?? 0)}）`
 

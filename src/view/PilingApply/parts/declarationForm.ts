@@ -3,10 +3,9 @@ import { shell } from '@shell'
 import { pagePath } from '@/app/pagePath'
 import { refusalOf } from '@/app/request'
 import {
-  type DocumentForm, type DocumentValues, type FormNode, groupFiles, initiator, isGiven, lacksFile, loadedDocument, newRoute, rememberRoute,
-  routeWithRoles, useApprovers, useDocumentForm, whenSubmitted,
+  confirmerRoles, type DocumentForm, type DocumentValues, type FormNode, groupFiles, initiator, isGiven, lacksFile,
+  loadedDocument, newRoute, rememberRoute, routeWithRoles, useApprovers, useDocumentForm, whenSubmitted,
 } from '@/components/approval'
-import { confirmerRoles } from '@/components/changeOrders/noticeSettings'
 import { choose } from '@/components/choose'
 import { useAnswer } from '@/components/chooser'
 import type { Check } from '@/components/form'
