@@ -94,6 +94,9 @@ function fillSettings(store: Store): void {
   }
 }
 
+const rolesOf = (store: Store, ItemName: string) => store.table(parameterExts).where({ ParameterID: ROLES, ItemName })
+  .map(({ ParameterExtID, ParameterExtName, Value }) => ({ ParameterExtID, ParameterExtName, Value }))
+
 /** The number of the latest notice. */
 let newest = 0
 
@@ -133,6 +136,7 @@ function addNotice(store: Store, contract: StoredContract, ChangeType: ChangeTyp
   store.table(changeNotices).put(notice)
   addApproval(store, {
     type: ChangeType === 1 ? 1 : 6, id: EngineeringContactID, people: route, Status: status, place, days, images: image ? [image] : [],
+    roles: ChangeType === 1 ? rolesOf(store, '现场签证-联系单') : [],
   })
   if (ChangeType === 2 && status !== 1) addDrawing(store, notice, route[0])
   if (status === 4) issueOrders(store, notice)

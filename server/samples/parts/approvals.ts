@@ -2,7 +2,7 @@ import { memberships, organisations, projects, sampleId } from '../../company/re
 import type { Store } from '../../store/store'
 import type { TableDefinition } from '../../store/table'
 import { slashTime } from '../../times'
-import { flows, FlowStatus, StepStatus } from '../../work/workflow/flows'
+import { flows, FlowStatus, StepStatus, type StoredNode } from '../../work/workflow/flows'
 import type { DeclaredRow } from '../../work/workflow/declared'
 import { kindOf } from '../../work/workflow/kinds'
 import { handOn } from '../../work/tasks'
@@ -20,6 +20,8 @@ interface Approval {
   /** Since when the turn is his, in days. */
   days: number
   copied?: readonly Person[]
+  /** Which roles those who confirm fill, where the settings name some. */
+  roles?: readonly Pick<StoredNode, 'ParameterExtID' | 'ParameterExtName' | 'Value'>[]
   images?: readonly string[]
 }
 
@@ -29,13 +31,15 @@ const groupManagerOf = (store: Store, ProID: string) =>
   store.table(memberships).where({ TopOrgID: store.table(projects).get(ProID)?.TopOrgID, role: 'groupManager' })[0]
 
 /** Of a sample document that is already stored: as if its people had done their part. */
-export function addApproval(store: Store, { type, id, people, Status, place = 1, days, copied = [], images = [] }: Approval) {
+export function addApproval(store: Store, {
+  type, id, people, Status, place = 1, days, copied = [], images = [], roles = [],
+}: Approval) {
   const kind = kindOf(type)
   const row = store.table(kind.table).get(id)!
   const FlowID = sampleId(`approval ${id}`)
   const nodes = people.map(({ ID, UserName, OrgID, OrgName }, index) => ({
     NodeID: sampleId(`node ${id} ${index}`), FlowID, AccountID: ID, AccountName: UserName,
-    OrgName: OrgName || store.table(organisations).get(OrgID)?.name || '',
+    OrgName: OrgName || store.table(organisations).get(OrgID)?.name || '', ...roles[index - 1],
   }))
   const isDraft = Status === 1
   const isBack = Status === kind.returned && Status !== 2
