@@ -5,7 +5,7 @@ import { loadSteps, type Report, type SyncProject, type SyncStep } from './area'
 import { confirmProject } from './currentProject'
 import { fetchPictures } from './pictures'
 import { attemptStep } from './run'
-import { tellTodoLists } from './todoLists'
+import { tellPages } from './storedLists'
 import { takeTurn } from './turn'
 import { noteOutcomes, type StepOutcome } from './unfinished'
 
@@ -40,7 +40,7 @@ async function runStep(step: SyncStep, project: SyncProject, count: () => void):
 async function runSteps(steps: SyncStep[], project: SyncProject, report: Report, count: () => void) {
   const downloads = steps.filter(({ quick }) => quick)
   const outcomes = await Promise.all(downloads.map((step) => runStep(step, project, count)))
-  tellTodoLists()
+  tellPages()
   const pictures = outcomes.flatMap((outcome) => outcome.pictures)
   const last = pictures.length ? steps.filter(({ section }) => section === 'downloadPic') : []
   const fetching = await Promise.all(last.map(async (step): Promise<StepOutcome> => (

@@ -11,7 +11,7 @@ import { chooseFirstProject } from './currentProject'
 import { UnsentError } from './queue'
 import { desktopSyncHandler } from './quick'
 import { emptyStates, synchronise } from './run'
-import { fillOnceSynchronised } from './todoLists'
+import { fillOnceSynchronised } from './storedLists'
 import { unfinishedSteps } from './unfinished'
 
 const steps = vi.hoisted((): SyncStep[] => [])
@@ -90,8 +90,8 @@ describe('a full synchronisation', () => {
   })
 })
 
-it('a to-do list that was opened too early fills itself after either synchronisation', async () => {
-  const page = memoryPhone.create({ id: 'todos', address: '_www/application/index.html#/checkProblem' })
+it('a list that was opened too early fills itself after either synchronisation', async () => {
+  const page = memoryPhone.create({ id: 'batches', address: '_www/application/index.html#/designInspectionBatch' })
   page.exposed.set('EventUtil.trigger', EventUtil.trigger)
   const list = { rows: [] as object[], refresh: vi.fn() }
   fillOnceSynchronised(list)
@@ -154,7 +154,7 @@ describe('a quick synchronisation', () => {
     await desktopSyncHandler(noReport)
     const dialog = memoryPhone.views.find(({ layer }) => layer)
     expect(dialog?.extras.dialogContent).toBe('您已不在项目“gone”中，当前项目改为“a”。')
-    expect(index.calls).toEqual([['EventUtil.trigger', 'select_project', { item: project('a') }]])
+    expect(index.calls[0]).toEqual(['EventUtil.trigger', 'select_project', { item: project('a') }])
   })
 
   it('tells how far it is, and that it is complete only when all of it came, pictures among it', async () => {

@@ -8,7 +8,7 @@ import { loadSteps, type StepContext, type SyncStep } from './area'
 import { UnsentError, type UnsentRecord } from './queue'
 import { isSilence, reasonOf, SILENCE } from './reason'
 import { type SectionKey, sections } from './sections'
-import { tellTodoLists } from './todoLists'
+import { tellPages } from './storedLists'
 import { takeTurn } from './turn'
 import { noteOutcomes, type StepOutcome } from './unfinished'
 
@@ -127,7 +127,7 @@ export function synchronise(states: SectionStates): Promise<StepFailure[]> {
       outcomes.push({ step, failure })
       silences = failure?.isSilent ? silences + 1 : 0
     }
-    tellTodoLists()
+    tellPages()
     return noteOutcomes(outcomes)
   })
 }

@@ -73,6 +73,7 @@ export function useStoredFilter(ProID: () => string) {
     items,
     /** Reads what a filter offers when it opens. */
     async open(place: number) {
+      if (items[place] === building && !building.data.length) await readBuildings()
       for (const [item, table, field, word, failure] of parts) {
         if (items[place] === item) item.data = await readParts(table, { BuildingID: BuildingID.value }, failure, partOf(field, word))
       }

@@ -1,13 +1,13 @@
+import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import type { List } from '@/components/list'
-import { triggerIn } from '@/native/pages'
 
 export const SYNCHRONISED = '_synchronised_'
 
-/** Those that are read from the phone. */
-const LISTS = ['checkProblem', 'acceptanceList', 'designCheckingIndex']
-
-export const tellTodoLists = () => { for (const list of LISTS) triggerIn(list, SYNCHRONISED) }
+/** Every open page hears that the phone has the server's latest rows. */
+export function tellPages() {
+  for (const view of shell.views.all()) void view.call('EventUtil.trigger', SYNCHRONISED)
+}
 
 /** Whoever opened the list before its rows had come sees them; rows that are in sight don't move under a finger. */
 export function fillOnceSynchronised(list: Pick<List<object>, 'rows' | 'refresh'>) {
