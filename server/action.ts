@@ -6,7 +6,7 @@ import type { FileStore } from './objectStorage/files'
 import type { Store } from './store/store'
 
 /** Everything that a controller needs, in one import. */
-export { type PagedResult, paged, refuse, Reply, State } from './envelope'
+export { paged, refuse, Reply, State } from './envelope'
 export { dashTime, periodTest, readTime, slashTime } from './times'
 
 export interface Call<Content = unknown> {

@@ -251,9 +251,9 @@ export interface MenuSetting {
   icon?: string
 }
 
-export type { Media, PictureVersion, Stamp, StoredPicture, TakenPicture } from './services/media/types'
-export type { ListenOptions, Speech } from './services/speech'
-export type { AmountListener, FormField, SendAnswer, SendTask, Transfers } from './services/transfers'
+export type { Media, PictureVersion, Stamp, StoredPicture } from './services/media/types'
+export type { Speech } from './services/speech'
+export type { AmountListener, FormField, SendTask, Transfers } from './services/transfers'
 
 /** `push`: a message has reached the running application. `pushtap`: the user has tapped a message's notification. */
 export type PhoneEvent = 'backbutton' | 'netchange' | 'push' | 'pushtap'

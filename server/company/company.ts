@@ -43,7 +43,7 @@ function addOrganisation(
   })
 }
 
-export function addProject(store: Store, plan: ProjectPlan, office: Organisation, region: Organisation): void {
+function addProject(store: Store, plan: ProjectPlan, office: Organisation, region: Organisation): void {
   const ProID = sampleId(`project ${plan.name}`)
   const project = store.table(projects).put({
     ProID, ProName: plan.name, ParentProID: plan.parent ? sampleId(`project ${plan.parent}`) : ProID,

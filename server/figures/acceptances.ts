@@ -32,7 +32,7 @@ export function acceptancesByProject(call: ReportCall): Map<string, Judged[]> {
   return groupBy(judged, ({ acceptance }) => acceptance.ProID)
 }
 
-export function acceptanceCounts(rows: readonly Judged[]) {
+function acceptanceCounts(rows: readonly Judged[]) {
   const { count: TotalCount, overdue: OverdueCount } = punctuality(rows)
   return { TotalCount, OverdueCount, NotPassCount: rows.filter(({ wasRejected }) => wasRejected).length }
 }

@@ -21,7 +21,7 @@ export function judge(store: Store, problems: readonly Readonly<CheckProblem>[])
 }
 
 /** Those of the wanted region or project and period. */
-export const reportedProblems = (call: ReportCall): Judged[] => judge(call.store, reportedRows(call, {
+const reportedProblems = (call: ReportCall): Judged[] => judge(call.store, reportedRows(call, {
   table: checkProblems, projectOf: ({ ProID }) => ProID, timeOf: ({ CreateTime }) => CreateTime,
 }))
 
@@ -41,7 +41,7 @@ const LEVELS = { 1: 'GroupInspection', 2: 'RegionInspection', 3: 'ProjectInspect
 type Inspection = (typeof LEVELS)[keyof typeof LEVELS] | 'DailyCheckProblem'
 
 /** At which level of the company a special inspection was made, says its batch; all else is daily work. */
-export const inspectionOf = ({ whole }: Store) => ({ ProblemType, CheckBatchID }: CheckProblem): Inspection => {
+const inspectionOf = ({ whole }: Store) => ({ ProblemType, CheckBatchID }: CheckProblem): Inspection => {
   const batch = ProblemType === SPECIAL ? whole.table(inspectionBatches).get(CheckBatchID ?? '') : undefined
   return LEVELS[batch?.CheckType as keyof typeof LEVELS] ?? 'DailyCheckProblem'
 }

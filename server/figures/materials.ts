@@ -37,7 +37,7 @@ export const deliveriesByProject = (call: ReportCall) =>
 
 const passed = (rows: readonly Judged[]) => rows.filter(({ hasPassed }) => hasPassed).length
 
-export function deliveryCounts(rows: readonly Judged[]) {
+function deliveryCounts(rows: readonly Judged[]) {
   const { count, overdue } = punctuality(rows)
   return { TotalCount: count, NotOverdueCount: count - overdue, OverdueCount: overdue, AcceptancePassCount: passed(rows) }
 }

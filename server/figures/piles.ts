@@ -17,7 +17,7 @@ interface Judged {
 }
 
 /** All that stand, since the progress counts them whatever the period. */
-export function pilesByProject(call: ReportCall): Map<string, Judged[]> {
+function pilesByProject(call: ReportCall): Map<string, Judged[]> {
   const isInPeriod = periodTest(call.content?.StartTime, call.content?.EndTime)
   const declarations = declaredPiles(call.store)
   const judged = reportedRows(call, { table: piles, projectOf: ({ ProjectID }) => ProjectID }).map(pile => {

@@ -76,7 +76,7 @@ export const recordsByProject = <Row extends object>(call: ReportCall, counting:
 export const allOf = <Row>(records: ByProject<Row>): Row[] => [...records.values()].flat()
 
 export const ofRegion = ({ RegionOrgID, AreaOrgName }: Pick<Project, 'RegionOrgID' | 'AreaOrgName'>) => ({ RegionOrgID, RegionOrgName: AreaOrgName })
-export const ofProject = ({ ProID, ProName }: Project) => ({ ProID, ProName })
+const ofProject = ({ ProID, ProName }: Project) => ({ ProID, ProName })
 
 /** Some tables name projects like this. */
 export const ofNamedProject = ({ ProID, ProName }: Project) => ({ ProjectID: ProID, ProjectName: ProName })

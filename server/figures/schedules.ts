@@ -19,7 +19,7 @@ export function nodesByProject(call: ReportCall): Map<string, Judged[]> {
   return groupBy(judged, ({ node }) => node.ProID)
 }
 
-export function nodeCounts(rows: readonly Judged[]) {
+function nodeCounts(rows: readonly Judged[]) {
   const { judged, onTime } = countNodes(rows.filter(({ isDue }) => isDue).map(({ punctuality }) => punctuality))
   const behind = rows.filter(({ punctuality }) => punctuality === 'overdue').map(({ node }) => node.ScheduleID)
   return { ACount: judged, BCount: onTime, CCount: new Set(behind).size }

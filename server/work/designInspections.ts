@@ -245,7 +245,7 @@ export function trackDesignProblem(call: SignedCall, { saveLocalTime, ...wish }:
 }
 
 /** Nobody has to do anything about it any more. */
-export const isSettled = ({ Status }: Pick<DesignProblem, 'Status'>) => Status === CLOSED || Status === VOID
+const isSettled = ({ Status }: Pick<DesignProblem, 'Status'>) => Status === CLOSED || Status === VOID
 
 /** Whether the phone of this person keeps it. */
 export const isOnPhoneOf = (problem: DesignProblem, account: string) =>

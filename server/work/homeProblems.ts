@@ -39,7 +39,7 @@ const inFull = <Row extends { Pics?: string | null }>({ headers }: SignedCall, r
 
 export const homeAnswer = (call: SignedCall, problem: HomeProblem): HomeCheckProblemModel => without(inFull(call, problem), 'formerOrgs')
 
-export const homeSteps = (store: Store, CheckProblemID: string) => store.table(homeTrackings).where({ CheckProblemID })
+const homeSteps = (store: Store, CheckProblemID: string) => store.table(homeTrackings).where({ CheckProblemID })
 
 export const homeBundle = (call: SignedCall, problem: HomeProblem, steps = homeSteps(call.store, problem.HomeCheckProblemID)) => ({
   HomeCheckProblemModel: homeAnswer(call, problem),

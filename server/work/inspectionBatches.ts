@@ -97,7 +97,7 @@ export function updateBatch(call: SignedCall, wish: BatchFields): void {
   change(call, ownBatch(call, wish.InspectionBatchID), fieldsOf(call, wish))
 }
 
-export const classesOf = (store: Store, { InspectionTemplateID }: Pick<InspectionBatchModel, 'InspectionTemplateID'>) =>
+const classesOf = (store: Store, { InspectionTemplateID }: Pick<InspectionBatchModel, 'InspectionTemplateID'>) =>
   store.table(inspectionClasses).where({ InspectionTemplateID })
 
 const classState = (store: Store, InspectionBatchID: string, InspectionTemplateChildID: string) =>

@@ -67,7 +67,7 @@ function mergedDetails(known: readonly StoredDetail[], MeasureID: string, wanted
   return [...kept, ...Array.from(named.values(), row => ({ ...row, MeasureID, MeasureDetailID: randomUUID() }))]
 }
 
-export const pointsOf = (store: Store, MeasureID: string) => store.table(measuredPoints).where({ MeasureID })
+const pointsOf = (store: Store, MeasureID: string) => store.table(measuredPoints).where({ MeasureID })
 
 const sumOf = (rows: readonly MeasurePointsDetail[], field: 'Total' | 'Burst') =>
   rows.reduce((sum, row) => sum + Number(row[field]), 0)

@@ -6,7 +6,7 @@ import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
 import { dashTime } from '../times'
 
-export const moduleNames = {
+const moduleNames = {
   1: '日常检查', 2: '工序验收', 3: '材料验收', 4: '四方沟通', 5: '现场签证单', 6: '现场签证确认单', 7: '产值及付款申请单',
   8: '桩基申报记录', 9: '合同结算', 10: '设计变更单', 11: '设计变更完工确认单', 12: '工作记录', 13: '文件审批', 14: '专项检查',
   15: '客服转办', 18: '设计巡检', 19: '信息收集', 20: '支护工程', 21: '进度计划', 22: '大型机械设备',

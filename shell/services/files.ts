@@ -2,7 +2,7 @@ import type { Files } from '../types'
 import { isShown, typeOf } from './fileTypes'
 
 /** The service worker answers from this cache, so that a page can show a file by its address. */
-export const FILES_CACHE = 'phone-files'
+const FILES_CACHE = 'phone-files'
 
 const address = (path: string) => `/${path}`
 const isUnder = (path: string, folder: string) => path === folder || path.startsWith(`${folder.replace(/\/$/, '')}/`)

@@ -27,7 +27,7 @@ export function exposeLoginEnd() {
 const LOGIN = 'login'
 
 /** The login page closes every other web view when it stands. */
-export function openLogin() {
+function openLogin() {
   if (shell.views.all().some(({ address }) => address.includes(`#/${LOGIN}`))) return
   const view = shell.views.create({ id: LOGIN, address: pageAddress(LOGIN) })
   view.on('close', NativeUtil.writeDictionary)

@@ -4,7 +4,7 @@ import { action } from '@/app/request/actions'
 export type DocumentScope = 1 | 2
 
 /** Stands for every type of document. */
-export const ALL_TYPES = '00000000-0000-0000-0000-000000000000'
+const ALL_TYPES = '00000000-0000-0000-0000-000000000000'
 
 export interface DocumentFilter {
   WayType: DocumentScope

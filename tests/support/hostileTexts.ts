@@ -19,7 +19,7 @@ export function showsAsText(element: Element): boolean {
 const isForPeople = /[\u4e00-\u9fff]/
 
 /** Adds it to each text that somebody could have written; what holds records as JSON stays readable. */
-export function madeHostile(value: unknown): unknown {
+function madeHostile(value: unknown): unknown {
   if (typeof value === 'string') return isForPeople.test(value) && !/^\s*[[{]/.test(value) ? value + HOSTILE : value
   if (Array.isArray(value)) return value.map(madeHostile)
   if (!value || typeof value !== 'object') return value

@@ -74,7 +74,7 @@ export class MemoryView implements WebView {
 }
 
 /** A phone in memory, for unit tests: one web view, whose page is the test; others are made on demand. */
-export class MemoryPhone {
+class MemoryPhone {
   views: MemoryView[] = []
   current: MemoryView
   toasts: string[] = []

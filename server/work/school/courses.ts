@@ -56,7 +56,7 @@ const isLearner = ({ people }: LearnPlan, { accountID }: Viewer) => people.inclu
 export const learnPlans = defineTable<LearnPlan>('learnPlan', 'LearnPlanID', isLearner)
 export const courses = defineTable<Course>('course', 'CourseID', 'server')
 export const lessons = defineTable<CourseLesson>('courseLesson', 'CourseDetailsID', 'server')
-export const studies = defineTable<Study>('study', 'StudyID', { person: 'AccountID' })
+const studies = defineTable<Study>('study', 'StudyID', { person: 'AccountID' })
 export const comments = defineTable<Comment>('courseComment', 'CourseCommentID', 'server')
 export const schoolSettings = defineTable<SchoolSetting>('schoolSetting', 'ParameterID', 'all')
 

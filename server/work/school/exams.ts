@@ -60,7 +60,7 @@ export const attemptAt = ({ store, asker }: SignedCall, { ExamID }: Exam) =>
 const questionsOf = ({ groups }: Exam) => groups.flatMap(({ questions }) => questions)
 
 /** Exactly the right options, neither less nor more. */
-export const isRight = ({ options }: ExamQuestion, chosen: readonly string[] = []) =>
+const isRight = ({ options }: ExamQuestion, chosen: readonly string[] = []) =>
   options.every(({ QuestionOptionID, IsTrue }) => IsTrue === chosen.includes(QuestionOptionID))
 
 const rightOnes = (exam: Exam, answers: Answers) =>

@@ -9,7 +9,7 @@ import { kindOf } from './kinds'
 
 export const FlowStatus = { draft: 0, running: 1, ended: 2 } as const
 export const StepStatus = { later: 0, open: 1, approved: 2, refused: 3, sentBack: 4, started: 5 } as const
-export const notYet = '0001/01/01 00:00:00'
+const notYet = '0001/01/01 00:00:00'
 
 export type StoredNode = FlowNode & { NodeID: string; OrgName: string }
 

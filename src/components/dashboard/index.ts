@@ -1,4 +1,4 @@
-export { type Bars, type Chart, type Crossed, type Series, type Slice, slicesFrom } from './chart'
+export { type Bars, type Chart, type Crossed, type Slice, slicesFrom } from './chart'
 export { default as ChartView } from './ChartView.vue'
 export { default as DashboardBox } from './DashboardBox.vue'
 export { default as FigureRow, type Figure } from './FigureRow.vue'

@@ -7,7 +7,7 @@ const TOUCHED = 30
 const LINE = 22
 
 /** Dark text on light colours, white on dark ones. */
-export function textOn(color: string, dark: string): string {
+function textOn(color: string, dark: string): string {
   const [red = 0, green = 0, blue = 0] = (color.match(/[\da-f]{2}/gi) ?? []).map((part) => parseInt(part, 16))
   return 0.299 * red + 0.587 * green + 0.114 * blue > 130 ? dark : '#fff'
 }

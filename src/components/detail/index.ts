@@ -1,5 +1,5 @@
 export { type Action, default as ActionBar } from './ActionBar.vue'
-export { type Detail, type DetailOptions, useDetail } from './detail'
+export { useDetail } from './detail'
 export { default as DetailFrame } from './DetailFrame.vue'
 export { default as DetailSection } from './DetailSection.vue'
 export { historyOf } from './history'

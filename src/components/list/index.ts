@@ -1,5 +1,4 @@
-export { default as AddButton } from './AddButton.vue'
-export { type List, type ListOptions, type PageRequest, type RowId, useList } from './list'
+export { type List, type ListOptions, type PageRequest, useList } from './list'
 export { default as ListEnd } from './ListEnd.vue'
 export { default as ListFrame } from './ListFrame.vue'
 export { default as ListRows } from './ListRows.vue'

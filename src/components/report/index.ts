@@ -1,2 +1,2 @@
-export { type Report, useReport, useReportBar } from './report'
+export { useReport, useReportBar } from './report'
 export { default as ReportFrame } from './ReportFrame.vue'

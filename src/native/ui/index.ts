@@ -11,7 +11,5 @@ export const NativeUI = {
   showVideoMonitor, createWatermarkMask,
 }
 
-export type { DialogButton, RichText } from './extras'
 export type { MenuHolder } from './lists'
-export type { InputModalAnswer } from './questions'
 export type { WaitingHandle } from './waiting'

@@ -1,17 +1,15 @@
 export * from './actions'
 export { CheckBatchService } from './batches'
 export { ContractorService } from './contractors'
-export type { StoredProblem } from './copies'
 export {
   deadlineOf, listed, type ListedProblem, NO_UNIT, type PlaceNode, type ProblemFilter, ProblemListService, timeOf,
 } from './lists'
 export { type Position, projectPositions } from './positions'
 export { marksOf, placeText, positionText } from './places'
 export { CheckProblemService } from './problems'
-export { CheckProblemQueries, type QueriedFilter, type QueriedProblem } from './queries'
+export { CheckProblemQueries, type QueriedFilter } from './queries'
 export {
-  type Assignment, type DeadlineChange, type ProblemRecord, ProblemRecordService, type ShownProblem, type ShownStep,
-  type Transfer,
+  type Assignment, type ProblemRecord, ProblemRecordService, type ShownProblem, type ShownStep, type Transfer,
 } from './record'
 export type * from './records'
 export { isUrgent, type ProblemSettings, problemSettings } from './settings'

@@ -1,8 +1,8 @@
 import type { Check } from '@/components/form/checks'
 import type { Detection } from './records'
 
-export const NORMAL = 1
-export const FEVER = 100
+const NORMAL = 1
+const FEVER = 100
 const FEVER_FROM = 37.3
 
 export const categories = [{ text: '正常37.3℃以下', value: NORMAL }, { text: '发烧37.3℃及以上', value: FEVER }]

@@ -35,7 +35,7 @@ export const floorsOf = <Room extends Pick<ProblemRoom, 'FloorID' | 'FloorName' 
     return { FloorID, FloorName, ObjIndex, arr: [...own].sort(byIndex) }
   }).sort(byIndex)
 
-export const ROOM = { UNKNOWN: 0, TO_RECTIFY: 1, TO_RETEST: 2, READY: 3 } as const
+const ROOM = { UNKNOWN: 0, TO_RECTIFY: 1, TO_RETEST: 2, READY: 3 } as const
 
 /** `threshold`: so many problems have to be done with before a room counts as looked through. */
 export function getStaus({ ToBeRectifiedCount, PendingRetestCount, PassCount }: RoomCounts, threshold: number) {

@@ -67,7 +67,7 @@ export type PhotoParty = '施工单位' | '监理单位' | '建设单位'
 const photoTypes = action<{ ParameterID: string; OrderBy: string; ItemName: PhotoParty }, ParameterSettingExt[] | null>(
   'GetParameterSettingsExt')
 
-export const PHOTO_TYPES = 'fdcdaec4-77c5-4a89-9610-131ad5f3a34a'
+const PHOTO_TYPES = 'fdcdaec4-77c5-4a89-9610-131ad5f3a34a'
 
 export const materialPhotoTypes = async (ItemName: PhotoParty) =>
   await photoTypes({ ParameterID: PHOTO_TYPES, OrderBy: 'Number asc', ItemName }) ?? []

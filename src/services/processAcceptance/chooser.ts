@@ -3,7 +3,7 @@ import { isRoom, type Part } from '@/services/buildingTabs'
 import { groupBy } from '@/utils'
 import type { ProcessAcceptanceRecord } from './records'
 
-export { idOfPart, isRoom, type Part, type Tile, type TileGroup, tilesOf } from '@/services/buildingTabs'
+export { idOfPart, isRoom, type Part, type Tile, tilesOf } from '@/services/buildingTabs'
 
 interface AcceptanceDraft {
   IsPass?: boolean | null

@@ -14,7 +14,7 @@ const keyItemsFirst = (nodes: ItemNode[]): ItemNode[] => nodes
   .sort((one, other) => isOrdinary(one) - isOrdinary(other))
 
 /** The process items below their professions, the oldest first. */
-export function processItemTree(items: readonly ProcessAcceptanceItem[]): ItemNode[] {
+function processItemTree(items: readonly ProcessAcceptanceItem[]): ItemNode[] {
   const rows = items.map((item) => ({
     ...item,
     ParentProcessAcceptanceItemID: item.ParentProcessAcceptanceItemID === NOWHERE

@@ -34,7 +34,7 @@ export function punctualityOf(
 }
 
 const isDone = (node: Punctuality) => ['early', 'delayed', 'undated'].includes(node)
-export const isLate = (node: Punctuality) => node === 'delayed' || node === 'overdue'
+const isLate = (node: Punctuality) => node === 'delayed' || node === 'overdue'
 
 /** The figures of a plan, a period or a project: every page and report counts nodes like this. */
 export function countNodes(nodes: readonly Punctuality[]) {

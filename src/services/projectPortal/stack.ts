@@ -18,7 +18,7 @@ export function floorsOf({ AllFloorGuidList, FloorList, FloorCount, FloorForSale
 }
 
 /** How many floors there are from the bottom up to the highest accepted one. */
-export function acceptedHeight({ AllFloorGuidList, FloorList }: Pick<Stacked, 'AllFloorGuidList' | 'FloorList'>): number {
+function acceptedHeight({ AllFloorGuidList, FloorList }: Pick<Stacked, 'AllFloorGuidList' | 'FloorList'>): number {
   const places = new Map((AllFloorGuidList ?? []).map((id, place) => [id, place]))
   const known = (FloorList ?? []).filter(({ FloorID }) => places.has(FloorID))
   const highest = known.reduce<typeof known[number] | null>((best, floor) => (best && best.ObjIndex >= floor.ObjIndex ? best : floor), null)

@@ -32,7 +32,7 @@ export interface MonthSeries { newList: number[]; reactList: number[]; mouthList
 
 export const QUALITY = 1
 export const SAFETY = 2
-export const COUNTED_STATUSES = [PROBLEM_STATUS.OPEN, PROBLEM_STATUS.RECTIFIED, PROBLEM_STATUS.DONE] as const
+const COUNTED_STATUSES = [PROBLEM_STATUS.OPEN, PROBLEM_STATUS.RECTIFIED, PROBLEM_STATUS.DONE] as const
 
 /** The counts of each type, by the statuses above. */
 const statusCounts = (rows: readonly StatusRow[] | null): number[][] => (rows?.length

@@ -36,7 +36,7 @@ const latestFirst = ({ StartTime: one }: ShownLog, { StartTime: other }: ShownLo
   Number((one ?? '') < (other ?? '')) - Number((one ?? '') > (other ?? ''))
 
 /** Everything on the phone: what was begun here, then the user's records of the server, the latest first. */
-export function listedStations(own: readonly LocalStation[], copies: readonly ShownLog[]): ListedStation[] {
+function listedStations(own: readonly LocalStation[], copies: readonly ShownLog[]): ListedStation[] {
   const isFromServer = ({ SupervisorLog: { SupervisorLogID } }: LocalStation) => Boolean(SupervisorLogID)
   const versions = new Map(own.filter(isFromServer).map((row) => [row.SupervisorLog.SupervisorLogID!, row]))
   const known = copies.map((log) => {

@@ -21,7 +21,7 @@ export const SETTINGS = {
 } as const
 
 /** Text that holds JSON is read; any other value stays as it is. */
-export function parameterValue(value: unknown): unknown {
+function parameterValue(value: unknown): unknown {
   if (typeof value !== 'string' || !value) return value
   try {
     return JSON.parse(value) as unknown

@@ -37,7 +37,7 @@ const needs = (field: keyof Invoice, message: string, label?: string): Check<Val
   [({ record }) => record[field], message, label]
 
 /** In the order in which they speak. */
-export const invoiceChecks = (hasTaxes: () => boolean): Check<Values>[] => [
+const invoiceChecks = (hasTaxes: () => boolean): Check<Values>[] => [
   [({ photos }) => photos.length, '请上传发票照片', '照片'],
   needs('IncContractID', '请选择合同', '对应合同'), needs('InvoiceNumber', '请输入发票编号'),
   needs('InvoiceCode', '请输入发票代码'), needs('InvoiceDate', '请选择开票日期'), needs('InvoiceAmount', '请输入开票金额'),

@@ -12,7 +12,7 @@ const TITLE = '材料分类'
 const COLUMNS: ColumnNumber[] = [1, 2, 3]
 
 /** The way to a class below which no other stands, by the place on each level. */
-export function pathToLeaf(nodes: readonly ClassNode[], id: string): number[] | null {
+function pathToLeaf(nodes: readonly ClassNode[], id: string): number[] | null {
   for (const [place, { obj, children }] of nodes.entries()) {
     if (!children.length && obj.MaterialTypeID === id) return [place]
     const rest = pathToLeaf(children, id)

@@ -37,7 +37,7 @@ const period = (from: Date, to: Date) => ({
 })
 
 /** The last seven days with today, the last whole month, the last twelve whole months. */
-export function creationPeriods(today = new Date()) {
+function creationPeriods(today = new Date()) {
   const [year, month, day] = [today.getFullYear(), today.getMonth(), today.getDate()]
   const monthEnd = new Date(year, month, 0)
   return [

@@ -33,7 +33,7 @@ const emptyValues = {
 type BatchValues = typeof emptyValues
 
 /** At which level the user inspects: the group's own people for the group, those of a region for it. */
-export function checkTypeOf({ OrgModel: { id, parentid, OrgType, TopOrgID } }: Pick<UserInfo, 'OrgModel'>): number {
+function checkTypeOf({ OrgModel: { id, parentid, OrgType, TopOrgID } }: Pick<UserInfo, 'OrgModel'>): number {
   if (Number(OrgType) !== OWNER) return 3
   return id === TopOrgID ? 1 : parentid === TopOrgID ? 2 : 3
 }
@@ -56,7 +56,7 @@ async function storedValues(InspectionBatchID: string): Promise<Partial<BatchVal
 }
 
 /** What goes to the server, in this order. A new batch has no section. */
-export function batchFields(values: BatchValues): BatchFields {
+function batchFields(values: BatchValues): BatchFields {
   const project = currentProject()
   const day = values.PlanDate || formatDate(new Date(), 'yyyy-MM-dd')
   return {
