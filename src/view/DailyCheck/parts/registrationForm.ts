@@ -2,6 +2,7 @@ import { computed, watch } from 'vue'
 import { signedInUser } from '@/app/permissions'
 import { choose } from '@/components/choose'
 import { newSaveTime, orPhotosLost, useForm } from '@/components/form'
+import { useLeaving } from '@/components/leaving'
 import { useLoader } from '@/components/list'
 import { SUBMITTING, uploadPhotos } from '@/components/photoUpload'
 import { useOpenerReload } from '@/components/recordForm'
@@ -86,15 +87,22 @@ export function useRegistration() {
   const types = useLoader({ silent: true, load: workTypes })
   const needs = computed(() => settings.data ?? HIDDEN)
   const trades = computed(() => tradesOf(types.data ?? []))
+  const { done } = useOpenerReload()
+  let isDone = false
 
   const form = useForm<RegistrationValues>({
     values: { ...emptyRegistration, person: withOwnUnit(emptyRegistration.person) },
     ...(id && { start: () => stored(id), startFailure: '获取失败' }),
     checks: registrationChecks(!id, () => needs.value),
     send: (values, tell) => send(values, id, key, tell),
-    texts: { unsaved: '是否退出当前页面', stay: '取消', failed: orPhotosLost('提交失败') },
-    done: useOpenerReload().done,
+    texts: { failed: orPhotosLost('提交失败') },
+    free: true,
+    done() {
+      isDone = true
+      done()
+    },
   })
+  useLeaving({ hasWork: () => form.ready && !isDone, question: '是否退出当前页面', keep: '取消' })
   const { values } = form
 
   function takeTrade(entries: readonly Entry[]) {
