@@ -23,7 +23,7 @@ afterAll(async () => {
 
 const NODE = '外墙保温完成'
 const REPORT = ['进度汇报']
-const REVIEW = ['审核不通过', '审核通过']
+const REVIEW = ['审核通过', '审核不通过']
 
 interface Standing {
   /** Whose turn it is, and what the node offers him. */
