@@ -36,7 +36,9 @@ export function useOrderFilter(ChangeType: ChangeType, names: readonly [string, 
   const panel = ref(noFilters())
   const confirmed = shallowRef({ ...noFilters(), Status: undefined as string | undefined, listId: 1 as number })
   const quick = ref<number | null>(null)
-  const KeyWord = ref('')
+  /** In the search box. */
+  const typed = ref('')
+  const searched = ref('')
   const periods = declarationPeriods()
 
   function clear() {
@@ -45,6 +47,7 @@ export function useOrderFilter(ChangeType: ChangeType, names: readonly [string, 
   }
 
   function take() {
+    searched.value = typed.value
     const listId = chosenOption(kind)!.listId
     if (listId !== confirmed.value.listId) {
       status.data = statesOf(listId)
@@ -54,21 +57,30 @@ export function useOrderFilter(ChangeType: ChangeType, names: readonly [string, 
     if (JSON.stringify(chosen) !== JSON.stringify(confirmed.value)) confirmed.value = chosen
   }
 
-  // What was chosen in the panel counts from the next request on, whatever asks for it.
-  watch([quick, KeyWord], take, { flush: 'sync' })
+  // What was chosen in the panel or typed counts from the next request on, whatever asks for it.
+  watch(quick, take, { flush: 'sync' })
+  const KeyWord = computed({
+    get: () => searched.value,
+    set(text) {
+      typed.value = text
+      // A search among design changes looks at all of them.
+      if (ChangeType === 2) clear()
+      take()
+    },
+  })
 
   const filter = computed(() => {
     const { category, major, period, Status, listId } = confirmed.value
     const { DeclarationTimeStart, DeclarationTimeEnd } = (period && periods[period]) || {}
     return {
       listId, OrgType: signedInUser()?.OrgModel.OrgType, ProID: currentProject()?.ProID, ChangeType,
-      Type: quick.value ?? undefined, KeyWord: KeyWord.value, ChangeCategoryID: category ?? undefined,
+      Type: quick.value ?? undefined, KeyWord: searched.value, ChangeCategoryID: category ?? undefined,
       RelatedMajorsID: major ?? undefined, Status, DeclarationTimeStart, DeclarationTimeEnd,
     }
   })
 
   return {
-    items: [kind, status, slotItem('筛选', 'more')], panel, quick, KeyWord, filter, take, periods: Object.keys(periods),
+    items: [kind, status, slotItem('筛选', 'more')], panel, quick, typed, KeyWord, filter, take, periods: Object.keys(periods),
     clearPanel() { panel.value = noFilters() },
     clear() {
       clear()

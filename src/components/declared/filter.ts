@@ -1,4 +1,4 @@
-import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { computed, reactive, ref, shallowRef } from 'vue'
 import { declarationPeriods } from './periods'
 import { chooseOption, chosenOption, type ListItem, slotItem } from '@/components/filterBar/items'
 import type { List } from '@/components/list'
@@ -22,13 +22,16 @@ export const givenFields = <Filter extends object>(filter: Filter) =>
 export function usePanelFilter<Option extends object>(first: ListItem<Option>, { searchesAll = false } = {}) {
   const bar = reactive(first) as ListItem<Option>
   const panel = ref(nothing())
-  const KeyWord = ref('')
+  /** In the search box. */
+  const typed = ref('')
+  const searched = ref('')
   const periods = declarationPeriods()
-  const current = () => ({ ...panel.value, option: chosenOption(bar) })
+  const current = () => ({ ...panel.value, option: chosenOption(bar), text: typed.value })
   const taken = shallowRef(current())
 
   function take() {
     const next = current()
+    searched.value = next.text
     if (JSON.stringify(next) !== JSON.stringify(taken.value)) taken.value = next
   }
 
@@ -37,16 +40,23 @@ export function usePanelFilter<Option extends object>(first: ListItem<Option>, {
     chooseOption(bar, null)
     take()
   }
-  watch(KeyWord, searchesAll ? clear : take, { flush: 'sync' })
+  const KeyWord = computed({
+    get: () => searched.value,
+    set(text) {
+      typed.value = text
+      if (searchesAll) clear()
+      else take()
+    },
+  })
 
   return {
-    bar, items: [bar, slotItem('筛选', 'more')], panel, KeyWord, clear, periods: Object.keys(periods),
+    bar, items: [bar, slotItem('筛选', 'more')], panel, typed, KeyWord, clear, periods: Object.keys(periods),
     choice: computed(() => {
-      const { type, period, option } = taken.value
+      const { type, period, option, text } = taken.value
       const { DeclarationTimeStart: from, DeclarationTimeEnd: to } = (period && periods[period]) || {}
-      return { type, option, from, to, text: KeyWord.value }
+      return { type, option, from, to, text }
     }),
-    /** What was tapped in the panel counts from the next request on, whatever asks for it. */
+    /** What was tapped in the panel or typed counts from the next request on, whatever asks for it. */
     following: <Row>(list: List<Row>): List<Row> => Object.create(list, { refresh: { value() {
       take()
       list.refresh()
