@@ -79,8 +79,8 @@ export const GetProcessAcceptanceProjectCount = async (wish: OfArea, isOfFirm?: 
 export const GetRegionProcessAcceptanceProjectCount = action<OfArea>('GetRegionProcessAcceptanceProjectCount')
 export const GetProcessAcceptanceReportStatistics = action<InPeriod>('GetProcessAcceptanceReportStatistics')
 
-/** `ACount`: in time, of `BCount`. `CCount`: the same in percent. */
-interface Timely extends ThreeCounts { ID: string; Name: string }
+/** `ACount`: in time, of `BCount`. `CCount`: the same in percent, which may be missing where there is nothing. */
+interface Timely extends Counts { ID: string; Name: string; CCount?: number }
 interface TimelyProject extends Omit<Timely, 'CCount'> { CCount: number | string; PID: string; PName: string }
 
 export const GetRegionProcessAcceptanceTimelyPassRate = action<OfArea, Rows<Timely>>('GetRegionProcessAcceptanceTimelyPassRate')
