@@ -8,6 +8,11 @@ const markup = [
   { selector: 'CallExpression[callee.property.name=/^(insertAdjacentHTML|createContextualFragment|setHTMLUnsafe|parseHTMLUnsafe)$/]', message: 'Append a text.' },
   { selector: 'CallExpression[callee.object.name="document"][callee.property.name=/^write(ln)?$/]', message: 'Append a text.' },
 ]
+
+/** The application asks the shell for them. */
+const phoneOnly = ['localStorage', 'sessionStorage', 'indexedDB', 'caches', 'Worker']
+  .map((name) => ({ name, message: 'Ask the shell.' }))
+
 const attribute = (name) => `VAttribute[key.name="${name}"], VAttribute[key.argument.name="${name}"]`
 
 export default tseslint.config(
@@ -42,6 +47,18 @@ export default tseslint.config(
       'vue/multi-word-component-names': 'off',
     },
   },
+  {
+    files: ['src/{app,config,db,native,services,sync,utils}/**'],
+    rules: {
+      'no-restricted-imports': ['error', {
+        patterns: [{ group: ['@/components/**', '@/view/**'], message: 'What pages are made of knows the services, not the other way round.' }],
+      }],
+    },
+  },
+  { files: ['src/**'], rules: { 'no-restricted-globals': ['error', ...phoneOnly] } },
   { files: ['server/**', 'scripts/**', 'tests/**'], rules: { 'no-console': 'off' } },
-  { files: ['**/*.test.ts'], rules: { 'no-restricted-syntax': 'off', 'no-script-url': 'off' } },
+  {
+    files: ['**/*.test.ts'],
+    rules: { 'no-restricted-syntax': 'off', 'no-script-url': 'off', 'no-restricted-imports': 'off', 'no-restricted-globals': 'off' },
+  },
 )

@@ -1,7 +1,7 @@
 import { NativeUtil } from '@/native'
+import type { GridPhoto } from '@/native/photos/gridPhotos'
 import type { PhotoRecord } from '@/native/photos/records'
 import type { UploadedFile } from '@/native/transfers'
-import type { GridPhoto } from './PicAdd/photos'
 
 /** Sends photos while a waiting layer tells how far they are. What broke off goes on where it stood. */
 export function uploadPhotos(

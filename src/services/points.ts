@@ -1,7 +1,6 @@
 import { ApplicationEx, PublicThumbEnum } from '@/app/objectStorage'
 import type { PagedResult } from '@/app/request'
-import { request } from '@/app/request/actions'
-import type { PageRequest } from '@/components/list'
+import { type Page, request } from '@/app/request/actions'
 import type { DateRange } from '@/native/dateRanges'
 import { formatDate, timeText } from '@/utils'
 
@@ -67,7 +66,7 @@ export interface ScoreContent {
   OrderBy: 'CreateTime desc'
 }
 
-type PageOf<Content> = PageRequest & { PostContent: Content }
+type PageOf<Content> = Page & { PostContent: Content }
 
 const momentOf = (date: Date) => formatDate(date, 'yyyy/MM/dd hh:mm:ss')
 

@@ -1,7 +1,7 @@
 import { shell } from '@shell'
-import { openPictures } from '@/components/openFile'
 import { wholeAddress } from '@/utils/addresses'
 import { openBusinessPage, openWebPage, pageOfScan } from './businessPages'
+import { openPictures } from './openFile'
 
 /** What a code of the system names. */
 interface BusinessCode {

@@ -1,5 +1,4 @@
 import { action } from '@/app/request/actions'
-import type { Period } from '@/components/QuickFilterTime/periods'
 
 /** What somebody has done on a project in a period. */
 export interface StaffWork {
@@ -40,7 +39,7 @@ export const ranked = (rows: readonly StaffWork[]): Workload[] => rows.map((row)
 }).sort((one, other) => other.total - one.total)
 
 export async function GetStaffWorkloadCount(
-  ProID: string, OrgType: readonly number[], { StartTime, EndTime }: Pick<Period, 'StartTime' | 'EndTime'>,
+  ProID: string, OrgType: readonly number[], { StartTime, EndTime }: Pick<WorkloadWish, 'StartTime' | 'EndTime'>,
 ): Promise<Workload[]> {
   const time = (day: string | null, clock: string) => (StartTime && day ? `${day.replaceAll('-', '/')} ${clock}` : null)
   return ranked(await ask({ StartTime: time(StartTime, '00:00:00'), EndTime: time(EndTime, '23:59:59'), ProID, OrgType }))

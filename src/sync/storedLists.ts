@@ -1,6 +1,5 @@
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
-import type { List } from '@/components/list'
 
 export const SYNCHRONISED = '_synchronised_'
 
@@ -10,6 +9,6 @@ export function tellPages() {
 }
 
 /** Whoever opened the list before its rows had come sees them; rows that are in sight don't move under a finger. */
-export function fillOnceSynchronised(list: Pick<List<object>, 'rows' | 'refresh'>) {
+export function fillOnceSynchronised(list: { readonly rows: readonly object[]; refresh(): unknown }) {
   EventUtil.on(SYNCHRONISED, () => { if (!list.rows.length) list.refresh() })
 }

@@ -1,5 +1,5 @@
 import type { CommonInfos, CopiedAccount, FlowImage, FlowNode, RouteLog } from '../../../src/services/workflow/records'
-import type { OperateLog } from '../../../src/components/scheduleList/service'
+import type { OperateLog } from '../../../src/services/workflow/logs'
 import { readTime, startOfDay } from '../../times'
 import { parameters } from '../../dictionaries/records'
 import type { Store } from '../../store/store'

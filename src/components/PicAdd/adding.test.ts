@@ -4,9 +4,9 @@ import { reactive } from 'vue'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
 import { NativeUtil } from '@/native'
+import type { GridPhoto } from '@/native/photos/gridPhotos'
 import { completePhotos, type PhotoOptions, usePhotoAdding } from './adding'
 import type { EditRequest } from './editor'
-import type { GridPhoto } from './photos'
 
 const TAKEN_AT = new Date(2026, 4, 6, 7, 8, 9).getTime()
 const taken = { time: TAKEN_AT, name: '周敏' }

@@ -1,8 +1,8 @@
 import { choose } from '@/components/choose'
 import { NativeUtil } from '@/native'
+import type { GridPhoto } from '@/native/photos/gridPhotos'
 import type { Taking } from '@/native/photos/records'
 import type { PathInfo } from '@/utils/addresses'
-import type { GridPhoto } from './photos'
 
 /** What the editor draws on. */
 export interface EditRequest {

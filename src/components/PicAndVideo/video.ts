@@ -1,8 +1,8 @@
 import { shell } from '@shell'
-import { openStored } from '@/components/openFile'
 import { NativeUtil } from '@/native'
 import { downloadedFile } from '@/native/transfers'
 import { NativeUI } from '@/native/ui'
+import { openStored } from '@/services/openFile'
 import { Utils } from '@/utils'
 
 /** The phone's copy of a video of the web, which is fetched once. */

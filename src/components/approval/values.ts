@@ -1,8 +1,8 @@
 import type { AttachmentGroup } from '@/components/AttachmentList/groups'
 import type { Check } from '@/components/form'
-import type { GridPhoto } from '@/components/PicAdd/photos'
 import { ApplicationEx } from '@/app/objectStorage'
 import { signedInUser } from '@/app/permissions'
+import type { GridPhoto } from '@/native/photos/gridPhotos'
 import type { ParameterSettingExt } from '@/services/costDocuments'
 import { currentProject } from '@/services/projects'
 import {

@@ -1,5 +1,5 @@
 import { onScopeDispose, type ShallowRef, watch } from 'vue'
-import type { Check } from './checks'
+import type { Check } from '@/utils/mistakes'
 
 const MARK = 'data-missing'
 

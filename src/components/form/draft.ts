@@ -5,8 +5,8 @@ import { onLoginEnd } from '@/app/loginEnd'
 import { pagePath } from '@/app/pagePath'
 import { NativeUI } from '@/native/ui'
 import { Utils } from '@/utils'
+import { type Check, findMistake } from '@/utils/mistakes'
 import { askToLeave } from '../leaving'
-import { type Check, findMistake } from './checks'
 import type { Tasks } from './tasks'
 
 export interface DraftOptions<Values> {

@@ -1,5 +1,5 @@
 import { Utils } from '@/utils'
-import type { Check } from './checks'
+import type { Check } from '@/utils/mistakes'
 
 const strengthOf = Utils.Regex.checkCodeLevel
 

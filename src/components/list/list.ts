@@ -1,15 +1,12 @@
 import type { PagedResult } from '@/app/request'
+import type { Page as PageRequest } from '@/app/request/actions'
 import { type LoaderOptions, useLoader } from './loader'
 
 export type RowId = string | number
 
 type IdField<T> = { [Field in keyof T]-?: T[Field] extends RowId ? Field : never }[keyof T] & string
 
-/** Goes into the request as it is. */
-export interface PageRequest {
-  PageNumber: number
-  PageSize: number
-}
+export type { PageRequest }
 
 export interface ListOptions<T, Query> extends Omit<LoaderOptions<Query, never>, 'load'> {
   /** The field that tells one row from another. */

@@ -1,4 +1,4 @@
-import type { Area, Finger, PlanPlace } from './places'
+import type { Area, Finger, PlanPlace } from '@/utils/planPlaces'
 
 export interface PlanDot extends PlanPlace {
   color: string

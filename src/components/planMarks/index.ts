@@ -1,3 +1,3 @@
-export type { PlanPlace } from './places'
+export type { PlanPlace } from '@/utils/planPlaces'
 export { default as PlanPicture } from './PlanPicture.vue'
 export { isPlanMissing } from './plans'

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import type { OperateLog, RouteLog } from '@/services/workflow/logs'
 import { isOpen, loadRoute, mayReplace, routeSteps, stepText, stepTime } from './route'
-import type { OperateLog, RouteLog } from './service'
 
 const { post } = vi.hoisted(() => ({ post: vi.fn<(key: string) => Promise<unknown>>() }))
 vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post }))

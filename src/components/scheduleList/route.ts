@@ -1,8 +1,8 @@
 import { pagePath } from '@/app/pagePath'
-import { formatDate, Utils } from '@/utils'
 import {
   CostSynergyOperateLogList, type OperateLog, type RouteLog, type WorkFlow, WorkFlowGetCommonInfos,
-} from './service'
+} from '@/services/workflow/logs'
+import { formatDate, Utils } from '@/utils'
 
 export type RouteStep = Omit<RouteLog, 'NodeID' | 'AccountID'> & Partial<RouteLog>
 

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { findMistake } from '@/components/form/checks'
+import { findMistake } from '@/utils/mistakes'
 import { detectionChecks, isFever, temperatureText } from './checks'
 import type { Detection } from './records'
 

@@ -1,4 +1,4 @@
-import type { Check } from '@/components/form/checks'
+import type { Check } from '@/utils/mistakes'
 import type { Detection } from './records'
 
 const NORMAL = 1

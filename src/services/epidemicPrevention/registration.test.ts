@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { findMistake } from '@/components/form/checks'
+import { findMistake } from '@/utils/mistakes'
 import { recordOf, registrationChecks, emptyRegistration, type RegistrationValues } from './registration'
 import { regionTable } from './regions'
 

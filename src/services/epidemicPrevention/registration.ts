@@ -1,5 +1,5 @@
-import type { Check } from '@/components/form/checks'
 import { formatDate, readTime, Utils } from '@/utils'
+import type { Check } from '@/utils/mistakes'
 import { isTemperature } from './checks'
 import type { ContactHistory, Detection, PersonnelRecord, RecentTravel, WorkerRecord } from './records'
 import { type PhotoNeeds, REQUIRED, type WorkerPhoto } from './workers'

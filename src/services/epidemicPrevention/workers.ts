@@ -1,6 +1,6 @@
 import { ApplicationEx, pictureAt, thumbnailOf } from '@/app/objectStorage'
 import { action, type Page, paged } from '@/app/request/actions'
-import type { GridPhoto } from '@/components/PicAdd/photos'
+import type { GridPhoto } from '@/native/photos/gridPhotos'
 import type { Parameter } from '@/services/baseData'
 import type { ParameterSettingExt } from '@/services/costDocuments'
 import { sendAlone } from '@/sync/queue'

@@ -1,5 +1,5 @@
-import type { GridPhoto } from '@/components/PicAdd/photos'
 import { DBUtils } from '@/db'
+import type { GridPhoto } from '@/native/photos/gridPhotos'
 import { releasePhotos } from '@/native/photos/owners'
 import type { Report } from '@/sync/area'
 import { type Photo, sendPhotos } from '@/sync/photos'

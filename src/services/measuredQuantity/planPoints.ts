@@ -1,8 +1,8 @@
-import { newSaveTime } from '@/components/form/saveTime'
-import type { PlanPlace } from '@/components/planMarks/places'
 import { DBUtils } from '@/db'
 import { within } from '@/db/connection'
 import { readTime, Utils } from '@/utils'
+import type { PlanPlace } from '@/utils/planPlaces'
+import { newSaveTime } from '@/utils/saveTime'
 import { UserError } from '@/utils/userError'
 import {
   draftRows, type Known, type MeasuredPart, type MeasuredPoint, type PlanMeasurement, type PlanRecord, pointsOf,

@@ -1,5 +1,5 @@
-import type { PlanPlace } from '@/components/planMarks/places'
 import { distinct, groupBy } from '@/utils'
+import type { PlanPlace } from '@/utils/planPlaces'
 import type { LocalMeasure, LocalPointsDetail, MeasureChildItem, MeasureDetail, MeasureItem, MeasureModel } from './records'
 import { type Counts, isOutOfTolerance, ONE_VALUE, passRate } from './rules'
 

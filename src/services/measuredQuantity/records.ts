@@ -1,4 +1,4 @@
-import type { GridPhoto } from '@/components/PicAdd/photos'
+import type { GridPhoto } from '@/native/photos/gridPhotos'
 
 /** 1: the contractor. 2: the supervisor. 3: the owner. */
 export type Party = 1 | 2 | 3

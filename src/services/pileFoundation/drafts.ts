@@ -1,5 +1,5 @@
-import type { GridPhoto, PhotoGroup } from '@/components/PicAdd/photos'
 import { DBUtils } from '@/db'
+import type { GridPhoto, PhotoGroup } from '@/native/photos/gridPhotos'
 import { releasePhotos } from '@/native/photos/owners'
 import type { Project } from '@/services/projects'
 import { Utils } from '@/utils'

@@ -1,6 +1,6 @@
 import { signedInUser } from '@/app/permissions'
 import { action, type Page, paged } from '@/app/request/actions'
-import type { PlanPlace } from '@/components/planMarks'
+import type { PlanPlace } from '@/utils/planPlaces'
 import { GetParameterSettingsExt } from '../costDocuments'
 import { GetParameterList } from '../parameters'
 import {

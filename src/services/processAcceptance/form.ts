@@ -1,7 +1,7 @@
 import { signedInUser } from '@/app/permissions'
-import type { GridPhoto } from '@/components/PicAdd/photos'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
+import type { GridPhoto } from '@/native/photos/gridPhotos'
 import type { PhotoRecord } from '@/native/photos/records'
 import type { Project } from '@/services/projects'
 import { type Photo, sendPhotos } from '@/sync/photos'

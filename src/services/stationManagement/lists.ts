@@ -1,6 +1,5 @@
 import { needNetwork } from '@/app/online'
-import { action, paged } from '@/app/request/actions'
-import type { PageRequest } from '@/components/list'
+import { action, type Page, paged } from '@/app/request/actions'
 import { DBUtils } from '@/db'
 import type { LocalStation, Progress, StationRecord, SupervisorLog } from './records'
 import { TABLES } from './tables'
@@ -63,7 +62,7 @@ export const storedStations = async () => listedStations(
 
 const getPage = paged<{ ProjectID: string; OrderBy: string }, SupervisorLog>('SupervisorLogGetPage')
 
-export async function SupervisorLogGetPage(ProjectID: string, page: PageRequest) {
+export async function SupervisorLogGetPage(ProjectID: string, page: Page) {
   needNetwork()
   const answer = await getPage({ ProjectID, OrderBy: 'CreateTime DESC' }, page)
   return { ...answer, Items: answer.Items.map((log) => fromServer(log)) }

@@ -1,4 +1,4 @@
-import type { GridPhoto } from '@/components/PicAdd/photos'
+import type { GridPhoto } from '@/native/photos/gridPhotos'
 import type { PlanMark, ProblemContent, ProblemPlace } from '@/services/checkProblems/records'
 
 type Nullable<Fields> = { [Field in keyof Fields]: Fields[Field] | null }

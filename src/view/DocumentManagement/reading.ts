@@ -1,7 +1,7 @@
 import { ApplicationEx } from '@/app/objectStorage'
-import { kindOfType, openPictures } from '@/components/openFile'
 import { NativeUtil } from '@/native'
 import type { StoredDocument } from '@/services/documents'
+import { kindOfType, openPictures } from '@/services/openFile'
 
 /** Other kinds are listed without a sign of their own. */
 export function iconOf({ FileType }: Pick<StoredDocument, 'FileType'>): string {

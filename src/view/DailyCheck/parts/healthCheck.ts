@@ -1,11 +1,11 @@
 import { ref } from 'vue'
 import { shell } from '@shell'
 import { unlessRefused } from '@/components/form'
-import { findMistake } from '@/components/form/checks'
 import { useTasks } from '@/components/form/tasks'
 import { whileWaiting } from '@/components/waiting'
 import { type Detection, detectionChecks } from '@/services/epidemicPrevention'
 import { Utils } from '@/utils'
+import { findMistake } from '@/utils/mistakes'
 
 /** A check that is being entered, in a dialog that stays until the server has taken it. */
 export function useHealthCheck<Check extends Detection, Answer>(

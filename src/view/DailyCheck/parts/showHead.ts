@@ -1,5 +1,5 @@
 import { shell } from '@shell'
-import { openPictures } from '@/components/openFile'
+import { openPictures } from '@/services/openFile'
 
 /** The whole picture of a worker, where he has one. */
 export function showHead({ HeadImgPath }: { HeadImgPath: string }) {

@@ -1,7 +1,7 @@
 import { type Check, newSaveTime } from '@/components/form'
-import type { GridPhoto } from '@/components/PicAdd/photos'
 import { day } from '@/components/problemForm'
 import { NativeUtil } from '@/native'
+import type { GridPhoto } from '@/native/photos/gridPhotos'
 import type { PhotoRecord } from '@/native/photos/records'
 import type { DesignImage, DesignProblemDraft, KeptDesignProblem } from '@/services/designInspection'
 

@@ -1,7 +1,7 @@
 import { shell } from '@shell'
 import { pagePath } from '@/app/pagePath'
-import type { GridPhoto } from '@/components/PicAdd/photos'
 import { whileWaiting } from '@/components/waiting'
+import type { GridPhoto } from '@/native/photos/gridPhotos'
 import { readLocalFile } from '@/native/transfers/files'
 import { type Invoice, InvoiceRegisterInvoiceRecognition, type ReadInvoice } from '@/services/invoices'
 import { formatDate, readTime, Utils } from '@/utils'

@@ -1,6 +1,6 @@
 import { shell } from '@shell'
 import { pagePath } from '@/app/pagePath'
-import type { PhotoGroup } from '@/components/PicAdd/photos'
+import type { PhotoGroup } from '@/native/photos/gridPhotos'
 import { type FormPhotos, materialPhotoTypes, missingPhoto, type PhotoParty } from '@/services/materialAcceptance'
 import { Utils } from '@/utils'
 

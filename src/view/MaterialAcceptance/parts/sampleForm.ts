@@ -1,8 +1,8 @@
 import { useRoute } from 'vue-router'
 import { type FormOptions, newSaveTime, orPhotosLost, unlessRefused, useForm } from '@/components/form'
 import { SUBMITTING, UPLOADING, uploadPhotos } from '@/components/photoUpload'
-import type { GridPhoto } from '@/components/PicAdd/photos'
 import { useOpenerReload } from '@/components/recordForm'
+import type { GridPhoto } from '@/native/photos/gridPhotos'
 import { useQuery } from '@/router/query'
 import { forgetPhotos } from '@/services/materialAcceptance'
 import {

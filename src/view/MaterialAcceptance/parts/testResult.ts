@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import { type Form, newSaveTime, orPhotosLost, useForm } from '@/components/form'
 import { SUBMITTING, UPLOADING, uploadPhotos } from '@/components/photoUpload'
-import type { GridPhoto } from '@/components/PicAdd/photos'
+import type { GridPhoto } from '@/native/photos/gridPhotos'
 import { NativeUI } from '@/native/ui'
 import { forgetPhotos, materialAcceptanceInspection, type MaterialStepName } from '@/services/materialAcceptance'
 

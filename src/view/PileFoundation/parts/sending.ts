@@ -1,5 +1,5 @@
 import { SUBMITTING } from '@/components/photoUpload'
-import type { GridPhoto } from '@/components/PicAdd/photos'
+import type { GridPhoto } from '@/native/photos/gridPhotos'
 import { PilingAcceptanceCreate } from '@/services/pileFoundation'
 import type { PileValues } from '@/services/pileFoundation/drafts'
 import { type Photo, sendPhotos } from '@/sync/photos'

@@ -1,5 +1,5 @@
 import { ApplicationEx } from '@/app/objectStorage'
-import { openPictures } from '@/components/openFile'
+import { openPictures } from '@/services/openFile'
 import type { Picture } from '@/services/school'
 
 /** Opens those of the pictures that there are, at this one. */

@@ -1,5 +1,5 @@
 import { computed, reactive, watch } from 'vue'
-import type { GridPhoto } from '@/components/PicAdd/photos'
+import type { GridPhoto } from '@/native/photos/gridPhotos'
 import { measured } from '@/services/specialInspection'
 
 /** What was measured on one item, as it is typed in. */

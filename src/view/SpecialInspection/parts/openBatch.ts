@@ -1,6 +1,6 @@
 import { pictureAt } from '@/app/objectStorage'
-import type { GridPhoto } from '@/components/PicAdd/photos'
 import { NativeUtil } from '@/native'
+import type { GridPhoto } from '@/native/photos/gridPhotos'
 import { storedBatch, type StoredBatch } from '@/services/specialInspection'
 import { timeText } from '@/utils'
 

@@ -1,5 +1,5 @@
 import { post } from '@/app/request'
-import type { RouteLog, WorkFlow } from '@/services/workflow/records'
+import type { RouteLog, WorkFlow } from './records'
 
 export type { RouteLog, WorkFlow }
 

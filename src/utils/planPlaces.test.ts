@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { placeAt } from './places'
+import { placeAt } from './planPlaces'
 
 it.each([
   ['on a plan of whole pixels', 375, 187, undefined, 49.86666666666667],
