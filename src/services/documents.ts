@@ -1,10 +1,11 @@
 import { action } from '@/app/request/actions'
+import { NO_ID } from '@/utils/noId'
 
 /** 1: for everybody in the enterprise. 2: for its projects. */
 export type DocumentScope = 1 | 2
 
 /** Stands for every type of document. */
-const ALL_TYPES = '00000000-0000-0000-0000-000000000000'
+const ALL_TYPES = NO_ID
 
 export interface DocumentFilter {
   WayType: DocumentScope

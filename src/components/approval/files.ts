@@ -1,6 +1,7 @@
 import type { AttachmentGroup } from '@/components/AttachmentList/groups'
 import type { FileItem } from '@/services/attachments'
 import type { ParameterSettingExt } from '@/services/costDocuments'
+import { NO_ID } from '@/utils/noId'
 
 const asGroup = ({ ParameterExtValue, ...category }: ParameterSettingExt): AttachmentGroup =>
   ({ ...category, ParameterExtValue: ParameterExtValue ?? '', list: [] })
@@ -16,7 +17,6 @@ export const groupFiles = (categories: readonly ParameterSettingExt[], files: re
   }))
 
 const OTHERS = '其他附件'
-const NO_ID = '00000000-0000-0000-0000-000000000000'
 
 /** For files that come from another kind of document: by the names of the categories; what fits none stands last. */
 export function groupFilesByName(categories: readonly ParameterSettingExt[], files: readonly FileItem[]): AttachmentGroup[] {

@@ -14,12 +14,13 @@ import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
 import {
   type ChangeNotice, type ChangeType, GetEngineeringCompleteModel, GetEngineeringContactModel, SynergyCommandGetModelByID,
-  NO_COMPLETION, SynergyCommandGetSynergyCommandList, type SynergyCommand,
+  SynergyCommandGetSynergyCommandList, type SynergyCommand,
 } from '@/services/changeOrders'
 import type { ParameterSettingExt } from '@/services/costDocuments'
 import { attachmentCategories, GetParameter, SETTINGS } from '@/services/workflow'
 import type { PostRecord } from '@/sync/queue'
 import { failedAt, Utils } from '@/utils'
+import { NO_ID } from '@/utils/noId'
 import { type BillPair, withReceipts } from './bill'
 import { type CompletionDraft, completionChecks, emptyCompletion, USED_ORDER } from './completionValues'
 import { sentDay } from './days'
@@ -56,7 +57,7 @@ async function stored(
 
 /** Its files have come through notices, too: only the names of their categories count. */
 const byNames: typeof groupFilesByName = (categories, files) =>
-  groupFilesByName(categories, files.map((file) => ({ ...file, FileItemID: NO_COMPLETION })))
+  groupFilesByName(categories, files.map((file) => ({ ...file, FileItemID: NO_ID })))
 
 /** Without a bill nothing is paid: that may be an oversight. */
 async function isMeant(type: ChangeType, { record, wanted }: Values): Promise<boolean> {

@@ -4,11 +4,12 @@ import { signedInUser } from '@/app/permissions'
 import { whileWaiting } from '@/components/waiting'
 import {
   type ChangeNotice, type ChangeType, type Clerk, EngineeringContactSynergyCommandList, GetEngineeringContactModel,
-  GetSingleCostSynergyAccount, type Instruction, NO_COMPLETION, type NoticeContract, SynergyCommandSaveOrUpdate,
+  GetSingleCostSynergyAccount, type Instruction, type NoticeContract, SynergyCommandSaveOrUpdate,
   ZavivivuvuGetOrgByIncContractID,
 } from '@/services/changeOrders'
 import { approvalState, FLOW_ACTION, type TaxLine } from '@/services/workflow'
 import { Utils } from '@/utils'
+import { NO_ID } from '@/utils/noId'
 
 const OWNER = 3
 const ISSUED = 4
@@ -54,7 +55,7 @@ export async function loadNotice(type: ChangeType, ID: string) {
   const hasInstructions = approvalState(infos, Status, user?.ID).workFlowShow && user?.OrgModel.OrgType === OWNER
   const stored = hasInstructions ? await EngineeringContactSynergyCommandList({ EngineeringContactID: ID }) ?? [] : []
   const record: ShownNotice = {
-    ...Contact, Status, completionID: EngineeringCompleteID === NO_COMPLETION ? '' : EngineeringCompleteID,
+    ...Contact, Status, completionID: EngineeringCompleteID === NO_ID ? '' : EngineeringCompleteID,
     taxLines: TaxDetailList ?? [], clerk, hasInstructions,
     instructions: hasInstructions && !stored.length ? await newInstructions(type, Contact, IncContractList ?? []) : stored,
     isIssued: Status === ISSUED,

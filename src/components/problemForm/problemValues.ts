@@ -4,10 +4,10 @@ import { isPlanMissing } from '@/components/planMarks/plans'
 import { NativeUtil } from '@/native'
 import type { PhotoRecord } from '@/native/photos/records'
 import {
-  type LocalProblem, marksOf, placeText, type PlanMark, PROBLEM_STATUS, type ProblemSettings, timeOf,
+  type LocalProblem, marksOf, placeText, type PlanMark, PROBLEM_STATUS, type ProblemSettings,
 } from '@/services/checkProblems'
 import { currentProject } from '@/services/projects'
-import { formatDate, timeDistance } from '@/utils'
+import { formatDate, readTime, timeDistance } from '@/utils'
 import { latestChoices } from './latestChoices'
 
 /** What the form holds: the problem as it will be kept, but for the deadline, which is a day. */
@@ -75,7 +75,7 @@ export function newValues(settings: ProblemSettings, pics: PhotoRecord[] = []): 
 }
 
 function dayOf(deadline: string): string {
-  const date = timeOf(deadline)
+  const date = readTime(deadline)
   return isNaN(date.getTime()) ? deadline.split(' ')[0]! : formatDate(date, 'yyyy-MM-dd')
 }
 

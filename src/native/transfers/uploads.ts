@@ -8,6 +8,7 @@ import { completePhoto } from '@/native/photos/album'
 import { uniqueName } from '@/native/photos/paths'
 import { storage } from '@/native/stores'
 import { hash, Utils } from '@/utils'
+import { NO_ID } from '@/utils/noId'
 import { publicAddress } from './downloads'
 import { type LocalFile, pathOf, readLocalFile, type UploadedFile } from './files'
 import { sendOnce } from './onTheWay'
@@ -24,7 +25,7 @@ const NO_FILES = 'create upload mission failure. files is null of undefined'
 /** The address of one of the server's upload actions. Log files are sent with `secureLevel` 2. */
 export function uploadAddress(key: 'FileUpload' | 'UploadAndMergeImg', secureLevel = 1): string {
   const query = {
-    token: storage<string>('UserToken'), secureLevel, imgType: 2, folderID: '00000000-0000-0000-0000-000000000000',
+    token: storage<string>('UserToken'), secureLevel, imgType: 2, folderID: NO_ID,
   }
   return REQUEST_URL.get(key) + Utils.encodeURLParam(query, true)
 }

@@ -5,8 +5,6 @@ import type {
 
 export type * from './records'
 
-export const NO_COMPLETION = '00000000-0000-0000-0000-000000000000'
-
 export const GetEngineeringContactModel = action<string, NoticeModel>('GetEngineeringContactModel')
 
 type OfNotice = { EngineeringContactID: string }

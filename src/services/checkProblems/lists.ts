@@ -1,6 +1,7 @@
 import { thumbnailOf } from '@/app/objectStorage'
 import { type PagedResult, post, type RequestFields } from '@/app/request'
-import { formatDate, groupBy, timeDistance } from '@/utils'
+import { formatDate, groupBy, readTime, timeDistance } from '@/utils'
+import { NO_ID } from '@/utils/noId'
 import { OPEN_STATUSES, PROBLEM_STATUS } from './actions'
 import { ContractorService } from './contractors'
 import noPicture from '../noPicture.svg'
@@ -65,15 +66,10 @@ interface Places {
   }[]
 }
 
-export const NO_UNIT = '00000000-0000-0000-0000-000000000000'
-
-/** With slashes every system reads a time without a zone as a local one. */
-export const timeOf = (text: string) => new Date(text.includes('T') ? text : text.replaceAll('-', '/'))
-
 /** While somebody has to rectify the problem, its deadline is told as the time that is left. */
 export function deadlineOf({ RectificationDate, Status }: Pick<CheckProblemModel, 'RectificationDate' | 'Status'>) {
   if (!RectificationDate) return { delay: false, timeText: '' }
-  const deadline = timeOf(RectificationDate)
+  const deadline = readTime(RectificationDate)
   if (!OPEN_STATUSES.includes(Status) || Status === PROBLEM_STATUS.RECTIFIED) {
     return { delay: false, timeText: formatDate(deadline, 'yyyy-MM-dd') }
   }
@@ -103,12 +99,12 @@ export const byIndex = (one: Placed, other: Placed) => (one.ObjIndex ?? 0) - (ot
 
 /** Buildings, their floors, and the floors' rooms, which stand by unit. */
 export function placeTree({ BuildingList, FloorList, BuildingUnitList, RoomList }: Places): PlaceNode[] {
-  const units = [NO_UNIT, ...[...BuildingUnitList].sort(byIndex).map(({ BuildingUnitID }) => BuildingUnitID)]
-  const roomsOfUnits = groupBy([...RoomList].sort(byIndex), ({ BuildingUnitID }) => BuildingUnitID || NO_UNIT)
+  const units = [NO_ID, ...[...BuildingUnitList].sort(byIndex).map(({ BuildingUnitID }) => BuildingUnitID)]
+  const roomsOfUnits = groupBy([...RoomList].sort(byIndex), ({ BuildingUnitID }) => BuildingUnitID || NO_ID)
   const rooms = groupBy(units.flatMap((unit) => roomsOfUnits.get(unit) ?? []), ({ FloorID }) => FloorID)
   const floors = groupBy([...FloorList].sort(byIndex), ({ BuildingID }) => BuildingID)
   return BuildingList.filter(({ FloorCount }) => FloorCount > 0)
-    .sort((one, other) => timeOf(one.CreateTime).getTime() - timeOf(other.CreateTime).getTime())
+    .sort((one, other) => readTime(one.CreateTime).getTime() - readTime(other.CreateTime).getTime())
     .map((building) => ({
       ...building, title: building.BuildingName,
       children: (floors.get(building.BuildingID) ?? []).map((floor) => ({

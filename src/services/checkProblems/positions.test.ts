@@ -9,7 +9,7 @@ import { MemoryServer } from '../../../tests/support/memoryServer'
 import { EventUtil } from '@/app/events'
 import { installRequestLayer, post } from '@/app/request'
 import { DBUtils } from '@/db'
-import { NO_UNIT } from './lists'
+import { NO_ID } from '@/utils/noId'
 import { addRooms, type ProjectPlaces, positionTree, projectPositions } from './positions'
 
 const building = (BuildingID: string, FloorCount = 2, day = 1) =>
@@ -26,7 +26,7 @@ const places: ProjectPlaces = {
   BuildingList: [building('C', 0), building('B', 2, 2), building('A')],
   BuildingUnitList: [unit('A', 2), unit('A', 10), unit('A', 1)],
   FloorList: [floor('A', 2), floor('A', 1), floor('B', 1), floor('C', 1)],
-  RoomList: [room('A/1', 'A-2', 102), room('A/1', 'A-1', 101), room('B/1', NO_UNIT, 101)],
+  RoomList: [room('A/1', 'A-2', 102), room('A/1', 'A-1', 101), room('B/1', NO_ID, 101)],
 }
 
 function treeOf(all: ProjectPlaces) {

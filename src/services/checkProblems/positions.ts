@@ -3,8 +3,9 @@ import { needNetwork } from '@/app/online'
 import { post } from '@/app/request'
 import { DBUtils } from '@/db'
 import { storeChanges } from '@/sync/store'
-import { groupBy, type TreeNode, Utils } from '@/utils'
-import { byIndex, NO_UNIT, timeOf } from './lists'
+import { groupBy, readTime, type TreeNode, Utils } from '@/utils'
+import { NO_ID } from '@/utils/noId'
+import { byIndex } from './lists'
 import { withUnit } from './places'
 
 interface Building {
@@ -80,7 +81,7 @@ interface Entry {
 /** A building stands once for each of its units. Earlier versions kept a name like "2" as a number. */
 function topsOf(building: Building, units: readonly BuildingUnit[] = []): Entry[] {
   const BuildingName = String(building.BuildingName)
-  const top = { ...building, BuildingName, BuildingUnitID: NO_UNIT, UnitName: '' }
+  const top = { ...building, BuildingName, BuildingUnitID: NO_ID, UnitName: '' }
   if (!units.length) return [{ title: BuildingName, obj: top }]
   return units.map(({ BuildingUnitID, UnitName: name }) => {
     const UnitName = String(name)
@@ -104,7 +105,7 @@ export function positionTree({ BuildingList, BuildingUnitList, FloorList }: Omit
   }
 
   const tops = BuildingList.filter(({ FloorCount }) => FloorCount > 0)
-    .sort((one, other) => timeOf(one.CreateTime).getTime() - timeOf(other.CreateTime).getTime())
+    .sort((one, other) => readTime(one.CreateTime).getTime() - readTime(other.CreateTime).getTime())
     .flatMap((building) => topsOf(building, units.get(building.BuildingID)))
   return nodesOf(tops.map((top) =>
     ({ ...top, children: floors.get(top.obj.BuildingID)?.map((floor) => floorEntry(floor, top.obj)) })))
@@ -112,7 +113,7 @@ export function positionTree({ BuildingList, BuildingUnitList, FloorList }: Omit
 
 /** Puts the rooms of a building, or of one of its units, below their floors. */
 export function addRooms({ obj: top, children: floors }: PositionNode, rooms: readonly Room[]) {
-  const own = rooms.filter(({ BuildingUnitID }) => (BuildingUnitID || NO_UNIT) === top.BuildingUnitID).sort(byIndex)
+  const own = rooms.filter(({ BuildingUnitID }) => (BuildingUnitID || NO_ID) === top.BuildingUnitID).sort(byIndex)
   const byFloor = groupBy(own, ({ FloorID }) => FloorID)
   for (const floor of floors) {
     const { FloorID, FloorName } = floor.obj

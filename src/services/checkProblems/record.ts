@@ -4,10 +4,9 @@ import type { EndpointKey } from '@/config/requestUrl'
 import { NativeUtil } from '@/native'
 import { sendAlone } from '@/sync/queue'
 import { withWaitingSteps } from '@/sync/tracking'
-import { formatDate, Utils } from '@/utils'
+import { formatDate, readTime, Utils } from '@/utils'
 import { OPEN_STATUSES } from './actions'
 import { refreshCopy, removeProblems, storedProblem, storedSteps } from './copies'
-import { timeOf } from './lists'
 import { marksOf, placePath } from './places'
 import { stepPlan } from './plan'
 import type { AnsweredStep, CheckProblemModel, PlanMark, ProblemTrackingModel } from './records'
@@ -36,13 +35,13 @@ export interface ProblemRecord {
 
 function shownProblem(problem: CheckProblemModel): ShownProblem {
   const { RectificationDate } = problem
-  const RectificationDateText = RectificationDate ? formatDate(timeOf(RectificationDate), 'yyyy-MM-dd') : ''
+  const RectificationDateText = RectificationDate ? formatDate(readTime(RectificationDate), 'yyyy-MM-dd') : ''
   return { ...problem, positionText: placePath(problem), IsMark: marksOf(problem), RectificationDateText }
 }
 
 function shownSteps(steps: readonly { step: ProblemTrackingModel; pictures: readonly string[] }[]): ShownStep[] {
   return steps.map(({ step, pictures }) => ({
-    ...step, CreateTime: formatDate(timeOf(step.CreateTime), 'yyyy-MM-dd hh:mm:ss'),
+    ...step, CreateTime: formatDate(readTime(step.CreateTime), 'yyyy-MM-dd hh:mm:ss'),
     imgs: pictures.map((address) => {
       const FileUrl = ApplicationEx.fillSourceHost(address)
       return { thumb: ApplicationEx.getPublicThumbnail(FileUrl), FileUrl, address }

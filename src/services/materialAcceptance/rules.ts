@@ -1,3 +1,4 @@
+import { NO_ID } from '../../utils/noId'
 import type { MaterialAcceptanceModel, MaterialTrack } from './records'
 
 /** What the phone and the sample server both go by: nothing here may need either of them. */
@@ -20,11 +21,10 @@ export const isTestResult = ({ TrackingModel }: MaterialTrack) => TEST_RESULTS.i
 
 const OWNER = 3
 const SUPERVISION = 4
-const NOBODY = '00000000-0000-0000-0000-000000000000'
 
 /** Whether a record names this person. */
 export const isNamed = (id: string | null | undefined, name: string | null | undefined) =>
-  Boolean(id && id !== NOBODY && name)
+  Boolean(id && id !== NO_ID && name)
 
 /** People act for the parties of a batch by their organisation, whoever is named. */
 export interface Actor {

@@ -1,6 +1,7 @@
 import { DBUtils } from '@/db'
 import { distinct, readTime, type TreeNode, Utils } from '@/utils'
-import { NOWHERE, type ProcessAcceptanceItem } from './records'
+import { NO_ID } from '@/utils/noId'
+import type { ProcessAcceptanceItem } from './records'
 
 export type ItemNode = TreeNode<ProcessAcceptanceItem>
 
@@ -17,12 +18,12 @@ const keyItemsFirst = (nodes: ItemNode[]): ItemNode[] => nodes
 function processItemTree(items: readonly ProcessAcceptanceItem[]): ItemNode[] {
   const rows = items.map((item) => ({
     ...item,
-    ParentProcessAcceptanceItemID: item.ParentProcessAcceptanceItemID === NOWHERE
+    ParentProcessAcceptanceItemID: item.ParentProcessAcceptanceItemID === NO_ID
       ? item.ProfessionID : item.ParentProcessAcceptanceItemID,
   })).sort((one, other) => readTime(one.CreateTime).getTime() - readTime(other.CreateTime).getTime())
   const professions = distinct(rows, 'ProfessionID').map((item) => ({
     ...item, ProcessAcceptanceItemID: item.ProfessionID, ProcessAcceptanceItemName: item.ProfessionName,
-    ParentProcessAcceptanceItemID: NOWHERE,
+    ParentProcessAcceptanceItemID: NO_ID,
   }))
   const tree = Utils.transformTreeData(
     [...professions, ...rows], 'ProcessAcceptanceItemName', 'desc', 'ProcessAcceptanceItemID',

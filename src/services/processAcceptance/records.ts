@@ -1,8 +1,5 @@
 import type { AcceptancePoint, ProcessAcceptanceItem } from '@/services/baseData'
 
-/** Stands for no unit, no floor or no room. */
-export const NOWHERE = '00000000-0000-0000-0000-000000000000'
-
 export type { AcceptancePoint, ProcessAcceptanceItem }
 
 export interface AcceptanceModel {

@@ -1,7 +1,8 @@
 import { expect, it, test } from 'vitest'
 import { ENUMS } from '@/config/enums'
+import { NO_ID } from '@/utils/noId'
 import { positionText } from './places'
-import { NOWHERE, type SiteStatus } from './records'
+import type { SiteStatus } from './records'
 import { ACTION, formActions, isLate, MODE, modeFor } from './rules'
 import { SiteStates } from './siteStates'
 
@@ -47,7 +48,7 @@ test('places are told as people on site call them', () => {
 
 let count = 0
 const state = (Status: number, place: Partial<SiteStatus>): SiteStatus => ({
-  ID: String(++count), ProcessAcceptanceItemID: 'item', BuildingUnitID: NOWHERE, FloorID: 'floor', RoomID: NOWHERE,
+  ID: String(++count), ProcessAcceptanceItemID: 'item', BuildingUnitID: NO_ID, FloorID: 'floor', RoomID: NO_ID,
   Status, UpdateTime: '2026/12/01 08:00:00', ...place,
 })
 const cell = (states: SiteStatus[], type: number, unit: string, rooms = 4) =>
@@ -56,9 +57,9 @@ const cell = (states: SiteStatus[], type: number, unit: string, rooms = 4) =>
 test('a floor accepted for the whole building colours each unit that has no state of its own', () => {
   const whole = state(2, {})
   const own = state(1, { BuildingUnitID: 'unit 1', UpdateTime: '2026/11/01 08:00:00' })
-  expect(cell([whole], 1, 'unit 1')).toEqual({ status: 2, unit: NOWHERE })
+  expect(cell([whole], 1, 'unit 1')).toEqual({ status: 2, unit: NO_ID })
   expect(cell([whole, own], 1, 'unit 1')).toEqual({ status: 1, unit: 'unit 1' })
-  expect(cell([whole, own], 1, 'unit 2')).toEqual({ status: 2, unit: NOWHERE })
+  expect(cell([whole, own], 1, 'unit 2')).toEqual({ status: 2, unit: NO_ID })
 })
 
 test('a building shows at a glance where somebody has to act', () => {

@@ -1,5 +1,6 @@
 import { groupBy } from '@/utils'
-import { NOWHERE, type SiteStatus } from './records'
+import { NO_ID } from '@/utils/noId'
+import type { SiteStatus } from './records'
 import { ACCEPTANCE_STATUS, BY_FLOOR, BY_ROOM } from './rules'
 
 const { WAITING, PASSED, REJECTED, VOID, NONE } = ACCEPTANCE_STATUS
@@ -15,7 +16,7 @@ const newest = (states: States): SiteStatus | undefined =>
 /** The rows that colour a floor: those of the unit, else those of the whole building. */
 function floorRows(onFloor: States, unit: string): States {
   const ofUnit = onFloor.filter(({ BuildingUnitID }) => BuildingUnitID === unit)
-  return ofUnit.length || unit === NOWHERE ? ofUnit : onFloor.filter(({ BuildingUnitID }) => BuildingUnitID === NOWHERE)
+  return ofUnit.length || unit === NO_ID ? ofUnit : onFloor.filter(({ BuildingUnitID }) => BuildingUnitID === NO_ID)
 }
 
 /** Looks up states by place, however many there are. */
@@ -41,7 +42,7 @@ export class SiteStates {
    */
   ofFloor(item: string, FloorID: string, unit: string): number {
     const onFloor = this.at('FloorID', item, FloorID)
-    return newest(unit === NOWHERE ? onFloor : floorRows(onFloor, unit))?.Status ?? VOID
+    return newest(unit === NO_ID ? onFloor : floorRows(onFloor, unit))?.Status ?? VOID
   }
 
   ofRoom(item: string, RoomID: string, unit: string): number {
@@ -53,10 +54,10 @@ export class SiteStates {
   ofCell({ ProcessAcceptanceItemID: item, ProcessAcceptanceType: type }: GridItem, FloorID: string, place: GridPlace): Cell {
     const onFloor = this.at('FloorID', item, FloorID)
     if (type === BY_FLOOR) {
-      const row = newest(floorRows(onFloor.filter(({ RoomID }) => RoomID === NOWHERE), place.unit))
+      const row = newest(floorRows(onFloor.filter(({ RoomID }) => RoomID === NO_ID), place.unit))
       return { status: row?.Status ?? NONE, unit: row?.BuildingUnitID ?? place.unit }
     }
-    const inRooms = onFloor.filter(({ RoomID, BuildingUnitID }) => RoomID !== NOWHERE && BuildingUnitID === place.unit)
+    const inRooms = onFloor.filter(({ RoomID, BuildingUnitID }) => RoomID !== NO_ID && BuildingUnitID === place.unit)
     return { status: type === BY_ROOM ? statusOfRooms(inRooms, place.rooms) : NONE, unit: place.unit }
   }
 }

@@ -1,6 +1,7 @@
 import { action } from '@/app/request/actions'
 import { NativeUtil } from '@/native'
 import { formatDate, readTime, Utils } from '@/utils'
+import { NO_ID } from '@/utils/noId'
 import { trueShare } from './statistics'
 
 /** An organisation of the owner: the group, a region or a project's office. */
@@ -58,7 +59,7 @@ export function lastWeek() {
   return { StartTime: text(startDate), EndTime: text(endDate) }
 }
 
-export const TOP = '00000000-0000-0000-0000-000000000000'
+export const TOP = NO_ID
 
 const getOrganisations = action<void, OrganisationRow[]>('GetAllOrgTree')
 

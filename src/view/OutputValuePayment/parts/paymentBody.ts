@@ -6,6 +6,7 @@ import type { ContractChange, PilingDeclaration } from '@/services/contracts'
 import type { DeductionRegister } from '@/services/deductions'
 import type { DeductionBinding, OutputPayment, PaymentBody } from '@/services/outputPayments'
 import type { WorkFlowModel } from '@/services/workflow'
+import { NO_ID } from '@/utils/noId'
 import { UserError } from '@/utils/userError'
 import { isProgress, without } from './payments'
 
@@ -21,7 +22,6 @@ export interface Attached {
 }
 
 const REMOVED = { IsDeleted: 1 }
-const NO_ID = '00000000-0000-0000-0000-000000000000'
 
 export function sentDeductions({ deductions, storedDeductions }: Attached): DeductionBinding[] {
   const known = new Map(storedDeductions.map((row) => [row.DeductionRegisterID, row.OutputPaymentID]))

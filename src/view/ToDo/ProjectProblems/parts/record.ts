@@ -7,9 +7,8 @@ import { NativeUtil } from '@/native'
 import { routePath } from '@/native/addresses'
 import {
   deadlineOf, KeptSteps, PROBLEM_STATUS, ProblemRecordService, ProblemTrackingService, type ShownProblem, type ShownStep,
-  timeOf,
 } from '@/services/checkProblems'
-import { timeDistance, Utils } from '@/utils'
+import { readTime, timeDistance, Utils } from '@/utils'
 import { offeredSteps, stepLabels } from './steps'
 
 const { REFRESH_LIST } = EventUtil.ENUMS
@@ -20,7 +19,7 @@ const names = { key: 'ProblemTrackingID', kind: 'ProblemTrackingType', kinds: st
 /** "剩余" has no place here: "3天4小时 (2026-12-25)后逾期" */
 function deadlineText({ RectificationDate, RectificationDateText: day, Status }: ShownProblem): string {
   if (!RectificationDate || (Status !== OPEN && Status !== UNASSIGNED)) return day
-  const [deadline, now] = [timeOf(RectificationDate), new Date()]
+  const [deadline, now] = [readTime(RectificationDate), new Date()]
   const distance = `${timeDistance(deadline, now)} (${day})`
   return deadline < now ? `已逾期${distance}` : `${distance}后逾期`
 }
