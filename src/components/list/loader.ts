@@ -18,6 +18,8 @@ const NO_NETWORK = '当前无可用网络，连接后自动加载'
 export interface Manners {
   /** What the user reads when the data didn't come; at most pages a refusal speaks for itself. */
   failure?: FailureText
+  /** What stands in place of the data without a network, where the page knows more than that they come later. */
+  offline?: string
   /** No message comes up over the page, which tells the failure in place, in these words. */
   silent?: boolean
   /**
@@ -91,7 +93,7 @@ function coverWhile(loading: Ref<boolean>, waiting: NonNullable<Manners['waiting
 }
 
 /** Runs one request at a time; what an overtaken one brings is dropped. */
-function useRequests({ failure: words, silent, waiting, line, inTurn }: Manners, extending: Ref<boolean>) {
+function useRequests({ failure: words, offline = NO_NETWORK, silent, waiting, line, inTurn }: Manners, extending: Ref<boolean>) {
   const loading = ref(false)
   const failure = ref('')
   let newest = 0
@@ -101,9 +103,9 @@ function useRequests({ failure: words, silent, waiting, line, inTurn }: Manners,
 
   function fail(error: unknown) {
     const message = failureText(words ?? unlessRefused(FAILURE), error)
-    const isOffline = EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE && !(silent && words)
+    const isOffline = EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE
     const reason = error instanceof UserError ? error.message : refusalOf(error)?.Msg
-    failure.value = reason || (isOffline ? NO_NETWORK : message || FAILURE)
+    failure.value = reason || (isOffline ? offline : message || FAILURE)
     if (message && !silent) shell.toast(message)
     Utils.showErrorTips(error, pagePath(), line)
   }
