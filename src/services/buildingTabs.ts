@@ -1,39 +1,12 @@
-import { action } from '@/app/request/actions'
 import { EventUtil } from '@/app/events'
 import { DBUtils } from '@/db'
-import { storeChanges } from '@/sync/store'
 import { groupBy, readTime, Utils } from '@/utils'
 import { NO_ID } from '@/utils/noId'
+import {
+  type Building, type BuildingUnit, byUnitName, fetchBuildings, type Floor, type ProjectBuildings, type Room, storeBuildings,
+} from './buildings'
 
-export interface Building {
-  BuildingID: string
-  BuildingName: string
-  FloorCount: number
-  CreateTime: string
-}
-
-export interface Unit {
-  BuildingUnitID: string
-  BuildingID: string
-  UnitName: string
-}
-
-interface Floor {
-  FloorID: string
-  BuildingID: string
-  FloorName: string
-  ObjIndex: number
-  /** Its plan; the zero id says that there is none. */
-  ProjectPicID?: string
-  FloorImg?: string | null
-}
-
-export interface TabRoom {
-  RoomID: string
-  FloorID: string
-  BuildingUnitID: string
-  RoomName: string
-  ObjIndex: number
+export interface TabRoom extends Room {
   /** How many units the building has. */
   unitList: number
 }
@@ -56,28 +29,12 @@ export interface BuildingTab {
   floors: TabFloor[]
 }
 
-export interface ProjectParts {
-  BuildingList: Building[]
-  BuildingUnitList: Unit[]
-  FloorList: Floor[]
-  RoomList: Omit<TabRoom, 'unitList'>[]
-}
+const NOTHING: ProjectBuildings = { BuildingList: [], BuildingUnitList: [], FloorList: [], RoomList: [] }
 
-const BuildingGetBuildingDetailList = action<string, ProjectParts>('BuildingGetBuildingDetailList')
-
-const lists = [
-  ['BuildingList', 't_building', 'BuildingID'],
-  ['FloorList', 't_floor', 'FloorID'],
-  ['BuildingUnitList', 't_building_unit', 'BuildingUnitID'],
-  ['RoomList', 't_room', 'RoomID'],
-] as const
-
-const NOTHING: ProjectParts = { BuildingList: [], BuildingUnitList: [], FloorList: [], RoomList: [] }
-
-async function fetchParts(ProjectID: string): Promise<ProjectParts> {
+async function fetchParts(ProjectID: string): Promise<ProjectBuildings> {
   if (EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE) return NOTHING
-  const parts = await BuildingGetBuildingDetailList(ProjectID)
-  for (const [list, table, key] of lists) if (parts[list].length) await storeChanges(table, key)([...parts[list]])
+  const parts = await fetchBuildings(ProjectID)
+  await storeBuildings(parts)
   return parts
 }
 
@@ -87,33 +44,31 @@ const logged = (error: unknown) => {
 }
 
 /** From the phone; where its buildings can't be read, from the server. */
-async function readParts(ProjectID: string): Promise<ProjectParts> {
+async function readParts(ProjectID: string): Promise<ProjectBuildings> {
   const read = <Row>(table: string) => DBUtils.sql.select<Row>(table, { ProjectID })
   const buildings = await read<Building>('t_building').catch(() => null)
   if (!buildings) return fetchParts(ProjectID)
   const [BuildingUnitList, FloorList, RoomList] = await Promise.all([
-    read<Unit>('t_building_unit').catch(logged), read<Floor>('t_floor').catch(logged),
-    read<ProjectParts['RoomList'][number]>('t_room').catch(logged),
+    read<BuildingUnit>('t_building_unit').catch(logged), read<Floor>('t_floor').catch(logged),
+    read<Room>('t_room').catch(logged),
   ])
   return { BuildingList: buildings, BuildingUnitList, FloorList, RoomList }
 }
 
 const byIndex = (one: { ObjIndex: number }, other: { ObjIndex: number }) => one.ObjIndex - other.ObjIndex
-/** A name that is no number is equal to any other. */
-const byName = (one: Unit, other: Unit) => Number(one.UnitName) - Number(other.UnitName) || 0
 
 /**
  * The buildings of a project, or their units, with their floors and rooms, in the order in which they stand on site.
  * Most pages leave out those that count no floors.
  */
 export function buildingTabs(
-  { BuildingList, BuildingUnitList, FloorList, RoomList }: ProjectParts, everyBuilding = false,
+  { BuildingList, BuildingUnitList, FloorList, RoomList }: ProjectBuildings, everyBuilding = false,
 ): BuildingTab[] {
-  const unitsOf = groupBy([...BuildingUnitList].sort(byName), ({ BuildingID }) => BuildingID)
+  const unitsOf = groupBy([...BuildingUnitList].sort(byUnitName), ({ BuildingID }) => BuildingID)
   const floorsOf = groupBy([...FloorList].sort(byIndex), ({ BuildingID }) => BuildingID)
   const roomsOf = groupBy([...RoomList].sort(byIndex), ({ FloorID }) => FloorID)
 
-  function tabOf(building: Building, unitList: number, unit?: Unit): BuildingTab {
+  function tabOf(building: Building, unitList: number, unit?: BuildingUnit): BuildingTab {
     const { BuildingID, BuildingName } = building
     const place = { BuildingName, BuildingUnitID: unit?.BuildingUnitID ?? NO_ID, UnitName: unit?.UnitName ?? '', unitList }
     const isOwn = (room: { BuildingUnitID: string }) => unitList < 2 || room.BuildingUnitID === place.BuildingUnitID

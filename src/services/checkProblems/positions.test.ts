@@ -9,8 +9,9 @@ import { MemoryServer } from '../../../tests/support/memoryServer'
 import { EventUtil } from '@/app/events'
 import { installRequestLayer, post } from '@/app/request'
 import { DBUtils } from '@/db'
+import type { ProjectBuildings } from '@/services/buildings'
 import { NO_ID } from '@/utils/noId'
-import { addRooms, type ProjectPlaces, positionTree, projectPositions } from './positions'
+import { addRooms, positionTree, projectPositions } from './positions'
 
 const building = (BuildingID: string, FloorCount = 2, day = 1) =>
   ({ BuildingID, BuildingName: `${BuildingID}#楼`, FloorCount, CreateTime: `2024-03-0${day} 09:00:00` })
@@ -22,14 +23,14 @@ const floor = (BuildingID: string, ObjIndex: number) =>
 const room = (FloorID: string, BuildingUnitID: string, name: number) =>
   ({ RoomID: `${FloorID}/${name}`, FloorID, BuildingUnitID, RoomName: name as unknown as string, ObjIndex: name })
 
-const places: ProjectPlaces = {
+const places: ProjectBuildings = {
   BuildingList: [building('C', 0), building('B', 2, 2), building('A')],
   BuildingUnitList: [unit('A', 2), unit('A', 10), unit('A', 1)],
   FloorList: [floor('A', 2), floor('A', 1), floor('B', 1), floor('C', 1)],
   RoomList: [room('A/1', 'A-2', 102), room('A/1', 'A-1', 101), room('B/1', NO_ID, 101)],
 }
 
-function treeOf(all: ProjectPlaces) {
+function treeOf(all: ProjectBuildings) {
   const tree = positionTree(all)
   for (const top of tree) addRooms(top, all.RoomList)
   return tree

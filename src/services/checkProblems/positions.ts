@@ -1,49 +1,13 @@
 import { shallowReactive } from 'vue'
 import { needNetwork } from '@/app/online'
-import { post } from '@/app/request'
 import { DBUtils } from '@/db'
-import { storeChanges } from '@/sync/store'
+import {
+  type Building, type BuildingUnit, byUnitName, fetchBuildings, type Floor, type ProjectBuildings, type Room, storeBuildings,
+} from '@/services/buildings'
 import { groupBy, readTime, type TreeNode, Utils } from '@/utils'
 import { NO_ID } from '@/utils/noId'
 import { byIndex } from './lists'
 import { withUnit } from './places'
-
-interface Building {
-  BuildingID: string
-  BuildingName: string
-  FloorCount: number
-  CreateTime: string
-}
-
-interface BuildingUnit {
-  BuildingUnitID: string
-  BuildingID: string
-  UnitName: string
-}
-
-interface Floor {
-  FloorID: string
-  BuildingID: string
-  FloorName: string
-  ObjIndex: number
-  FloorImg?: string | null
-}
-
-interface Room {
-  RoomID: string
-  FloorID: string
-  BuildingUnitID: string
-  RoomName: string
-  ObjIndex: number
-  HouseTypePic?: string | null
-}
-
-export interface ProjectPlaces {
-  BuildingList: Building[]
-  BuildingUnitList: BuildingUnit[]
-  FloorList: Floor[]
-  RoomList: Room[]
-}
 
 /** A building or one of its units, a floor as it was reached through it, or a room, each with all its fields. */
 export interface Position extends Partial<Building & Floor & Room> {
@@ -54,20 +18,6 @@ export interface Position extends Partial<Building & Floor & Room> {
 }
 
 export type PositionNode = TreeNode<Position>
-
-/** A building that stands on the phone stands there with all that belongs to it: it is stored last. */
-const tables = [
-  ['RoomList', 't_room', 'RoomID'],
-  ['FloorList', 't_floor', 'FloorID'],
-  ['BuildingUnitList', 't_building_unit', 'BuildingUnitID'],
-  ['BuildingList', 't_building', 'BuildingID'],
-] as const
-
-async function storePlaces(places: ProjectPlaces): Promise<void> {
-  for (const [list, table, key] of tables) await storeChanges(table, key)([...places[list]])
-}
-
-const byNumber = (one: BuildingUnit, other: BuildingUnit) => Number(one.UnitName) - Number(other.UnitName) || 0
 
 const placeOf = ({ BuildingID, BuildingName, BuildingUnitID, UnitName }: Position) =>
   ({ BuildingID, BuildingName, BuildingUnitID, UnitName })
@@ -95,8 +45,8 @@ const nodesOf = (entries: readonly Entry[] = [], path = ''): PositionNode[] => e
   shallowReactive({ ...entry, index: path + String(count), children: nodesOf(entry.children, `${path}${count}-`) }))
 
 /** Buildings, or their units, over their floors. */
-export function positionTree({ BuildingList, BuildingUnitList, FloorList }: Omit<ProjectPlaces, 'RoomList'>): PositionNode[] {
-  const units = groupBy([...BuildingUnitList].sort(byNumber), ({ BuildingID }) => BuildingID)
+export function positionTree({ BuildingList, BuildingUnitList, FloorList }: Omit<ProjectBuildings, 'RoomList'>): PositionNode[] {
+  const units = groupBy([...BuildingUnitList].sort(byUnitName), ({ BuildingID }) => BuildingID)
   const floors = groupBy([...FloorList].sort(byIndex), ({ BuildingID }) => BuildingID)
 
   function floorEntry(floor: Floor, top: Position): Entry {
@@ -147,9 +97,9 @@ async function storedPositions(ProjectID: string): Promise<ProjectPositions> {
 
 async function fetchedPositions(ProjectID: string): Promise<ProjectPositions> {
   needNetwork()
-  const { PostContent: places } = await post<ProjectPlaces>('BuildingGetBuildingDetailList', { PostContent: ProjectID })
+  const places = await fetchBuildings(ProjectID)
   // Nobody has to wait for it.
-  storePlaces(places).catch((error: unknown) => Utils.showErrorTips(error, 'fetchedPositions'))
+  storeBuildings(places).catch((error: unknown) => Utils.showErrorTips(error, 'fetchedPositions'))
   return { tree: positionTree(places), open: async (top) => addRooms(top, places.RoomList) }
 }
 

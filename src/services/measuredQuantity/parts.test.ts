@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
-import { buildingTabs, type ProjectParts } from '@/services/buildingTabs'
+import type { ProjectBuildings } from '@/services/buildings'
+import { buildingTabs } from '@/services/buildingTabs'
 import { NO_ID } from '@/utils/noId'
 import { type MeasureHead, MeasuredParts } from './parts'
 import type { Party } from './records'
@@ -12,7 +13,7 @@ const [one, two] = buildingTabs({
   FloorList: names.map((name, ObjIndex) => ({ FloorID: name, BuildingID: 'b', FloorName: name, ObjIndex })),
   RoomList: names.flatMap((FloorID) => ['1', '2'].map((BuildingUnitID, ObjIndex) =>
     ({ RoomID: `${FloorID}0${BuildingUnitID}`, FloorID, BuildingUnitID, RoomName: `${FloorID}0${BuildingUnitID}`, ObjIndex }))),
-} satisfies ProjectParts)
+} satisfies ProjectBuildings)
 
 const head = (CheckObj: Party, BuildingUnitID: string, FloorID: string, RoomID = NO_ID): MeasureHead =>
   ({ MeasureID: `${CheckObj} ${BuildingUnitID} ${FloorID}`, CheckObj, BuildingID: 'b', BuildingUnitID, FloorID, RoomID })

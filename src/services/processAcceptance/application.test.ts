@@ -1,6 +1,7 @@
 import { beforeEach, expect, it } from 'vitest'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
-import { buildingTabs, type ProjectParts } from '@/services/buildingTabs'
+import type { ProjectBuildings } from '@/services/buildings'
+import { buildingTabs } from '@/services/buildingTabs'
 import { type ChosenPart, type FormPoint, newApplication, type ProcessAcceptanceItem, recordResult, shownPosition, tilesOf } from '.'
 
 beforeEach(() => { memoryPhone.reset() })
@@ -17,7 +18,7 @@ const room = (RoomName: string, UnitName: string) => ({
 const tabs = buildingTabs({
   BuildingList: [building(8), building(7)], BuildingUnitList: [unit('7', '2'), unit('7', '1'), unit('8', '1')],
   FloorList: [floor('7', '9'), floor('8', '11')], RoomList: [room('901', '1'), room('903', '2'), room('902', '2')],
-} as ProjectParts)
+} as ProjectBuildings)
 
 it.each([
   ['7#楼-2', true, ['902', '903'], '7#楼-2-902,7#楼-2-903'],

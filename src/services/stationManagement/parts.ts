@@ -1,9 +1,9 @@
 import { DBUtils } from '@/db'
-import type { Building, Unit as StoredUnit } from '@/services/buildingTabs'
+import { type Building, type BuildingUnit, byUnitName } from '@/services/buildings'
 import { groupBy, readTime } from '@/utils'
 import { NO_ID } from '@/utils/noId'
 
-type Unit = StoredUnit & { CreateTime: string }
+type Unit = BuildingUnit & { CreateTime: string }
 
 /** A building, or one of its units where it has several. */
 export interface PartEntry {
@@ -36,11 +36,10 @@ type Floor = Pick<StationPart, 'FloorID' | 'BuildingID' | 'FloorName' | 'FloorIm
 type Room = StationPart & { RoomID: string; RoomName: string; ObjIndex: number }
 
 const byIndex = (one: { ObjIndex: number }, other: { ObjIndex: number }) => one.ObjIndex - other.ObjIndex
-const byNumber = (one: Unit, other: Unit) => Number(one.UnitName) - Number(other.UnitName) || 0
 const timeOf = ({ CreateTime }: { CreateTime: string }) => readTime(CreateTime ?? '').getTime() || 0
 
 export function partEntries(buildings: readonly Building[], units: readonly Unit[]): PartEntry[] {
-  const unitsOf = groupBy([...units].sort(byNumber), ({ BuildingID }) => BuildingID)
+  const unitsOf = groupBy([...units].sort(byUnitName), ({ BuildingID }) => BuildingID)
   return buildings.filter(({ FloorCount }) => FloorCount > 0).flatMap((building): PartEntry[] => {
     const { BuildingID, BuildingName, CreateTime } = building
     const own = unitsOf.get(BuildingID) ?? []
