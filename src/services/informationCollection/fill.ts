@@ -1,4 +1,5 @@
 import { NO_ID } from '@/utils/noId'
+import { wholeNumbers } from '@/utils/wholeNumbers'
 import {
   COLUMN, type FillColumn, type FillModel, type FillRow, type SavedColumn, type SavedRow, type TemplateColumn, type Unit,
 } from './records'
@@ -106,28 +107,40 @@ export const withAddresses = (rows: readonly FillRow[]): FillRow[] => rows.map((
 export const submission = (rows: readonly FillRow[]): FillRow[] => withAddresses(rows.filter(isSent))
   .map((row, ObjIndex) => ({ ...row, InfoGetFillModel: { ...row.InfoGetFillModel, ObjIndex } }))
 
-/** What a number field shows after each keystroke, and what it holds. */
-export const typedNumber = {
-  [COLUMN.PERCENT]: {
-    show(typed: string): string {
+interface TypedNumber {
+  /** What the field shows after a keystroke. */
+  show(typed: string): string
+  /** What it then holds. */
+  read(shown: string): number | string | null
+  /** The user has left the field. */
+  end?(): void
+}
+
+export type NumberColumn = typeof COLUMN['PERCENT' | 'INTEGER' | 'DECIMAL']
+
+/** Each field has its own. */
+export const typedNumber: Record<NumberColumn, () => TypedNumber> = {
+  [COLUMN.PERCENT]: () => ({
+    show(typed) {
       const number = Number(typed) || 0
       if (number <= 0 && !/^0?\.?0*$/.test(typed)) return '0'
       return number > 100 ? '100' : typed.replace(/^0+(?=\d)/, '') || '0'
     },
-    read: (shown: string): number | string | null => Number(shown) || 0,
+    read: (shown) => Number(shown) || 0,
+  }),
+  [COLUMN.INTEGER]() {
+    const { format: show, end } = wholeNumbers({ signed: true })
+    return {
+      show, end,
+      read(shown) {
+        if (!/\d/.test(shown)) return null
+        // The digits of a card are more than a number holds exactly.
+        return Number.isSafeInteger(Number(shown)) ? Number(shown) : shown
+      },
+    }
   },
-  [COLUMN.INTEGER]: {
-    show: (typed: string) => /^-?\d*/.exec(typed)![0],
-    read(shown: string): number | string | null {
-      if (!/\d/.test(shown)) return null
-      // The digits of a card are more than a number holds exactly.
-      return Number.isSafeInteger(Number(shown)) ? Number(shown) : shown
-    },
-  },
-  [COLUMN.DECIMAL]: { show: (typed: string) => typed, read: (shown: string): number | string | null => shown },
+  [COLUMN.DECIMAL]: () => ({ show: (typed) => typed, read: (shown) => shown }),
 }
-
-export type NumberColumn = keyof typeof typedNumber
 
 export interface Option {
   name: string

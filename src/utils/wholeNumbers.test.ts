@@ -1,10 +1,15 @@
 import { expect, it } from 'vitest'
-import { wholeNumbers } from './wholeNumber'
+import { wholeNumbers } from './wholeNumbers'
 
 it.each([['12.75', '12'], ['007', '7'], ['0', '0'], ['105', '105'], ['-3', '']])('"%s", typed or pasted, leaves "%s"', (typed, left) => {
   expect(wholeNumbers().format(typed)).toBe(left)
   const { format } = wholeNumbers()
   expect([...typed].reduce((text, key) => format(text + key), '')).toBe(left.replace(/^$/, typed.startsWith('-') ? '3' : ''))
+})
+
+it('can be below 0', () => {
+  const { format } = wholeNumbers({ signed: true })
+  expect([...'-12.7'].reduce((text, key) => format(text + key), '')).toBe('-12')
 })
 
 it('goes on with a number that was left and found again', () => {
