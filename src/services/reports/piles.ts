@@ -17,11 +17,14 @@ export interface PilingStatistics extends Declarations {
   AllPercent: number
 }
 
-const rounded = <Row extends Declarations>(row: Row): Row => ({ ...row, AcountPercent: Math.round(row.AcountPercent) })
+/** The server may leave out the rate of nothing. */
+const wholePercent = (rate?: number) => Math.round(rate ?? 0)
+
+const rounded = <Row extends Declarations>(row: Row): Row => ({ ...row, AcountPercent: wholePercent(row.AcountPercent) })
 
 /** What the rows come to; here `AllPercent` is how many were declared on time. */
 export function withTotals<Row extends PilingStatistics>(list: readonly Row[]) {
-  const rows = list.map((row) => ({ ...rounded(row), AllPercent: Math.round(row.AllPercent) }))
+  const rows = list.map((row) => ({ ...rounded(row), AllPercent: wholePercent(row.AllPercent) }))
   const [AllSum, ALLAcount] = [sumOf(rows, 'Sum'), sumOf(rows, 'Acount')]
   return {
     rows,

@@ -19,6 +19,8 @@ it('piles: the rate over the table is that of the declarations, whatever the row
   const { rows, summary } = pileTotals([{ ...row, Sum: 10, Acount: 7 }, { ...row, Sum: 5, Acount: 5 }])
   expect(summary.AllPercent).toBe(80)
   expect(rows[0]).toMatchObject({ AcountPercent: 80, AllPercent: 79 })
+  const [nothing] = pileTotals([{ ...row, Sum: 0, Acount: 0, AcountPercent: undefined, AllPercent: undefined } as never]).rows
+  expect(nothing).toMatchObject({ AcountPercent: 0, AllPercent: 0 })
 })
 
 it.each([[0, 0, 0], [200, 30, 85], [200, 41, 80], [200, 42, 79], [4321, 57, 99]])('of %d points %d are out of tolerance: %d%%', (points, burst, rate) => {
