@@ -43,9 +43,9 @@ export class Action {
 }
 
 /**
- * An action for people who are signed in; its store holds what the asker may see. Its answer becomes `PostContent`; a `Reply` gives more. All that it changes
- * is kept together, or not at all when it refuses. One that must wait for something is async, and puts the changes
- * that it makes afterwards into `store.change()`.
+ * An action for people who are signed in; its store holds what the asker may see. Its answer becomes `PostContent`; a
+ * `Reply` gives more. All that it changes is kept together, or not at all when it refuses. One that must wait for
+ * something is async, and puts the changes that it makes afterwards into `store.change()`.
  */
 export function action<Content = unknown>(run: (call: SignedCall<Content>) => unknown): Action {
   return openAction<Content>(call => {

@@ -10,7 +10,7 @@ export {
 export {
   HomeCheckProblemMyCompleteProblems, SynchronizeAuthHomeCheckProblemList, uploadCustomerProblemsTracking,
 } from '@/services/houseProblems'
-export { asyncUploadData as uploadImageProgress, GetReportPointList as GetReportPoint } from '@/sync/areas/imageProgress'
+export { asyncUploadData as uploadImageProgress, GetReportPointList as GetReportPoint } from '@/sync/areas/progress'
 export {
   AllSynchronizeBuildingList as SynchronizeUploadBuildingList,
   SynchronizeProcessAcceptanceList as GetProcessAcceptanceList,
