@@ -1,6 +1,6 @@
 import { decodePathFileInfo, decodeURLParam, encodeURLParam } from './addresses'
 import { Regex } from './checks'
-import { showErrorTips } from './errorLog'
+import { showErrorTips } from './debugLog'
 import { objectCopy, objectKeyToArray, objectToArray } from './records'
 import { hasScript } from './scripts'
 import { getTreeNode, searchTree, transformCascaderData, transformTreeData } from './trees'
@@ -12,7 +12,7 @@ export const Utils = {
 }
 
 export { byTime, deadlineText, formatDate, readTime, timeDistance, timeText, weekBounds } from './dates'
-export { failedAt, logUncaughtError, placeOf } from './errorLog'
+export { failedAt, logUncaughtError, placeOf } from './debugLog'
 export { hash } from './hash'
 export { distinct, filterBy, groupBy } from './lists'
 export { formatCurrency } from './numbers'

@@ -7,7 +7,7 @@ const clearing = vi.hoisted(() => ({ clearAllCache: vi.fn(), unsentWork: vi.fn<(
 const ui = vi.hoisted(() => ({ showDialog: vi.fn(), showWaiting: vi.fn() }))
 vi.mock('@/sync/clearing', () => clearing)
 vi.mock('@/native/ui', () => ({ NativeUI: ui }))
-vi.mock('@/utils/errorLog', async (original) => ({ ...(await original<object>()), showErrorTips: vi.fn() }))
+vi.mock('@/utils/debugLog', async (original) => ({ ...(await original<object>()), showErrorTips: vi.fn() }))
 
 beforeEach(() => {
   memoryPhone.reset()

@@ -7,7 +7,7 @@ import { useQuickSync } from './quickSync'
 const { desktopSyncHandler, unfinishedSteps } = vi.hoisted(() => ({ desktopSyncHandler: vi.fn(), unfinishedSteps: vi.fn() }))
 vi.mock('@/sync/quick', () => ({ desktopSyncHandler }))
 vi.mock('@/sync/unfinished', () => ({ unfinishedSteps }))
-vi.mock('@/utils/errorLog', async (original) => ({ ...(await original<object>()), showErrorTips: vi.fn() }))
+vi.mock('@/utils/debugLog', async (original) => ({ ...(await original<object>()), showErrorTips: vi.fn() }))
 
 const area = { autoPullDownRefresh: vi.fn(), finishPullDown: vi.fn() }
 const online = ref(true)

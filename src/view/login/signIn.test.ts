@@ -19,7 +19,7 @@ vi.mock('@/sync/clearing', () => clearing)
 const albumPhotos = vi.hoisted(() => vi.fn((): Promise<object[]> => Promise.resolve([])))
 vi.mock('@/services/album', () => ({ albumPhotos }))
 vi.mock('@/native/ui', () => ({ NativeUI: { showDialog } }))
-vi.mock('@/utils/errorLog', async (original) => ({ ...(await original<object>()), showErrorTips: vi.fn() }))
+vi.mock('@/utils/debugLog', async (original) => ({ ...(await original<object>()), showErrorTips: vi.fn() }))
 
 const credentials = { account: '13812345678', password: 'secret' }
 const user = (ID: string, ...codes: string[]) => ({
