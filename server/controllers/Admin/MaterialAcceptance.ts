@@ -8,10 +8,9 @@ import {
 } from '../../figures/materials'
 import { report, type ReportCall } from '../../figures/report'
 import { deliveryViews, projectOf, regionOf, reportOf } from '../../figures/views'
-import {
-  apply, completePersons, confirmArrival, type MaterialAcceptance, materialAcceptances, supplyAgain, switchTest, takeStep,
-  update, waitsFor,
-} from '../../work/materialAcceptances'
+import { type MaterialAcceptance, materialAcceptances, waitsFor } from '../../work/materialAcceptances'
+import { apply, completePersons, update } from '../../work/materialApplications'
+import { confirmArrival, supplyAgain, switchTest, takeStep } from '../../work/materialSteps'
 
 export const right = '800105'
 

@@ -1,0 +1,132 @@
+import { randomUUID } from 'node:crypto'
+import type {
+  AcceptancePersons, MaterialAcceptanceItem, MaterialAcceptanceModel, MaterialApplication,
+} from '../../src/services/materialAcceptance/records'
+import { isStepOpen, MATERIAL_STATUS } from '../../src/services/materialAcceptance/rules'
+import { readTime, refuse, type SignedCall } from '../action'
+import { once } from '../company/receipts'
+import { accounts, contractors, memberships, projects, zeroId } from '../company/records'
+import { materialTypes } from '../dictionaries/materialTypes'
+import {
+  atStart, isPerson, type MaterialAcceptance, materialAcceptances, nameOf, partiesNext, type Party, quantity, recordFor,
+  type StoredItem, tell,
+} from './materialAcceptances'
+
+const { ARRIVAL } = MATERIAL_STATUS
+
+/**
+ * The lines as an application wants them; what was received stays with its line. Of a line that a colleague has added
+ * meanwhile it knows nothing; those that an earlier attempt has brought come anew.
+ */
+function linesOf(
+  { key: request }: SignedCall, wanted: readonly MaterialAcceptanceItem[], known: readonly StoredItem[] = [],
+): StoredItem[] {
+  const named = new Set(wanted.map(({ MaterialAcceptanceItemID }) => MaterialAcceptanceItemID))
+  const others = known.filter(line => !named.has(line.MaterialAcceptanceItemID) && !(request && line.request === request))
+  const lines = wanted.filter(({ IsDeleted }) => !IsDeleted).map(line => {
+    const stored = known.find(({ MaterialAcceptanceItemID: id }) => id === line.MaterialAcceptanceItemID)
+    const { MaterialName, BrandName, MaterialAcceptanceItemModel = null, Spec = null, UnitName = null } = line
+    if (!MaterialName || !BrandName) refuse('请填写材料名称和品牌')
+    return {
+      MaterialAcceptanceItemID: stored?.MaterialAcceptanceItemID ?? randomUUID(), MaterialName, BrandName,
+      MaterialAcceptanceItemModel, Spec, UnitName, EntryNumber: quantity(line.EntryNumber, `“${MaterialName}”的计划进场数不正确`),
+      ReceiptNumber: stored?.ReceiptNumber ?? null, IsDeleted: false, request: stored ? stored.request : request,
+    }
+  })
+  return [...lines, ...others]
+}
+
+type Wish = Partial<MaterialAcceptanceModel>
+
+/** A person of the group or of a firm that works for it, with his own name and organisation. */
+function personOf({ store, asker }: SignedCall, wish: Wish, party: Party, missing: string) {
+  const id = wish[`${party}ID`] ?? ''
+  const places = store.whole.table(memberships).where({ AccountID: id, TopOrgID: asker.organisation.TopOrgID })
+  const place = places.find(({ OrgID }) => OrgID === wish[`${party}OrgID`]) ?? places[0] ?? refuse(missing)
+  return { id, name: store.whole.table(accounts).get(id)?.UserName ?? refuse(missing), organisation: place.OrgID }
+}
+
+function recipientOf(call: SignedCall, wish: Wish, ProID: string) {
+  const firm = call.store.table(contractors).get(wish.ContractorsID ?? '')
+  if (firm?.ProID !== ProID) refuse('请选择接收单位')
+  const { id: RecipientID, name: RecipientName, organisation: RecipientOrgID } = personOf(call, wish, 'Recipient', '请选择接收人')
+  return { ContractorsID: firm.ContractorsID, ContractorsName: firm.ContractorsName, RecipientID, RecipientName, RecipientOrgID }
+}
+
+function supervisorOf(call: SignedCall, wish: Wish) {
+  const { id: SupervisorID, name: SupervisorName, organisation: SupervisorOrgID } = personOf(call, wish, 'Supervisor', '请选择监理')
+  return { SupervisorID, SupervisorName, SupervisorOrgID }
+}
+
+const noAcceptor = { ConstructionID: zeroId, ConstructionName: null, ConstructionOrgID: zeroId }
+
+function acceptorOf(call: SignedCall, wish: Wish, isNeeded: boolean) {
+  if (!isNeeded && !isPerson(wish.ConstructionID ?? null)) return noAcceptor
+  const { id: ConstructionID, name: ConstructionName, organisation: ConstructionOrgID } =
+    personOf(call, wish, 'Construction', '请选择单位验收人')
+  return { ConstructionID, ConstructionName, ConstructionOrgID }
+}
+
+/** What whoever writes or corrects an application decides. */
+function applicationOf(call: SignedCall, wish: Wish, isFollowed: boolean) {
+  const { store } = call
+  const type = store.table(materialTypes).get(wish.MaterialTypeID ?? '') ?? refuse('请选择材料分类')
+  if (readTime(wish.PlanDate) === null) refuse('请先选择计划进场日期')
+  const copied = (wish.CcAccountStr ?? '').split(',').filter(Boolean)
+  return {
+    MaterialTypeID: type.MaterialTypeID, MaterialTypeName: type.MaterialTypeName, UsePart: wish.UsePart ?? null,
+    PlanDate: wish.PlanDate!, SupplyCategoryType: [1, 2, 3].find(kind => kind === Number(wish.SupplyCategoryType)) ?? refuse('请选择供货类别'),
+    CcAccountStr: copied.join(), CcAccountNameStr: copied.map(id => store.whole.table(accounts).get(id)?.UserName ?? refuse('抄送人不存在')).join(),
+    ...supervisorOf(call, wish), ...acceptorOf(call, wish, isFollowed),
+  }
+}
+
+export function apply(call: SignedCall, { MaterialAcceptance: wish, MaterialAcceptanceItemList: lines }: MaterialApplication): string {
+  return once(call, 'material', undefined, () => {
+    const project = call.store.table(projects).get(wish.ProjectID ?? '')
+    if (!project) refuse('该项目不存在')
+    const application = {
+      ...applicationOf(call, wish, wish.IsAcceptance !== false), ...recipientOf(call, wish, project.ProID),
+      ItemList: linesOf(call, lines), Supply: 1,
+    }
+    const record = call.store.table(materialAcceptances).put({
+      ...application, MaterialAcceptanceID: randomUUID(), AcceptanceName: nameOf(application), ProjectID: project.ProID,
+      ProName: project.ProName, DeliveryNoteID: zeroId, IsAcceptance: wish.IsAcceptance !== false, ...atStart(call),
+    })
+    tell(call, record, '材料进场申请')
+    return record.MaterialAcceptanceID
+  }, id => {
+    const known = call.store.table(materialAcceptances).get(id)
+    // The answer got lost, and the applicant has gone on writing.
+    if (known?.Status === ARRIVAL && !known.TrackList.length) correct(call, known, wish, lines)
+  })
+}
+
+function correct(call: SignedCall, known: MaterialAcceptance, wish: Wish, lines: readonly MaterialAcceptanceItem[]) {
+  const changes = {
+    ...applicationOf(call, wish, known.IsAcceptance),
+    ...(known.Status === ARRIVAL && recipientOf(call, wish, known.ProjectID)),
+    // Those of a delivery note are fixed.
+    ItemList: isPerson(known.DeliveryNoteID ?? null) ? known.ItemList : linesOf(call, lines, known.ItemList),
+  }
+  const record = call.store.table(materialAcceptances)
+    .update(known.MaterialAcceptanceID, { ...changes, AcceptanceName: nameOf({ ...known, ...changes }) })
+  const peopleOf = (some: MaterialAcceptance) => partiesNext(some).map(party => some[`${party}ID`]).join()
+  if (peopleOf(known) !== peopleOf(record)) tell(call, record, '材料验收人员已变更')
+}
+
+export function update(call: SignedCall, { MaterialAcceptance: wish, MaterialAcceptanceItemList: lines }: MaterialApplication) {
+  return once(call, `material edit ${wish.MaterialAcceptanceID}`, undefined, () => {
+    correct(call, recordFor(call, wish.MaterialAcceptanceID ?? '', 'edit'), wish, lines)
+    return null
+  }, () => {
+    const known = call.store.table(materialAcceptances).get(wish.MaterialAcceptanceID ?? '')
+    if (known && isStepOpen(known, known.TrackList, 'edit')) correct(call, known, wish, lines)
+  })
+}
+
+/** The receiving firm names who is still missing. */
+export function completePersons(call: SignedCall, wish: AcceptancePersons) {
+  const { MaterialAcceptanceID: id } = recordFor(call, wish.MaterialAcceptanceID, 'confirmArrival')
+  call.store.table(materialAcceptances).update(id, { ...supervisorOf(call, wish), ...acceptorOf(call, wish, true) })
+}

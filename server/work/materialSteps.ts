@@ -1,0 +1,112 @@
+import { randomUUID } from 'node:crypto'
+import type {
+  MaterialAcceptanceItem, MaterialImage, MaterialStep, MaterialTrack,
+} from '../../src/services/materialAcceptance/records'
+import { MATERIAL_STATUS, TEST_STATUS, TRACK } from '../../src/services/materialAcceptance/rules'
+import { dashTime, refuse, type SignedCall } from '../action'
+import { once } from '../company/receipts'
+import {
+  atStart, effects, isClosed, isPerson, isTested, type MaterialAcceptance, materialAcceptances, MESSAGE, nameOf, quantity,
+  recordFor, type StepName, tell,
+} from './materialAcceptances'
+
+const { ACCEPTED, DOWNGRADED, LEFT } = MATERIAL_STATUS
+
+const imageOf = ({ FileUrl, PhotoTypeID, PhotoTypeName, PhotoTypeExplain }: MaterialImage): MaterialImage =>
+  ({ FileUrl, ...(PhotoTypeID && { PhotoTypeID, PhotoTypeName, PhotoTypeExplain }) })
+
+function trackOf({ asker }: SignedCall, wish: MaterialStep, MaterialAcceptanceType: number): MaterialTrack {
+  const { MaterialAcceptanceID, Content } = wish.MaterialAcceptanceTracking
+  return {
+    TrackingModel: {
+      MaterialAcceptanceTrackingID: randomUUID(), MaterialAcceptanceID, CreaterID: asker.account.ID,
+      CreaterName: asker.account.UserName, CreateTime: dashTime(), CompanyLevelOrgName: asker.organisation.name,
+      MaterialAcceptanceType, Content: Content ?? '',
+    },
+    ImageList: (wish.MaterialImagesList ?? []).map(imageOf),
+  }
+}
+
+/** The first test begins once it is required and the batch is there. */
+function testFor({ IsInspection, InspectionStatus, TrackList }: MaterialAcceptance): number | null {
+  const hasArrived = TrackList.some(({ TrackingModel }) => TrackingModel.MaterialAcceptanceType === TRACK.ARRIVED)
+  return InspectionStatus || (IsInspection && hasArrived ? TEST_STATUS.FIRST : null)
+}
+
+const ENDS: readonly number[] = [ACCEPTED, LEFT, DOWNGRADED]
+
+type StepWish = MaterialStep & { IsInspection?: unknown }
+type ChangesOf = (record: MaterialAcceptance) => Partial<MaterialAcceptance>
+
+const trackId = ({ TrackingModel }: MaterialTrack) => TrackingModel.MaterialAcceptanceTrackingID
+
+/** A step that comes too late is refused, and its author hears who was faster. */
+export function takeStep(call: SignedCall, step: StepName, wish: StepWish, changesOf: ChangesOf = () => ({})): string {
+  const { MaterialAcceptanceID: id } = wish.MaterialAcceptanceTracking
+  const table = call.store.table(materialAcceptances)
+  return once(call, `material ${step} ${id}`, undefined, () => {
+    const known = recordFor(call, id, step)
+    const { track, title, next, test } = effects[step]
+    const Status = next === undefined || (test && isClosed(known)) ? known.Status : next
+    const taken = trackOf(call, wish, track)
+    const changed: MaterialAcceptance = {
+      ...known, ...changesOf(known), Status, InspectionStatus: test ?? known.InspectionStatus,
+      // A step can ask for a test, never call one off.
+      IsInspection: known.IsInspection || wish.IsInspection === true,
+      TrackList: [...known.TrackList, taken],
+      ...(Status !== known.Status && { AcceptanceTime: ENDS.includes(Status) ? dashTime() : null }),
+    }
+    tell(call, table.put({ ...changed, InspectionStatus: testFor(changed) }), title, step === 'cancel' ? MESSAGE.VOID : undefined)
+    return trackId(taken)
+  }, taken => {
+    // The answer got lost, and its author has gone on writing; what followed was decided on the first version.
+    const known = table.get(id)
+    const last = known?.TrackList.at(-1)
+    if (!known || !last || trackId(last) !== taken) return
+    const { TrackingModel, ImageList } = trackOf(call, wish, last.TrackingModel.MaterialAcceptanceType)
+    const corrected = { TrackingModel: { ...last.TrackingModel, Content: TrackingModel.Content }, ImageList }
+    table.update(id, { ...changesOf(known), TrackList: [...known.TrackList.slice(0, -1), corrected] })
+  })
+}
+
+export function confirmArrival(call: SignedCall, wish: MaterialStep & { MaterialAcceptanceItemList: MaterialAcceptanceItem[] }) {
+  return takeStep(call, 'confirmArrival', wish, ({ ItemList, SupervisorID, ConstructionID }) => {
+    if (!isPerson(SupervisorID)) refuse('请选择监理')
+    if (!isPerson(ConstructionID)) refuse('请选择单位验收人')
+    return {
+      ItemList: ItemList.map(line => {
+        const sent = wish.MaterialAcceptanceItemList.find(({ MaterialAcceptanceItemID: item }) => item === line.MaterialAcceptanceItemID)
+        const refusal = `“${line.MaterialName}”的实收数不正确`
+        const ReceiptNumber = quantity(sent?.ReceiptNumber, refusal)
+        if (ReceiptNumber !== null && line.EntryNumber !== null && ReceiptNumber > line.EntryNumber) refuse(refusal)
+        return { ...line, ReceiptNumber }
+      }),
+    }
+  })
+}
+
+/** Requires a laboratory test, or calls it off while it has no result. */
+export function switchTest(call: SignedCall, id: string) {
+  return once(call, `material test ${id}`, undefined, () => {
+    const known = recordFor(call, id, 'switchTest')
+    const changed = { ...known, IsInspection: !known.IsInspection, InspectionStatus: null }
+    const record = call.store.table(materialAcceptances).put({ ...changed, InspectionStatus: testFor(changed) })
+    if (isTested(record) !== isTested(known)) tell(call, record, record.IsInspection ? '材料需要送检' : '材料无需送检')
+    return null
+  })
+}
+
+/** The batch that has left comes again, as a record of its own. */
+export function supplyAgain(call: SignedCall, id: string): string {
+  return once(call, `material supply ${id}`, undefined, () => {
+    const known = recordFor(call, id, 'supplyAgain')
+    const batch = {
+      ...known, Supply: (known.Supply ?? 1) + 1,
+      ItemList: known.ItemList.map(line => ({ ...line, MaterialAcceptanceItemID: randomUUID(), ReceiptNumber: null })),
+    }
+    const record = call.store.table(materialAcceptances)
+      .put({ ...batch, ...atStart(call), MaterialAcceptanceID: randomUUID(), AcceptanceName: nameOf(batch) })
+    tell(call, record, '材料重新供货')
+    return record.MaterialAcceptanceID
+  })
+}
