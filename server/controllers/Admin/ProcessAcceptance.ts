@@ -5,9 +5,9 @@ import { filtered, without } from '../../company/lists'
 import { zeroId } from '../../company/records'
 import { acceptanceBuildings, acceptanceFigures, acceptancePlaces, timelyRates } from '../../figures/acceptances'
 import { report } from '../../figures/report'
+import { abolish, apply, applyAgain, decide, reassign } from '../../work/acceptanceSteps'
 import {
-  abolish, type AcceptanceWish, apply, applyAgain, decide, latenessIn, newestFirst, type ProcessAcceptance,
-  processAcceptances, reassign, statesOf,
+  type AcceptanceWish, latenessIn, newestFirst, type ProcessAcceptance, processAcceptances, statesOf,
 } from '../../work/processAcceptances'
 
 export const right = '800104'

@@ -1,0 +1,223 @@
+import { randomUUID } from 'node:crypto'
+import type { AcceptanceLogEntry, PointEntry } from '../../src/services/processAcceptance/records'
+import {
+  ACCEPTANCE_STATUS, canVoid, CHECK_RESULT, LOG_TYPE, VOID_RIGHT,
+} from '../../src/services/processAcceptance/rules'
+import { refuse, type SignedCall, slashTime, State } from '../action'
+import { projectsOf } from '../company/access'
+import { once } from '../company/receipts'
+import { projects } from '../company/records'
+import { processItems } from '../dictionaries/records'
+import { accountsOf, logEntry, newPoints, type People, peopleOf, placesOf, refuseTaken } from './acceptanceContents'
+import { type AcceptanceWish, type ProcessAcceptance, processAcceptances, type StoredModel } from './processAcceptances'
+import { handOn, sendMessage } from './tasks'
+
+const MODULE = 2
+const MESSAGE = { APPLIED: 5, DECIDED: 6, COPIED: 23, VOID: 56 } as const
+const { WAITING, PASSED, REJECTED, VOID } = ACCEPTANCE_STATUS
+
+function placeOf({ store }: SignedCall, ProID: string) {
+  const project = store.table(projects).get(ProID)
+  return project ?? { TopOrgID: '', ProID, ProName: '' }
+}
+
+/** Tells whoever is next, and those who get a copy. */
+function tell(call: SignedCall, { ProcessAcceptanceModel: model }: ProcessAcceptance, next: string[], title: string, code: number) {
+  const step = {
+    module: MODULE, record: model.ProcessAcceptanceID, place: placeOf(call, model.ProID), next, title, code,
+    text: `${model.ProcessAcceptanceItemName} ${model.PositionStr}`,
+  } as const
+  handOn(call.store, step)
+  for (const id of model.CcAccountStr.split(',').filter(Boolean)) {
+    sendMessage(call.store, id, { ...step, next: [], code: MESSAGE.COPIED })
+  }
+}
+
+export function apply(call: SignedCall, wish: AcceptanceWish): string {
+  const { ProcessAcceptanceModel: model, ProcessAcceptanceSiteList: sites = [] } = wish
+  return once(call, 'acceptance', wish.saveLocalTime, () => {
+    if (!model) refuse('缺少验收内容')
+    const project = projectsOf(call.store, call.asker.organisation).find(({ ProID }) => ProID === model.ProID)
+    if (!project) refuse('您不在此项目中')
+    const item = call.store.table(processItems).get(model.ProcessAcceptanceItemID) ?? refuse('工序不存在')
+    const places = placesOf(call, project.ProID, sites)
+    refuseTaken(call, project.ProID, item.ProcessAcceptanceItemID, places)
+    const people = peopleOf(call, model, call.asker.account.ID)
+    const ProcessAcceptanceID = randomUUID()
+    const time = slashTime()
+    const acceptance: ProcessAcceptance = {
+      ProcessAcceptanceID, ProID: project.ProID,
+      ProcessAcceptanceModel: {
+        ProcessAcceptanceID, ...people, ProID: project.ProID, ProName: project.ProName, ProjectOrgID: project.OrgID,
+        ProcessAcceptanceItemID: item.ProcessAcceptanceItemID, ProcessAcceptanceItemName: item.ProcessAcceptanceItemName,
+        ProfessionID: item.ProfessionID, ProfessionName: item.ProfessionName, PositionStr: model.PositionStr,
+        Schedule: Number(model.Schedule ?? 0), IsBasement: Number(model.IsBasement ?? 0), AcceptanceNode: 0,
+        AcceptanceAreaJson: model.AcceptanceAreaJson ?? '', ImgUrl: model.ImgUrl ?? '', IsDeleted: false,
+        Status: WAITING, CreaterID: call.asker.account.ID, CreateTime: time, DeclareTime: time, UpdateTime: time,
+        EndTime: null,
+      },
+      ProcessAcceptanceAaccountList: accountsOf(ProcessAcceptanceID, people),
+      ProcessAcceptanceSiteList: places.map(site => ({ ...site, ID: randomUUID(), ProcessAcceptanceID })),
+      ProcessAcceptanceSiteLog: [logEntry(call, ProcessAcceptanceID, LOG_TYPE.APPLIED, time)],
+      ProcessAcceptancePointList: newPoints(call, ProcessAcceptanceID, time, wish, CHECK_RESULT.SELF_PASSED),
+    }
+    call.store.table(processAcceptances).put(acceptance)
+    tell(call, acceptance, [people.AcceptanceAccountStr], '申请验收', MESSAGE.APPLIED)
+    return ProcessAcceptanceID
+  }, id => { correct(call, call.store.table(processAcceptances).get(id), wish) })
+}
+
+/** The results that the asker gave with a step of that time are replaced by those that he sends now. */
+function correctedPoints(call: SignedCall, { ProcessAcceptanceID: id, ProcessAcceptancePointList }: ProcessAcceptance, time: string, wish: AcceptanceWish, result: number) {
+  const others = ProcessAcceptancePointList.filter(({ ProcessAcceptancePointModel: { CreaterID, CreateTime } }) =>
+    CreaterID !== call.asker.account.ID || CreateTime !== time)
+  return [...others, ...newPoints(call, id, time, wish, result)]
+}
+
+type Rest = Partial<Omit<ProcessAcceptance, 'ProcessAcceptanceModel'>> & { ImgUrl?: string }
+
+/** Gives a waiting acceptance to the people who are named now. */
+function correctPeople(call: SignedCall, known: ProcessAcceptance, wish: People, { ImgUrl, ...rest }: Rest, title: string): StoredModel {
+  const { ProcessAcceptanceID: id, ProcessAcceptanceModel: model } = known
+  const people = peopleOf(call, wish, model.CreaterID)
+  const changed = call.store.table(processAcceptances).update(id, {
+    ...rest, ProcessAcceptanceModel: { ...model, ...people, ImgUrl: ImgUrl || model.ImgUrl },
+    ProcessAcceptanceAaccountList: accountsOf(id, people),
+  })
+  if (people.AcceptanceAccountStr !== model.AcceptanceAccountStr) {
+    tell(call, changed, [people.AcceptanceAccountStr], title, MESSAGE.APPLIED)
+  }
+  return changed.ProcessAcceptanceModel
+}
+
+/** The acceptance, as long as nobody has done anything to it since the step whose answer got lost. */
+function untouched(call: SignedCall, { ProcessAcceptanceID, UpdateTime, Status }: StoredModel) {
+  const known = call.store.table(processAcceptances).get(ProcessAcceptanceID)
+  const model = known?.ProcessAcceptanceModel
+  return model?.UpdateTime === UpdateTime && model.Status === Status ? known : undefined
+}
+
+/** The answer got lost, and the applicant has gone on writing: what he sends now holds. */
+function correct(call: SignedCall, known: ProcessAcceptance | undefined, wish: AcceptanceWish): StoredModel | undefined {
+  const { ProcessAcceptanceModel: model } = wish
+  if (!known || !model || known.ProcessAcceptanceModel.Status !== WAITING) return
+  const { DeclareTime } = known.ProcessAcceptanceModel
+  const ProcessAcceptancePointList = correctedPoints(call, known, DeclareTime, wish, CHECK_RESULT.SELF_PASSED)
+  return correctPeople(call, known, model, { ProcessAcceptancePointList, ImgUrl: model.ImgUrl }, '申请验收')
+}
+
+function correctVerdict(call: SignedCall, first: StoredModel, wish: AcceptanceWish) {
+  const known = untouched(call, first)
+  if (!known) return
+  const ProcessAcceptancePointList = correctedPoints(call, known, first.UpdateTime, wish, resultOf(wish))
+  call.store.table(processAcceptances).update(first.ProcessAcceptanceID, { ProcessAcceptancePointList })
+}
+
+/** The acceptance, where its status allows the step and the asker is the one to take it. */
+function acceptanceFor(call: SignedCall, id: string, from: number, who: (model: StoredModel) => boolean): ProcessAcceptance {
+  const known = call.store.table(processAcceptances).get(id) ?? refuse('该验收不存在')
+  const { ProcessAcceptanceModel: model } = known
+  if (model.Status !== from) refuse('该验收已被处理', State.alreadyHandled)
+  if (!who(model)) refuse('您不能处理这条验收')
+  return known
+}
+
+interface Change {
+  model: Partial<StoredModel>
+  log: AcceptanceLogEntry
+  points?: PointEntry[]
+  accounts?: ProcessAcceptance['ProcessAcceptanceAaccountList']
+}
+
+function store(call: SignedCall, known: ProcessAcceptance, { model, log, points = [], accounts: people }: Change): ProcessAcceptance {
+  return call.store.table(processAcceptances).update(known.ProcessAcceptanceID, {
+    ProcessAcceptanceModel: { ...known.ProcessAcceptanceModel, ...model, UpdateTime: log.CreateTime },
+    ProcessAcceptanceSiteLog: [...known.ProcessAcceptanceSiteLog, log],
+    ProcessAcceptancePointList: [...known.ProcessAcceptancePointList, ...points],
+    ...(people && { ProcessAcceptanceAaccountList: people }),
+  })
+}
+
+/** The same step that comes again gets its first answer; another one is judged by what the acceptance is by then. */
+const step = <Result>(call: SignedCall, kind: string, key: unknown, id: unknown, run: () => Result, again?: (result: Result) => Result | void) =>
+  once(call, `acceptance ${kind} ${String(id)}`, key, run, again)
+
+/** After a rejection, by whoever has applied before. */
+export function applyAgain(call: SignedCall, wish: AcceptanceWish): { ProcessAcceptanceModel: StoredModel } {
+  return step(call, 'again', wish.saveLocalTime, wish.ID, () => {
+    const known = acceptanceFor(call, wish.ID ?? '', REJECTED, ({ CreaterID }) => CreaterID === call.asker.account.ID)
+    const { ProcessAcceptanceID: id, ProcessAcceptanceModel: model } = known
+    const people = peopleOf(call, wish.ProcessAcceptanceModel ?? model, model.CreaterID)
+    const time = slashTime()
+    const changed = store(call, known, {
+      model: { ...people, Status: WAITING, DeclareTime: time, EndTime: null, ImgUrl: model.ImgUrl || wish.ProcessAcceptanceModel?.ImgUrl },
+      log: logEntry(call, id, LOG_TYPE.APPLIED, time), points: newPoints(call, id, time, wish, CHECK_RESULT.SELF_PASSED),
+      accounts: accountsOf(id, people),
+    })
+    tell(call, changed, [people.AcceptanceAccountStr], '重新申请验收', MESSAGE.APPLIED)
+    return { ProcessAcceptanceModel: changed.ProcessAcceptanceModel }
+  }, ({ ProcessAcceptanceModel: first }) => {
+    const model = correct(call, untouched(call, first), wish)
+    return model ? { ProcessAcceptanceModel: model } : undefined
+  })
+}
+
+const resultOf = ({ IsPass }: AcceptanceWish) => (IsPass ? CHECK_RESULT.PASSED : CHECK_RESULT.FAILED)
+
+export function decide(call: SignedCall, wish: AcceptanceWish): StoredModel {
+  if (typeof wish.IsPass !== 'boolean') refuse('缺少验收结论')
+  return step(call, wish.IsPass ? 'pass' : 'reject', wish.saveLocalTime, wish.ID, () => {
+    const known = acceptanceFor(
+      call, wish.ID ?? '', WAITING, ({ AcceptanceAccountStr }) => AcceptanceAccountStr === call.asker.account.ID)
+    const { ProcessAcceptanceID: id, ProcessAcceptanceModel: model } = known
+    const time = slashTime()
+    const Status = wish.IsPass ? PASSED : REJECTED
+    const changed = store(call, known, {
+      model: { Status, EndTime: time }, log: logEntry(call, id, Status, time),
+      points: newPoints(call, id, time, wish, resultOf(wish)),
+    })
+    const title = wish.IsPass ? '验收通过' : '验收不通过'
+    tell(call, changed, wish.IsPass ? [] : [model.CreaterID], title, MESSAGE.DECIDED)
+    return changed.ProcessAcceptanceModel
+  }, first => correctVerdict(call, first, wish))
+}
+
+export function abolish(call: SignedCall, id: string, key: unknown): StoredModel {
+  return step(call, 'void', key, id, () => {
+    call.asker.need(VOID_RIGHT)
+    const known = acceptanceFor(call, id, WAITING, model => canVoid(model, call.asker.account.ID))
+    const time = slashTime()
+    const changed = store(call, known, { model: { Status: VOID }, log: logEntry(call, id, LOG_TYPE.VOID, time) })
+    tell(call, changed, [], '作废', MESSAGE.VOID)
+    return changed.ProcessAcceptanceModel
+  })
+}
+
+const handOverText = (from: string, to: string) => `${from} → ${to}`
+
+/** The acceptor hands the acceptance on, or changes who gets a copy. */
+export function reassign(call: SignedCall, wish: People & { ProcessAcceptanceID: string }, key: unknown) {
+  return step(call, 'hand-over', key, wish.ProcessAcceptanceID, () => {
+    const known = acceptanceFor(
+      call, wish.ProcessAcceptanceID, WAITING, ({ AcceptanceAccountStr }) => AcceptanceAccountStr === call.asker.account.ID)
+    const { ProcessAcceptanceID: id, ProcessAcceptanceModel: model } = known
+    const people = peopleOf(call, wish, model.CreaterID)
+    const log = logEntry(call, id, LOG_TYPE.ACCEPTOR_CHANGED, slashTime(),
+      handOverText(model.AcceptanceAccountNameStr, people.AcceptanceAccountNameStr))
+    const changed = store(call, known, { model: people, log, accounts: accountsOf(id, people) })
+    tell(call, changed, [people.AcceptanceAccountStr], '更换验收人', MESSAGE.APPLIED)
+    return { ProcessAcceptanceModel: changed.ProcessAcceptanceModel, ProcessAcceptanceLogModel: log }
+  }, first => {
+    const known = untouched(call, first.ProcessAcceptanceModel)
+    if (!known) return
+    const ProcessAcceptanceModel = correctPeople(call, known, wish, {}, '更换验收人')
+    const log = {
+      ...first.ProcessAcceptanceLogModel,
+      Content: handOverText(call.asker.account.UserName, ProcessAcceptanceModel.AcceptanceAccountNameStr),
+    }
+    call.store.table(processAcceptances).update(wish.ProcessAcceptanceID, {
+      ProcessAcceptanceSiteLog: [...known.ProcessAcceptanceSiteLog.slice(0, -1), log],
+    })
+    return { ProcessAcceptanceModel, ProcessAcceptanceLogModel: log }
+  })
+}
