@@ -10,11 +10,18 @@ export const alias = [
   { find: /^@\//, replacement: path('./src/') },
 ]
 
+const include = ['{src,shell,server,UILiber,scripts}/**/*.test.ts']
+/** These set the time zone, which only a process has for itself. */
+const ownProcess = ['server/times.test.ts', 'src/components/changeOrders/changeOrders.test.ts']
+
 export default defineConfig({
   plugins: [vue()],
   resolve: { alias },
   test: {
-    include: ['{src,shell,server,UILiber,scripts}/**/*.test.ts'],
+    projects: [
+      { extends: true, test: { name: 'threads', pool: 'threads', include, exclude: ownProcess } },
+      { extends: true, test: { name: 'processes', pool: 'forks', include: ownProcess } },
+    ],
     // A busy machine takes its time, and changes no result.
     testTimeout: 30_000,
     hookTimeout: 60_000,

@@ -38,6 +38,7 @@ test('from the list of projects to the map, into an area, to another city, and b
 
   await home.getByRole('button', { name: '地图' }).click()
   const map = await phone.view('#/HomeMap')
+  await phone.inFront('#/HomeMap')
   await map.getByText('滨江澜庭', { exact: true }).click()
   const area = map.getByText('滨江澜庭一标段')
   await area.waitFor()

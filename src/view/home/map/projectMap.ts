@@ -107,7 +107,8 @@ export function createProjectMap(element: HTMLElement, onArea: (area: ProjectAre
     showProjects(some: readonly ProjectLabel[]) {
       if (!some.length) return void map.fitBounds(WHOLE_COUNTRY)
       map.fitBounds(leaflet.latLngBounds(some.map(({ position }) => toLatLng(position))), {
-        ...MARGIN, maxZoom: LABELS_UP_TO,
+        // While the map moves by itself it takes no tap.
+        ...MARGIN, maxZoom: LABELS_UP_TO, animate: false,
       })
     },
     remove: () => void map.remove(),
