@@ -29,11 +29,11 @@ function capture(store: Store, { request, query }: Exchange) {
   return { code: '200', msg: '操作成功', data: { picUrl } }
 }
 
-function drawCapture(view: string, time: number): Promise<Buffer> {
+function drawCapture(view: string, time: number): Buffer {
   const [pan, tilt, zoom] = Array.from(view, Number) as [number, number, number]
   const canvas = createCanvas(704, 396)
   drawScene(canvas.getContext('2d'), { pan, tilt, zoom }, (time / 1000) % period)
-  return canvas.encode('jpeg', 80)
+  return canvas.encodeSync('jpeg', 80)
 }
 
 type Answer = [type: string, content: string | Buffer]
@@ -43,7 +43,7 @@ async function find(store: Store, exchange: Exchange): Promise<Answer | null> {
   const path = exchange.path.slice(base.length)
   if (path === '/api/lapp/device/capture') return ['application/json', JSON.stringify(capture(store, exchange))]
   const [, view, time] = /^\/capture\/([0-2][01][01])\/(\d+)\.jpg$/.exec(path) ?? []
-  if (view) return ['image/jpeg', await drawCapture(view, Number(time))]
+  if (view) return ['image/jpeg', drawCapture(view, Number(time))]
   const [, start] = /^\/film\/(hd|smooth)\.mp4$/.exec(path) ?? []
   if (start) return ['video/mp4', await readStart(start)]
   const [, quality, number, seen] = /^\/film\/(hd|smooth)\/(\d{1,10})\/([0-2][01][01])\.m4s$/.exec(path) ?? []

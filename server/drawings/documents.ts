@@ -34,10 +34,10 @@ function pdf(title: string): Buffer {
   return document.close()
 }
 
-function picture(title: string): Promise<Buffer> {
+function picture(title: string): Buffer {
   const canvas = createCanvas(page.width, page.height)
   drawPage(canvas.getContext('2d'), title)
-  return canvas.encode('jpeg', 85)
+  return canvas.encodeSync('jpeg', 85)
 }
 
 const office = 'application/vnd.openxmlformats-officedocument.wordprocessingml.document.main+xml'

@@ -85,5 +85,5 @@ export async function drawPhoto(key: string): Promise<Buffer | null> {
   const random = randomOf(Number(number))
   drawWall(context, random)
   subjects[subject as PhotoSubject](context, random)
-  return canvas.encode('jpeg', 80)
+  return canvas.encodeSync('jpeg', 80)
 }

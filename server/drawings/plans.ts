@@ -69,5 +69,5 @@ export async function drawPlan(key: string): Promise<Buffer | null> {
   if (name === 'floor') drawFloor(context, Number(first), Number(second))
   else if (name === 'home') drawHome(context, Number(first))
   else drawSite(context, Number(first))
-  return canvas.encode('png')
+  return canvas.encodeSync('png')
 }

@@ -33,8 +33,8 @@ async function watermark(picture: Picture, { image = '', t, x, y }: Record<strin
 
 async function encoded(picture: Canvas, type: string): Promise<StoredObject> {
   return type === 'image/png'
-    ? { content: await picture.encode('png'), type }
-    : { content: await picture.encode('jpeg', 90), type: 'image/jpeg' }
+    ? { content: picture.encodeSync('png'), type }
+    : { content: picture.encodeSync('jpeg', 90), type: 'image/jpeg' }
 }
 
 /** "image/watermark,image_…,t_100,g_nw,x_0,y_0/resize,m_lfit,w_100,h_100" */
