@@ -12,7 +12,7 @@ export { groupFiles, groupFilesByName } from './files'
 export { type DocumentForm, useDocumentForm } from './form'
 export { newRoute, rememberRoute, routeWithRoles, useApprovers } from './people'
 export { confirmerRoles, isOn } from './settings'
-export { amountText, percentText, type TaxLines, useTaxLines } from './taxes'
+export { amountText, percentText, type TaxLines, useContractTaxes, useTaxLines } from './taxes'
 export { default as TaxFacts } from './TaxFacts.vue'
 export { default as TaxFields } from './TaxFields.vue'
 export {

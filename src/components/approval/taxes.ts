@@ -1,7 +1,7 @@
-import { computed } from 'vue'
+import { computed, ref } from 'vue'
 import { shell } from '@shell'
 import { NativeUI } from '@/native/ui'
-import type { TaxCategory, TaxLine } from '@/services/workflow'
+import { type TaxCategory, TaxDetailList, type TaxLine } from '@/services/workflow'
 import { formatCurrency } from '@/utils'
 import type { DocumentValues } from './values'
 
@@ -13,6 +13,25 @@ export const categoryText = ({ TaxCategoryName, TaxRate }: TaxCategory) =>
   (TaxCategoryName ? `${TaxCategoryName}-${percentText(TaxRate)}` : '请选择税率')
 
 export const percentText = (rate: number) => `${Number((rate * 100).toFixed(6))}%`
+
+/** The tax categories of the contract that was chosen last. */
+export function useContractTaxes() {
+  const categories = ref<TaxCategory[]>([])
+  let newest = ''
+
+  return {
+    categories,
+    async read(IncContractID: string) {
+      newest = IncContractID
+      try {
+        const found = await TaxDetailList({ BusinessTableID: IncContractID })
+        if (newest === IncContractID) categories.value = found
+      } catch {
+        shell.toast('获取税目明细失败')
+      }
+    },
+  }
+}
 
 /** The amounts into which the sum of a document is divided, each with a tax category of its contract. */
 export function useTaxLines(

@@ -3,7 +3,7 @@ import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import {
   type DocumentValues, groupFiles, initiator, isOn, lacksFile, loadedDocument, needsEntry, pictureOf, projectOf,
-  sentTaxLines, today, useApprovers, useDocumentForm, useTaxLines, whenSubmitted, workFlowModelOf,
+  sentTaxLines, today, useApprovers, useContractTaxes, useDocumentForm, useTaxLines, whenSubmitted, workFlowModelOf,
 } from '@/components/approval'
 import { choose } from '@/components/choose'
 import type { Check } from '@/components/form'
@@ -14,7 +14,7 @@ import { type ContractSettlement, GetContractSettlement, settlementTypes } from 
 import type { IncContract } from '@/services/contracts'
 import type { ParameterSettingExt } from '@/services/costDocuments'
 import {
-  attachmentCategories, GetListByOrgType, GetParameter, SETTINGS, type TaxCategory, TaxDetailList, WorkFlowGetCommonInfos,
+  attachmentCategories, GetListByOrgType, GetParameter, SETTINGS, type TaxCategory, WorkFlowGetCommonInfos,
 } from '@/services/workflow'
 import { addUpTo } from '@/utils/decimals'
 
@@ -60,7 +60,7 @@ export function useSettlementForm() {
   const types = ref<ParameterSettingExt[]>([])
   const hasTaxes = ref(false)
   const rules = ref<string[]>([])
-  const taxCategories = ref<TaxCategory[]>([])
+  const contractTaxes = useContractTaxes()
 
   const form = useDocumentForm<ContractSettlement>({
     record: emptySettlement(),
@@ -69,7 +69,7 @@ export function useSettlementForm() {
       const attachable = await attachmentCategories(ITEM_NAME)
       hasTaxes.value = isOn(await GetParameter({ ParameterID: SETTINGS.TAX_LINES }))
       rules.value = await GetParameter<string[] | null>({ ParameterID: SETTINGS.RULES }) ?? []
-      if (ID) return stored(ID, attachable, (categories) => { taxCategories.value = categories })
+      if (ID) return stored(ID, attachable, (categories) => { contractTaxes.categories.value = categories })
       return { nodes: [initiator()], groups: groupFiles(attachable, []) }
     },
     checks: checksOf(() => hasTaxes.value),
@@ -92,7 +92,7 @@ export function useSettlementForm() {
     texts: { sent: ID ? '更新成功' : '上传成功', failed: () => undefined },
   })
   const { values } = form
-  const taxes = useTaxLines(values, () => values.record.DeclaredAmount, () => taxCategories.value)
+  const taxes = useTaxLines(values, () => values.record.DeclaredAmount, () => contractTaxes.categories.value)
 
   return {
     id: ID, form, hasTaxes, rules, taxes,
@@ -106,10 +106,7 @@ export function useSettlementForm() {
       const { IncContractID, ContractName, PartyBID: PartyBOrgID, PartyBName } = contract
       Object.assign(values.record, { IncContractID, ContractName, PartyBOrgID, PartyBName })
       taxes.removeAll()
-      await TaxDetailList({ BusinessTableID: IncContractID })
-        .then((categories) => {
-          if (values.record.IncContractID === IncContractID) taxCategories.value = categories
-        }, () => shell.toast('获取税目明细失败'))
+      await contractTaxes.read(IncContractID)
     },
     async chooseType() {
       if (!types.value.length) return shell.toast('暂无数据')

@@ -2,7 +2,7 @@ import { computed, ref, watch } from 'vue'
 import { shell } from '@shell'
 import { UploadRefusal, NoFileKept, UploadFailure } from '@/app/objectStorage/failure'
 import { refusalOf } from '@/app/request'
-import { isOn, projectOf, roundedBeforeTax, useTaxLines } from '@/components/approval'
+import { isOn, projectOf, roundedBeforeTax, useContractTaxes, useTaxLines } from '@/components/approval'
 import { choose } from '@/components/choose'
 import { answerTo } from '@/components/chooser'
 import { choosePerson } from '@/components/choosePeople'
@@ -15,7 +15,7 @@ import { useQuery } from '@/router/query'
 import type { IncContract } from '@/services/contracts'
 import type { ParameterSettingExt } from '@/services/costDocuments'
 import { billTypes, BUSINESS_TYPES, type Invoice, type InvoiceLine, paymentTypes } from '@/services/invoices'
-import { GetParameter, SETTINGS, type TaxCategory, TaxDetailList, type TaxLine } from '@/services/workflow'
+import { GetParameter, SETTINGS, type TaxLine } from '@/services/workflow'
 import { sendAlone } from '@/sync/queue'
 import { addUpTo, productOf, sumOf } from '@/utils/decimals'
 import { recognise } from './recognition'
@@ -103,14 +103,14 @@ export function useTaxAmount({ record, taxLines }: { record: Pick<Invoice, 'TaxA
 export function useInvoiceForm() {
   const { call, parent } = useQuery({ call: 'text', parent: 'text' })
   const { bills, payments, hasTaxes } = useDictionaries()
-  const categories = ref<TaxCategory[]>([])
+  const contractTaxes = useContractTaxes()
   const form = useForm<Values>({
     values: { ...emptyValues, saveLocalTime: newSaveTime() }, checks: invoiceChecks(() => hasTaxes.value), send,
     done: () => answerTo(parent, call),
     texts: { offline: '无可用网络', failed: failureOf },
   })
   const { values } = form
-  const taxes = useTaxLines(values, () => values.record.InvoiceAmount, () => categories.value)
+  const taxes = useTaxLines(values, () => values.record.InvoiceAmount, () => contractTaxes.categories.value)
 
   async function read() {
     const [photo] = values.photos
@@ -133,10 +133,7 @@ export function useInvoiceForm() {
         const { IncContractID, ContractName, PartyBName: IssuingOffice } = contract
         Object.assign(values.record, { IncContractID, ContractName, IssuingOffice })
         taxes.removeAll()
-        await TaxDetailList({ BusinessTableID: IncContractID })
-          .then((rows) => {
-            if (values.record.IncContractID === IncContractID) categories.value = rows
-          }, () => shell.toast('获取税目明细失败'))
+        await contractTaxes.read(IncContractID)
       },
       async chooseBusinessType() {
         const type = await NativeUI.showList(BUSINESS_TYPES, 'text')

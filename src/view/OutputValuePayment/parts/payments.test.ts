@@ -1,7 +1,12 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
+import { emptyDocument } from '@/components/approval'
 import type { IncContract } from '@/services/contracts'
-import { sentDeductions } from './paymentBody'
-import { contractFields } from './paymentForm'
+import { nothingAttached } from './attached'
+import { sentDeductions, takeOfferedDeductions } from './deductions'
+import { contractFields, emptyPayment } from './paymentValues'
+
+const { post } = vi.hoisted(() => ({ post: vi.fn<(key: string, fields: { PostContent: { PaymentID: string } }) => Promise<object>>() }))
+vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post }))
 
 const NONE = '00000000-0000-0000-0000-000000000000'
 const row = (id: string, OutputPaymentID: string | null) =>
@@ -16,6 +21,24 @@ it('gives back what was taken away, and knows what was picked again', () => {
     { ...row('gone', 'own'), IsDeleted: 1 }, { DeductionRegisterID: 'again', OutputPaymentID: 'own', IsDeleted: 0 },
     { DeductionRegisterID: 'new', OutputPaymentID: null, IsDeleted: 0 },
   ])
+})
+
+it('takes the deductions that are offered for the payment name chosen last, whichever come first', async () => {
+  const values = emptyDocument({ ...emptyPayment(), IncContractID: 'contract' })
+  const attached = nothingAttached()
+  const arrive: (() => void)[] = []
+  post.mockImplementation((_, { PostContent: { PaymentID } }) => new Promise((resolve) => {
+    arrive.push(() => resolve({ PostContent: [row(`of ${PaymentID}`, null)] }))
+  }))
+  const choices = ['early', 'late'].map((PaymentID) => {
+    values.record.PaymentID = PaymentID
+    return takeOfferedDeductions(values, attached)
+  })
+  arrive[1]!()
+  await choices[1]
+  arrive[0]!()
+  await choices[0]
+  expect(attached.deductions).toEqual([row('of late', null)])
 })
 
 it.each([[3_870_000, 1_204_512.3, '31.12'], [400, 100, '25.00'], [0, 100, 0], [undefined, 100, 0]])(

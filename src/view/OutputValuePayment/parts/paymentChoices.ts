@@ -1,0 +1,83 @@
+import { ref } from 'vue'
+import { shell } from '@shell'
+import { choose } from '@/components/choose'
+import { NativeUtil } from '@/native'
+import { NativeUI } from '@/native/ui'
+import type { IncContract, PilingDeclaration } from '@/services/contracts'
+import { type BankCard, ZavivivuvuGetBrankList } from '@/services/costDocuments'
+import type { Attached } from './attached'
+import { chooseDeductions, takeOfferedDeductions } from './deductions'
+import type { PaymentSettings } from './paymentSettings'
+import { contractFields, type PaymentValues } from './paymentValues'
+
+/** To which accounts the contract's firm can be paid. */
+function useBankCards(values: PaymentValues) {
+  const cards = ref<BankCard[]>([])
+
+  return {
+    /** A failure stays without a word: the empty list is told when it is opened. */
+    async read(firm: string) {
+      cards.value = []
+      const found = await ZavivivuvuGetBrankList(firm).catch(() => [])
+      if (values.record.PartyBOrgID === firm) cards.value = found
+    },
+    async choose() {
+      if (!cards.value.length) return shell.toast('未获取到银行卡号列表')
+      const card = await NativeUI.showList(
+        cards.value.map((each) => ({ ...each, text: `${each.BankNumber} ${each.BankName}` })), 'text')
+      if (!card) return
+      const { BankNumber, BankName, AccountName } = card
+      Object.assign(values.record, { BankNumber, BankName, AccountName })
+    },
+  }
+}
+
+/** What the user chooses on other pages or from lists, and what follows from it. */
+export function paymentChoices(
+  values: PaymentValues, attached: Attached, { types, names }: PaymentSettings, renewTaxes: (contract: string) => Promise<void>,
+) {
+  const cards = useBankCards(values)
+
+  const lacksContract = () => {
+    if (!values.record.IncContractID) shell.toast('请先选择对应合同')
+    return !values.record.IncContractID
+  }
+
+  return {
+    async chooseContract() {
+      const contract = await choose<IncContract>('selectContractList', {}, '_o_a_s_c_')
+      if (!contract) return
+      // What was deducted from another contract has no place here.
+      if (contract.IncContractID !== values.record.IncContractID) attached.deductions = []
+      attached.isPiling = Boolean(contract.IsPiling)
+      Object.assign(values.record, contractFields(contract))
+      await Promise.all([takeOfferedDeductions(values, attached), cards.read(contract.PartyBID), renewTaxes(contract.IncContractID)])
+    },
+    async chooseType() {
+      const type = await NativeUI.showList(types.value, 'ParameterExtName')
+      if (type) Object.assign(values.record, { PaymentTypeID: type.ParameterExtValue, PaymentTypeName: type.ParameterExtName })
+    },
+    async chooseName() {
+      const name = await NativeUI.showList(names.value, 'ParameterExtName')
+      if (!name) return
+      Object.assign(values.record, { PaymentID: name.ParameterExtValue, PaymentName: name.ParameterExtName })
+      await takeOfferedDeductions(values, attached)
+    },
+    chooseCard: cards.choose,
+    async choosePilings() {
+      if (lacksContract()) return
+      const { IncContractID } = values.record
+      NativeUtil.session('_o_a_p_r_s_', attached.pilings)
+      const chosen = await choose<PilingDeclaration[]>(
+        'selectPileRecordList', { IncContractID, session: '_o_a_p_r_s_' }, '_o_a_s_p_r_')
+      if (chosen) attached.pilings = chosen
+    },
+    async changeDeductions() {
+      if (lacksContract()) return
+      if (!values.record.PaymentID) return shell.toast('请先选择扣款名称')
+      const keys = { session: '_o_a_s_d_s_k_', call: '_o_a_s_d_k_' }
+      const chosen = await chooseDeductions(values.record, attached.deductions, keys)
+      if (chosen) attached.deductions = chosen
+    },
+  }
+}

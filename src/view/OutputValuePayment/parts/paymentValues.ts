@@ -1,0 +1,51 @@
+import { type DocumentValues, lacksFile, needsEntry, today, whenSubmitted } from '@/components/approval'
+import type { Check } from '@/components/form'
+import type { IncContract } from '@/services/contracts'
+import { type OutputPayment, PROGRESS_PAYMENT } from '@/services/outputPayments'
+import { addUpTo, fixedText } from '@/utils/decimals'
+
+export type PaymentValues = DocumentValues<OutputPayment>
+
+export const ITEM_NAME = '产值/付款申请确认单审批'
+
+export const isProgress = ({ PaymentTypeID }: OutputPayment) => PaymentTypeID === PROGRESS_PAYMENT
+
+/** How much of the contract is paid. */
+export const ratioText = ({ CumulativePaymentRatio: ratio }: OutputPayment) => ((ratio ?? '') === '' ? '' : `${ratio}%`)
+
+export const emptyPayment = (): OutputPayment => ({
+  IncContractID: null, ContractName: null, PartyBOrgID: null, PartyBName: null, Theme: null, CumulativeOutputValue: null,
+  PreCumulativeOutputValue: null, NewCumulativeOutputValue: null, ApplyAmount: null, ActualAmount: null, AfterActualAmount: null,
+  CumulativePaymentRatio: null, DeclareTime: today(), DeclareExplain: null, Declarant: null, PaymentTypeID: null,
+  PaymentTypeName: null, PaymentID: null, PaymentName: null, BankNumber: null, BankName: null, AccountName: null,
+  ReceivingUnit: null, ProID: null, ProName: null, ProOrgID: null,
+})
+
+/** What the record takes from its contract. */
+export const contractFields = ({
+  IncContractID, ContractName, PartyBID, PartyBName, SumPrice, LastCumulativeAmount = 0, ...contract
+}: IncContract) => ({
+  IncContractID, ContractName, PartyBOrgID: PartyBID, PartyBName, ReceivingUnit: PartyBName,
+  PreCumulativeOutputValue: contract.LastCumulativeValue ?? null, NewCumulativeOutputValue: contract.NewOutputValue ?? null,
+  ActualAmount: LastCumulativeAmount, AfterActualAmount: contract.AfterPaymentAmount ?? null,
+  CumulativePaymentRatio: SumPrice ? fixedText((LastCumulativeAmount / SumPrice) * 100) : 0,
+  BankNumber: '', BankName: '', AccountName: '',
+})
+
+const needs = needsEntry<OutputPayment>
+
+/** In the order in which they speak. */
+export const paymentChecks = (hasTaxes: () => boolean): Check<PaymentValues>[] => [
+  needs('IncContractID', '请选择合同', '对应合同'),
+  needs('Theme', '请输入申报主题', '申报主题'),
+  needs('PaymentTypeID', '请选择款项类型', '款项类型'),
+  needs('PaymentID', '请选择款项名称', '款项名称'),
+  needs('CumulativeOutputValue', '累计产值（含税）', '累计产值(含税)'),
+  needs('ApplyAmount', '本次申请金额（含税）', '本次申请金额(含税)'),
+  needs('BankNumber', '请选择银行卡号', '银行卡号'),
+  whenSubmitted(({ taxLines }) => !hasTaxes() || taxLines.length, '请添加税目明细'),
+  whenSubmitted(({ nodes }) => nodes.length > 1, '至少添加一位现场确认人员'),
+  whenSubmitted(({ record, taxLines }) => !hasTaxes()
+    || addUpTo(record.ApplyAmount, taxLines.map(({ AssessAmountTax }) => AssessAmountTax)), '税目明细总金额与申请金额不一致'),
+  whenSubmitted(({ groups }) => !lacksFile(groups), '请上传必传附件'),
+]
