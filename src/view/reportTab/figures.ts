@@ -21,7 +21,8 @@ export function useFigures(tiles: readonly Tile[]) {
 
   /** The same scope once more brings its newest figures. */
   function show(next: Scope | null) {
-    if (next && next.id === scope.value?.id) loaded.forEach(({ figures }) => figures.reload())
+    const { id, name } = scope.value ?? {}
+    if (next && next.id === id && next.name === name) loaded.forEach(({ figures }) => figures.reload())
     else scope.value = next
   }
 
