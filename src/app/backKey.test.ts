@@ -1,5 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { effectScope } from 'vue'
 import { answerTo } from '@/components/chooser/answer'
+import { usePanel } from '@/components/panel'
 import { pageAddress } from '@/native/addresses'
 import { memoryPhone } from '../../tests/support/memoryPhone'
 import { installBackKey } from './backKey'
@@ -25,6 +27,18 @@ test('of two choosers that ask the same, the one that was not answered stays ope
   const waiting = open('waiting', 'test')
   answerTo('', '')
   expect([memoryPhone.current.closed, waiting.closed]).toEqual([true, false])
+})
+
+test('an open panel closes before its page, but not when the page has answered', () => {
+  let open = true
+  const scope = effectScope()
+  scope.run(() => usePanel(() => open, () => { open = false }))
+  memoryPhone.emit('backbutton')
+  expect([open, memoryPhone.current.closed]).toEqual([false, false])
+  open = true
+  answerTo('', '')
+  expect(memoryPhone.current.closed).toBe(true)
+  scope.stop()
 })
 
 test('a root page leaves the application on the second press within a second', () => {

@@ -21,9 +21,24 @@ function closeDuplicates() {
   for (const view of duplicates) view.close('none')
 }
 
+let isPressed = false
+
+/** The user wants to go back: with the key, a swipe or the title bar's button. */
+export function pressBack() {
+  isPressed = true
+  try {
+    EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+  } finally {
+    isPressed = false
+  }
+}
+
+/** False while a page leaves by itself, as after its answer: what lies open over it goes with it. */
+export const isBackPressed = () => isPressed
+
 export function installBackKey() {
   counter.EXIT_CONFIRM_NUMBER = 0
-  shell.on('backbutton', () => EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON))
+  shell.on('backbutton', pressBack)
   EventUtil.setDefaultHandler(EventUtil.ENUMS.BACK_BUTTON, (_event, { answered }: { answered?: boolean }) => {
     if (document.__pageType === 'notcanback') return leaveApplication()
     // Of two that ask the same, the other one still waits for its answer.

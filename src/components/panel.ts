@@ -1,4 +1,5 @@
 import { onScopeDispose, watch } from 'vue'
+import { isBackPressed } from '@/app/backKey'
 import { EventUtil, type EventRecord } from '@/app/events'
 
 /**
@@ -13,7 +14,7 @@ export function usePanel(isOpen: () => unknown, close: () => void) {
   }, { flush: 'post' })
 
   function closeFirst(event: EventRecord) {
-    if (!isOpen()) return
+    if (!isOpen() || !isBackPressed()) return
     event.preventDefault()
     event.stopPropagation()
     close()

@@ -1,4 +1,5 @@
 import { type NativeDrawing, type NativeText, type NativeView, shell } from '@shell'
+import { pressBack } from '@/app/backKey'
 import { EventUtil } from '@/app/events'
 import { hash } from '@/utils'
 
@@ -83,7 +84,7 @@ export function backbuttonVisible(show: boolean) {
     box: { ...BUTTON, left: 0, width: 40 },
     label: '返回',
     drawings: [{ kind: 'text', text: '\uE60F', color: '#333', family: ICONS }],
-  }).on('click', () => EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON))
+  }).on('click', pressBack)
 }
 
 interface Placement {
