@@ -1,4 +1,4 @@
-import { computed, reactive, watch } from 'vue'
+import { computed, reactive, type Ref, watch } from 'vue'
 import { shell } from '@shell'
 import { chooseOption, chosenOption, listItem } from '@/components/filterBar/items'
 import { DBUtils } from '@/db'
@@ -39,7 +39,8 @@ async function readParts<Option>(table: string, where: object, failure: string, 
 const partOf = (field: string, word: string) => (row: Row): Part => ({ part: String(row[field]), name: `${String(row[field])}${word}` })
 
 /** The five filters over the problems of a project; unit and floor hang on the building. */
-export function useStoredFilter(ProID: () => string) {
+export function useStoredFilter(project: Ref<{ ProID: string } | null>) {
+  const ProID = () => project.value?.ProID ?? ''
   const building = reactive(listItem<Building>('楼栋', [], 'name', { resetTitle: '楼栋' }))
   const unit = reactive(listItem<Part>('单元', [], 'name', { resetTitle: '单元' }))
   const floor = reactive(listItem<Part>('楼层', [], 'name', { resetTitle: '楼层' }))
@@ -64,7 +65,7 @@ export function useStoredFilter(ProID: () => string) {
     }
   }, { immediate: true, flush: 'sync' })
 
-  watch(ProID, () => {
+  watch(project, () => {
     for (const item of items) chooseOption(item, item === range ? 0 : null)
     void readBuildings()
   }, { immediate: true, flush: 'sync' })
