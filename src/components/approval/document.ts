@@ -34,6 +34,8 @@ interface Options<Record extends { Status: number }> {
   group?: typeof groupFiles
   failure?: FailureText
   line?: string
+  /** What is in sight stays free while it is loaded anew. */
+  coversOnce?: boolean
 }
 
 export const shownPhotos = (images: readonly FlowImage[] | null | undefined) => (images ?? []).map(({ FileUrl, Label }) =>
@@ -41,10 +43,11 @@ export const shownPhotos = (images: readonly FlowImage[] | null | undefined) => 
 
 /** Loads a document with all that its approval has. It loads anew whenever another page has changed it. */
 export function useDocument<Record extends { Status: number }>(
-  { itemName, load, group = groupFiles, ...manners }: Options<Record>,
+  { itemName, load, group = groupFiles, coversOnce, ...manners }: Options<Record>,
 ): Loader<ShownDocument<Record>> {
+  let isKnown = false
   return useLoader({
-    waiting: '', reloadOn: [EventUtil.ENUMS.REFRESH_LIST], ...manners,
+    waiting: () => (coversOnce && isKnown ? null : ''), reloadOn: [EventUtil.ENUMS.REFRESH_LIST], ...manners,
     async load() {
       const categories = await attachmentCategories(itemName)
       const { record, infos } = await load()
@@ -54,6 +57,7 @@ export function useDocument<Record extends { Status: number }>(
         copied: (infos?.WorkFlowAccountList ?? []).map(({ AccountName }) => AccountName).join(),
         keepFiles(groups) { shown.groups = groups },
       }
+      isKnown = true
       return shown
     },
   })

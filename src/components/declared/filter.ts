@@ -15,6 +15,12 @@ const nothing = (): Tapped => ({ type: null, period: null })
 export const givenFields = <Filter extends object>(filter: Filter) =>
   Object.fromEntries(Object.entries(filter).filter(([, value]) => Boolean(value))) as Partial<Filter>
 
+/** What was tapped in a panel or typed counts from the next request on, whatever asks for it: `take` reads it. */
+export const following = <Row>(list: List<Row>, take: () => void): List<Row> => Object.create(list, { refresh: { value() {
+  take()
+  list.refresh()
+} } }) as List<Row>
+
 /**
  * What the user wants to see of a list: a choice from the bar, a panel with one group of buttons over the periods, and
  * words. With `searchesAll` a search looks at everything, whatever was chosen before.
@@ -56,10 +62,6 @@ export function usePanelFilter<Option extends object>(first: ListItem<Option>, {
       const { DeclarationTimeStart: from, DeclarationTimeEnd: to } = (period && periods[period]) || {}
       return { type, option, from, to, text }
     }),
-    /** What was tapped in the panel or typed counts from the next request on, whatever asks for it. */
-    following: <Row>(list: List<Row>): List<Row> => Object.create(list, { refresh: { value() {
-      take()
-      list.refresh()
-    } } }) as List<Row>,
+    following: <Row>(list: List<Row>) => following(list, take),
   }
 }

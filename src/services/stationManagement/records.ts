@@ -45,7 +45,8 @@ export interface SupervisorLog extends StationPlace {
   /** Why the watch isn't completed. */
   Remark: string | null
   Status: number
-  IsCompleted: 0 | 1
+  /** Copies of the server may say it with a flag; it goes back as a number. */
+  IsCompleted: 0 | 1 | boolean
   HandoverID: string | null
   HandoverName: string | null
   ConstructionDescription: Progress

@@ -39,7 +39,8 @@ function attached(file: StationFile, { SupervisorTypeCheckItemID }: Construction
 }
 
 async function send(record: LocalStation, report: Report, post: PostRecord) {
-  const { saveLocalTime, SupervisorLog, CheckDataList } = record
+  const { saveLocalTime, CheckDataList } = record
+  const SupervisorLog = { ...record.SupervisorLog, IsCompleted: Number(record.SupervisorLog.IsCompleted) }
   const entries = record.ConstructionList ?? []
   const sent = await sendFiles(entries, report)
   const ConstructionList = entries.map((entry) => ({
