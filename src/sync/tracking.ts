@@ -109,7 +109,8 @@ function modelOf({ namesPhotos }: TrackingPlan, step: TrackingStep, photos: read
 function copyOf({ namesPhotos, tracking }: TrackingPlan, answer: Record<string, unknown> | null) {
   const accepted = answer?.[tracking.model]
   if (!accepted || namesPhotos) return accepted
-  return { ...accepted, pics: ((answer[tracking.images] ?? []) as TrackingImage[]).map(({ FileUrl }) => FileUrl) }
+  const images = (answer[tracking.images] ?? []) as TrackingImage[]
+  return { ...accepted, pics: images.length ? images.map(({ FileUrl }) => FileUrl) : null }
 }
 
 async function sendStep(plan: TrackingPlan, step: TrackingStep, report: Report, post: PostRecord): Promise<Accepted> {

@@ -4,7 +4,7 @@ import type { EndpointKey } from '@/config/requestUrl'
 import { NativeUtil } from '@/native'
 import { sendAlone } from '@/sync/queue'
 import { withWaitingSteps } from '@/sync/tracking'
-import { formatDate, readTime, Utils } from '@/utils'
+import { byTime, formatDate, readTime, Utils } from '@/utils'
 import { OPEN_STATUSES } from './actions'
 import { refreshCopy, removeProblems, storedProblem, storedSteps } from './copies'
 import { marksOf, placePath } from './places'
@@ -40,13 +40,13 @@ function shownProblem(problem: CheckProblemModel): ShownProblem {
 }
 
 function shownSteps(steps: readonly { step: ProblemTrackingModel; pictures: readonly string[] }[]): ShownStep[] {
-  return steps.map(({ step, pictures }) => ({
+  return byTime(steps.map(({ step, pictures }) => ({ ...step, pictures }))).map(({ pictures, ...step }) => ({
     ...step, CreateTime: formatDate(readTime(step.CreateTime), 'yyyy-MM-dd hh:mm:ss'),
     imgs: pictures.map((address) => {
       const FileUrl = ApplicationEx.fillSourceHost(address)
       return { thumb: ApplicationEx.getPublicThumbnail(FileUrl), FileUrl, address }
     }),
-  })).sort((one, other) => (one.CreateTime < other.CreateTime ? -1 : Number(one.CreateTime > other.CreateTime)))
+  }))
 }
 
 /** Shows the phone's own copies of the pictures, where it has them. */

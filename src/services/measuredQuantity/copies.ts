@@ -35,10 +35,15 @@ export interface PointsWish {
   UpdateTime?: string | null
 }
 
+async function storePoints(rows: MeasurePointsDetail[]): Promise<never[]> {
+  await storeChanges(TABLES.POINTS, 'ID')(rows)
+  return []
+}
+
 export const MeasurePointsDetailGetList = (content: PointsWish, progress: Report = noReport) =>
-  downloadChanges<MeasurePointsDetail, MeasurePointsDetail>({
+  downloadChanges({
     content: { ...content }, action: 'MeasurePointsDetailGetList', group: 'MeasurePointsDetail',
-    listKey: 'ProjectIDList', timeKey: 'UpdateTime', store: storeChanges(TABLES.POINTS, 'ID'),
+    listKey: 'ProjectIDList', timeKey: 'UpdateTime', store: storePoints,
   }, progress)
 
 /** What is measured at a point, and within which limits. */

@@ -3,7 +3,7 @@ import { DBUtils } from '@/db'
 import { deletePhotos } from '@/services/album'
 import type { Report } from '@/sync/area'
 import { type Photo, sendPhotos } from '@/sync/photos'
-import { type Effect, type PostRecord, type Queue, sendAlone, sendQueue, WAITING } from '@/sync/queue'
+import { type Effect, type PostRecord, sendAlone, sendQueue, WAITING } from '@/sync/queue'
 import { noReport } from '@/sync/store'
 import { Utils } from '@/utils'
 import { storeSaved, SynchronizeMeasureList } from './copies'
@@ -15,13 +15,13 @@ const isOnServer = ({ FileUrl }: MeasurePhoto) => Boolean(FileUrl)
 const sentPhotos = (photos: readonly MeasurePhoto[], report: Report) =>
   sendPhotos(photos.filter((photo) => !isOnServer(photo)) as Photo[], report)
 
-async function sendQueued(record: LocalMeasure, report: Report, post: PostRecord): Promise<Effect> {
+async function sendQueued(record: LocalMeasure, report: Report, post: PostRecord, answers: unknown[]): Promise<Effect> {
   const photos = record.ImgFileList ?? []
   const files = await sentPhotos(photos, (percent) => report(percent / 2))
   const added = files.map(({ Address, FileName, FileType }) =>
     ({ FileUrl: Address, BusinessFileName: FileName, FileType }))
   const ImgFileList = [...added, ...photos.filter(isOnServer), ...(record.onlineImg ?? [])]
-  await post('BatchSaveMeasure', [{ ...record, ImgFileList }])
+  answers.push((await post('BatchSaveMeasure', [{ ...record, ImgFileList }])).PostContent)
   const details = (record.MeasureDetailList ?? []).flatMap(({ MeasureDetailID }) => MeasureDetailID ?? [])
   return async (transaction) => {
     // They are out of date until the next download.
@@ -39,10 +39,7 @@ function placeOf({ MeasureModel: model }: LocalMeasure): string {
   return [BuildingID, BuildingUnitID, FloorID, RoomID, MeasureItemID, CheckObj].join(' ')
 }
 
-const queue: Queue<LocalMeasure> = {
-  table: TABLES.LOCAL, waiting: WAITING, send: sendQueued, about: placeOf,
-  label: ({ MeasureModel }) => MeasureModel?.MeasureItemName ?? '实测实量',
-}
+const queue = { table: TABLES.LOCAL, waiting: WAITING }
 
 const ALL_ITEMS = { OrderBy: 'CreateTime asc', IsDeleted: false }
 const getItems = action<typeof ALL_ITEMS, MeasureItem[]>('GetListMeasureItem')
@@ -62,8 +59,15 @@ export const MeasureService = {
     return PostContent
   }),
 
-  /** Sends the measurements that wait for it; drafts stay. */
-  AllSynchronizeSaveMeasure: (progress: Report = noReport) => sendQueue(queue, progress),
+  /** Sends the measurements that wait for it; drafts stay. Answers what the server has said to all of them. */
+  async AllSynchronizeSaveMeasure(progress: Report = noReport): Promise<unknown[]> {
+    const answers: unknown[] = []
+    await sendQueue<LocalMeasure>({
+      ...queue, about: placeOf, label: ({ MeasureModel }) => MeasureModel?.MeasureItemName ?? '实测实量',
+      send: (record, report, post) => sendQueued(record, report, post, answers),
+    }, progress)
+    return answers.flat()
+  },
 
   /** Keeps a draft in place of those that meet the condition. */
   updateInsert: (row: LocalMeasure, where: Partial<LocalMeasure> = { saveLocalTime: row.saveLocalTime }) =>

@@ -84,7 +84,7 @@ test('a queued measurement leaves with its points, and the phone then has the ra
   const draft = await openPlan(second)
   await queueMeasurement(recordOf(draft.measure([10, -3, 5], [20, 0.05, -0.05], [30, 3.01, 6], [40, 2, 0]), 2))
   expect([draft.waits, (await openPlan(second)).waits, (await openPlan()).waits]).toEqual([false, true, false])
-  await MeasureService.AllSynchronizeSaveMeasure()
+  expect(await MeasureService.AllSynchronizeSaveMeasure()).toEqual([expect.any(String)])
   expect([await DBUtils.sql.select(TABLES.LOCAL), await DBUtils.sql.select(TABLES.LOCAL_POINTS)]).toEqual([[], []])
 
   await SynchronizeMeasureList({ ProjectGuidList: [ProjectID] })

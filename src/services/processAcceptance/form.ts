@@ -5,6 +5,7 @@ import type { GridPhoto } from '@/native/photos/gridPhotos'
 import type { PhotoRecord } from '@/native/photos/records'
 import type { Project } from '@/services/projects'
 import { type Photo, sendPhotos } from '@/sync/photos'
+import { drawnFirst } from '@/sync/pictures'
 import { noReport } from '@/sync/store'
 import { Utils } from '@/utils'
 import { type ChosenPart, positionText, siteOf } from './places'
@@ -191,9 +192,7 @@ const fileRecord = ({ FileUrl, FileName, FileType }: AcceptanceImage) => ({ File
 
 async function sendImages(images: readonly FormImage[]): Promise<AcceptanceImage[]> {
   const known = images.filter((image): image is FormImage & AcceptanceImage => Boolean(image.FileUrl))
-  const own = images.filter(({ FileUrl }) => !FileUrl)
-  const inOrder = [...own.filter(({ foreground }) => foreground), ...own.filter(({ foreground }) => !foreground)]
-  const files = await sendPhotos(inOrder as Photo[], noReport)
+  const files = await sendPhotos(drawnFirst(images.filter(({ FileUrl }) => !FileUrl) as Photo[]), noReport)
   return [
     ...known.map(fileRecord), ...files.map(({ Address: FileUrl, FileName, FileType }) => ({ FileUrl, FileName, FileType })),
   ]

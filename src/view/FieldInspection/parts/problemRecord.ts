@@ -1,7 +1,10 @@
 import { computed, watch } from 'vue'
+import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { useOnline } from '@/app/online'
+import { pagePath } from '@/app/pagePath'
 import { type Found, historyOf, recordLoader, tappedRow, useDetail } from '@/components/detail'
+import { failureText, unlessRefused } from '@/components/failure'
 import { DELETED } from '@/components/recordForm'
 import { ENUMS } from '@/config/enums'
 import { NativeUI } from '@/native/ui'
@@ -9,6 +12,7 @@ import {
   type CheckProblemModel, PROBLEM_STATUS, type ProblemRecord, ProblemRecordService, ProblemTrackingService,
   type ShownProblem, type UnsentStep,
 } from '@/services/checkProblems'
+import { Utils } from '@/utils'
 import { problemActions, REFRESH_DATE_KEY } from './problemActions'
 
 const SPECIAL_INSPECTION = 2
@@ -21,10 +25,16 @@ async function liableFor({ Status, ProblemType, CheckBatchID }: ShownProblem): P
   return (await ProblemRecordService.InspectionBatchGetSingle(CheckBatchID)).PersonLiableID ?? null
 }
 
+/** The record stands without it, but then nobody's rights are known for sure. */
+function noteUnknown(error: unknown): undefined {
+  const message = failureText(unlessRefused('获取数据失败'), error)
+  if (message) shell.toast(message)
+  Utils.showErrorTips(error, pagePath())
+}
+
 async function shownRecord({ problem, steps, isAnswered }: Found<ProblemRecord>) {
   const unsent = await ProblemTrackingService.unsentSteps(problem.CheckProblemID)
-  // Undefined when the answer failed to come: then nobody's rights are known for sure.
-  const liableId = isAnswered ? await liableFor(problem).catch(() => undefined) : null
+  const liableId = isAnswered ? await liableFor(problem).catch(noteUnknown) : null
   return { problem, history: historyOf(steps, unsent, names), liableId, isAnswered }
 }
 
