@@ -61,6 +61,12 @@ export function sentFiles({ groups }: DocumentValues<object>, hasNames = true): 
   }) as FileItem))
 }
 
+/** Some kinds name them in the record, too. */
+export const copiedNames = ({ copied }: Pick<DocumentValues<object>, 'copied'>) => ({
+  workFlowAccountNameIds: copied.map(({ AccountID }) => AccountID).join(),
+  workFlowAccountNameStr: copied.map(({ AccountName }) => AccountName).join(),
+})
+
 /** Some kinds know people by their account: whoever had a copy before keeps his entry, and those who lose it come first. */
 export function copiesByAccount({ copied, stored }: Pick<DocumentValues<object>, 'copied' | 'stored'>): CopiedAccount[] {
   const has = (people: readonly CopiedAccount[], id: string) => people.find(({ AccountID }) => AccountID === id)

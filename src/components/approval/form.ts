@@ -5,7 +5,7 @@ import { DOCUMENT_STATUS } from '@/services/workflow'
 import { type PostRecord, sendAlone } from '@/sync/queue'
 import { type DocumentValues, emptyDocument } from './values'
 
-interface Options<Record extends object>
+export interface DocumentFormOptions<Record extends object>
   extends Pick<FormOptions<DocumentValues<Record>>, 'agree' | 'beside' | 'checks' | 'done' | 'free' | 'line' | 'startFailure' | 'texts'> {
   record: Record
   /** The document is on the server: it is loaded anew when another page asks for it. */
@@ -21,7 +21,7 @@ export interface DocumentForm<Record extends object> extends Form<DocumentValues
 
 /** The form of a document under approval. It is saved on the server as a draft, or submitted. */
 export function useDocumentForm<Record extends object>(
-  { record, isStored, start, send, ...options }: Options<Record>,
+  { record, isStored, start, send, ...options }: DocumentFormOptions<Record>,
 ): DocumentForm<Record> {
   const form = useForm<DocumentValues<Record>>({
     ...options,

@@ -3,13 +3,13 @@ export { default as ApproverRows } from './ApproverRows.vue'
 export { default as CaptionedPhotos } from './CaptionedPhotos.vue'
 export { default as CopiedPeople } from './CopiedPeople.vue'
 export {
-  copiesByAccount, countedFiles, filesByPlace, pictureOf, roundedBeforeTax, sentImages, sentNodes, sentTaxLines, workFlowModelOf,
+  copiedNames, copiesByAccount, countedFiles, filesByPlace, pictureOf, roundedBeforeTax, sentImages, sentNodes, sentTaxLines, workFlowModelOf,
 } from './bodies'
 export { decisionsOf, lacksFile, type ShownDocument, useDocument } from './document'
 export { default as DocumentFormFrame } from './DocumentFormFrame.vue'
 export { default as DocumentSection } from './DocumentSection.vue'
 export { groupFiles, groupFilesByName } from './files'
-export { type DocumentForm, useDocumentForm } from './form'
+export { type DocumentForm, type DocumentFormOptions, useDocumentForm } from './form'
 export { newRoute, rememberRoute, routeWithRoles, useApprovers } from './people'
 export { confirmerRoles, isOn } from './settings'
 export { amountText, percentText, type TaxLines, useContractTaxes, useTaxLines } from './taxes'

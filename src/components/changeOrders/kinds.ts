@@ -12,13 +12,14 @@ export const NOTICE_PAGES = {
   },
 } as const satisfies Record<ChangeType, object>
 
+/** `lines`: where the forms are in their work, for the error log. */
 export const COMPLETION_PAGES = {
   1: {
     detail: 'projectCompleteDetail', form: 'addProjectComplete', notice: 'projectContactDetail',
-    itemName: '现场签证-完工确认单审批',
+    itemName: '现场签证-完工确认单审批', lines: { start: '141', notice: '205', record: '260', photos: '432', save: '466' },
   },
   2: {
     detail: 'designChangesCompleteDetail', form: 'addDesignChangesComplete', notice: 'designChangesContactDetail',
-    itemName: '设计变更-完工确认单审批',
+    itemName: '设计变更-完工确认单审批', lines: { start: '141', notice: '206', record: '261', photos: '451', save: '502' },
   },
 } as const satisfies Record<ChangeType, object>

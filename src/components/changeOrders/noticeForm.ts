@@ -1,10 +1,7 @@
 import { watch } from 'vue'
-import { EventUtil } from '@/app/events'
 import {
-  dayOf, type DocumentValues, groupFiles, initiator, loadedDocument, newRoute, pictureOf, projectOf, rememberRoute,
-  routeWithRoles, sentTaxLines, today, useApprovers, useDocumentForm, useTaxLines, workFlowModelOf,
+  dayOf, type DocumentValues, groupFiles, loadedDocument, newRoute, projectOf, sentTaxLines, useTaxLines, workFlowModelOf,
 } from '@/components/approval'
-import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
 import { type ChangeNotice, type ChangeType, GetEngineeringContactModel } from '@/services/changeOrders'
@@ -14,13 +11,12 @@ import { NOTICE_PAGES } from './kinds'
 import { noticeChoices } from './noticeChoices'
 import { type NoticeSettings, useNoticeSettings } from './noticeSettings'
 import { emptyNotice, noticeChecks } from './noticeValues'
+import { documentFields, reopened, useOrderForm } from './orderForm'
 
 type Values = DocumentValues<ChangeNotice>
 
 const SITE_VISA = '现场签证'
 const NO_COMPLETION_RULE = 2
-/** Under this name the confirmers of the last notice are remembered. */
-const ROUTE = 'engineeringContact'
 
 /** On a site visa the category is given. */
 function givenCategory(type: ChangeType, categories: readonly ParameterChoice[]) {
@@ -37,67 +33,52 @@ async function stored(type: ChangeType, ID: string, settings: NoticeSettings): P
   settings.taxCategories.value = contracts.filter(({ IncContractID }) => own.includes(IncContractID))
     .flatMap((contract) => contract.TaxDetailList)
   const document = loadedDocument(infos, Contact.Status ?? 0, await attachmentCategories(NOTICE_PAGES[type].itemName))
-  const roles = settings.roles.value
+  const { nodes, DeclarationTime } = reopened(type, document, settings.roles.value, Contact.DeclarationTime)
   return {
-    ...document, taxLines: TaxDetailList ?? [],
-    nodes: document.isEdit || !roles.length ? document.nodes : routeWithRoles(initiator(), roles, document.nodes),
+    ...document, nodes, taxLines: TaxDetailList ?? [],
     record: {
-      ...Contact, PlanCompleteDate: dayOf(Contact.PlanCompleteDate),
+      ...Contact, DeclarationTime, PlanCompleteDate: dayOf(Contact.PlanCompleteDate),
       ...(type === 1 && { PlanStartDate: dayOf(Contact.PlanStartDate) }),
-      DeclarationTime: type === 1 && !document.isEdit ? today() : Contact.DeclarationTime,
     },
   }
 }
 
-function bodyOf(type: ChangeType, { record, wanted: Status, copied }: Values) {
-  return {
-    ...record, Status,
-    ...(type === 1
-      ? { PlanStartDate: sentDay(record.PlanStartDate), ...(Status === 2 && { SealStatus: 1 }) } : projectOf()),
-    PlanCompleteDate: type === 1 || record.IsNeedCompleteConfirm === 1
-      ? sentDay(record.PlanCompleteDate) : record.PlanCompleteDate,
-    workFlowAccountNameIds: copied.map(({ AccountID }) => AccountID).join(),
-    workFlowAccountNameStr: copied.map(({ AccountName }) => AccountName).join(),
-  }
-}
+const sentDays = (type: ChangeType, { PlanStartDate, PlanCompleteDate, IsNeedCompleteConfirm }: ChangeNotice) => ({
+  ...(type === 1 && { PlanStartDate: sentDay(PlanStartDate) }),
+  PlanCompleteDate: type === 1 || IsNeedCompleteConfirm === 1 ? sentDay(PlanCompleteDate) : PlanCompleteDate,
+})
 
 /** A change on site, or of the design, from its first word to its approval. */
 export function useNoticeForm(type: ChangeType) {
-  const { ID, parent } = useQuery({ ID: 'text', parent: 'text' })
+  const { ID } = useQuery({ ID: 'text' })
   const settings = useNoticeSettings(type)
   const { roles, hasTaxes, rules, categories, taxCategories } = settings
-  const hasRoles = () => roles.value.length > 0
+  const route = type === 1 ? 'engineeringContact' : undefined
 
-  const form = useDocumentForm<ChangeNotice>({
-    free: true,
+  const order = useOrderForm<ChangeNotice>(type, {
+    id: ID, route, roles, partyB: ({ PartyBID }) => PartyBID,
     record: emptyNotice(type),
-    isStored: Boolean(ID),
     async start() {
       await settings.read()
       if (ID) return stored(type, ID, settings)
       return {
         record: { ...emptyNotice(type), ...projectOf(), ...givenCategory(type, categories.value) },
         groups: groupFiles(await attachmentCategories(NOTICE_PAGES[type].itemName), []),
-        nodes: newRoute(roles.value, type === 1 ? ROUTE : undefined),
+        nodes: newRoute(roles.value, route),
       }
     },
     checks: noticeChecks(type, () => hasTaxes.value),
     async send(values, post) {
       const WorkFlowModel = await workFlowModelOf(values, { hasRoles: type === 1, hasFileNames: type === 1 })
       await post(ID ? 'UpdateInfoEngineeringContact' : 'CreateEngineeringContact', {
-        EngineeringContactModel: { ...bodyOf(type, values), ...pictureOf(WorkFlowModel) },
+        EngineeringContactModel: {
+          ...values.record, ...sentDays(type, values.record), ...documentFields(type, values, WorkFlowModel),
+        },
         TaxDetailList: sentTaxLines(values), WorkFlowModel,
       })
     },
-    done() {
-      if (type === 1) rememberRoute(ROUTE, form.values.nodes)
-      const list = type === 1 ? parent : 'designChangesIndex'
-      if (list) NativeUtil.triggerIn(list, EventUtil.ENUMS.REFRESH_LIST)
-      EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
-    },
-    texts: { sent: ID ? '更新成功' : '上传成功', failed: () => undefined },
   })
-  const { values } = form
+  const { values } = order.form
   const taxes = useTaxLines(values, () => values.record.DeclaredAmount, () => taxCategories.value, type)
 
   watch(() => values.record.IsNeedCompleteConfirm, (isNeeded) => {
@@ -105,11 +86,5 @@ export function useNoticeForm(type: ChangeType) {
     if (isNeeded === 0 && text) void NativeUI.showDialog('提示', text)
   })
 
-  return {
-    form, settings, taxes, hasRoles, isStored: Boolean(ID), choices: noticeChoices(type, values, settings, taxes),
-    approvers: useApprovers(values, {
-      unit: () => ({ ProjectID: (type === 1 ? values.record : projectOf()).ProID ?? '', OrgID: values.record.PartyBID }),
-      hasRoles,
-    }),
-  }
+  return { ...order, settings, taxes, choices: noticeChoices(type, values, settings, taxes) }
 }

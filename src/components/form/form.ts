@@ -23,7 +23,7 @@ export interface FormOptions<Values extends object> extends Endings {
   /** In order: the first that fails speaks, and nothing is sent. */
   checks?: readonly Check<Values>[]
   /** Asked once the checks hold: without the user's word nothing is sent. */
-  agree?: () => boolean | Promise<boolean>
+  agree?: (values: Values) => boolean | Promise<boolean>
   /** Hears what has passed the checks, before it leaves or stays on the phone. */
   onSubmit?: (values: Values) => void
   send: (values: Values, tell: (progress: string) => void) => Promise<unknown>
@@ -144,7 +144,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
       failing.value = findFailing(values, checks)
       if (failing.value) return shell.toast(messageOf(values, failing.value))
       await tasks.run(async () => {
-        if (await options.agree?.() === false) return
+        if (await options.agree?.(values) === false) return
         options.onSubmit?.(record())
         return dispatch()
       }, texts.failed)

@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import {
-  type DocumentValues, groupFiles, initiator, isOn, lacksFile, loadedDocument, needsEntry, pictureOf, projectOf,
+  copiedNames, type DocumentValues, groupFiles, initiator, isOn, lacksFile, loadedDocument, needsEntry, pictureOf, projectOf,
   sentTaxLines, today, useApprovers, useContractTaxes, useDocumentForm, useTaxLines, whenSubmitted, workFlowModelOf,
 } from '@/components/approval'
 import { choose } from '@/components/choose'
@@ -75,12 +75,9 @@ export function useSettlementForm() {
     checks: checksOf(() => hasTaxes.value),
     async send(values, post) {
       const WorkFlowModel = await workFlowModelOf(values, { hasFileNames: false })
-      const { record, copied, wanted: Status } = values
       await post(ID ? 'UpdateContractSettlement' : 'CreateContractSettlement', {
         ContractSettlementModel: {
-          ...record, ...projectOf(), Status, ...pictureOf(WorkFlowModel),
-          workFlowAccountNameIds: copied.map(({ AccountID }) => AccountID).join(),
-          workFlowAccountNameStr: copied.map(({ AccountName }) => AccountName).join(),
+          ...values.record, ...projectOf(), Status: values.wanted, ...copiedNames(values), ...pictureOf(WorkFlowModel),
         },
         TaxDetailList: sentTaxLines(values), WorkFlowModel,
       })

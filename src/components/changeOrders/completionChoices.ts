@@ -1,0 +1,76 @@
+import { shell } from '@shell'
+import { pagePath } from '@/app/pagePath'
+import { type DocumentValues, groupFilesByName, photoOf } from '@/components/approval'
+import { choose } from '@/components/choose'
+import { whileWaiting } from '@/components/waiting'
+import { NativeUtil } from '@/native'
+import {
+  type ChangeNotice, type ChangeType, GetEngineeringContactModel, SynergyCommandGetSynergyCommandList, type SynergyCommand,
+} from '@/services/changeOrders'
+import type { ParameterSettingExt } from '@/services/costDocuments'
+import { Utils } from '@/utils'
+import type { BillPair } from './bill'
+import { type CompletionDraft, USED_ORDER } from './completionValues'
+import { COMPLETION_PAGES } from './kinds'
+import { projectIdOf } from './orderForm'
+
+const ISSUED = 2
+
+/** What the user chooses on other pages. */
+export function completionChoices(
+  type: ChangeType, values: DocumentValues<CompletionDraft>, categories: () => readonly ParameterSettingExt[],
+) {
+  /** The notice that was chosen last: what comes of an earlier one is late. */
+  let newest = ''
+
+  async function takeOrder(EngineeringContactID: string) {
+    const [order] = await SynergyCommandGetSynergyCommandList(
+      { EngineeringContactID, OrderBy: 'CreateTime DESC', Status: ISSUED }) ?? []
+    if (!order || newest !== EngineeringContactID) return
+    values.record.isOrderFree = order.IsSubmitComplete
+    if (!order.IsSubmitComplete) shell.toast(USED_ORDER)
+    Object.assign(values.record, {
+      PartyBOrgID: order.PartyBID, PartyBName: order.ConstructionUnit, SynergyCommandID: order.SynergyCommandID,
+      SynergyCommandName: order.SynergyCommandName,
+    })
+  }
+
+  async function takeNotice(EngineeringContactID: string) {
+    newest = EngineeringContactID
+    const { Contact, CommonInfos: infos } = await GetEngineeringContactModel(EngineeringContactID)
+    if (newest !== EngineeringContactID) return
+    Object.assign(values.record, {
+      EngineeringContactID, ChangeName: Contact.ChangeName, ChangeDesciption: Contact.PositionDesciption, PartyBOrgID: '',
+      PartyBName: '', SynergyCommandID: '', SynergyCommandName: '',
+    })
+    if (type === 1) await takeOrder(EngineeringContactID)
+    if (newest !== EngineeringContactID) return
+    values.photos = (infos?.ImageList ?? []).map((image) => ({ ...photoOf(image), ID: undefined, isFileUrl: true }))
+    const files = (infos?.FileItemList ?? []).map((file) => ({ ...file, ID: undefined }))
+    values.groups = groupFilesByName(categories(), files)
+  }
+
+  return {
+    async chooseNotice() {
+      const ProjectID = projectIdOf(type, values.record)
+      const notice = await choose<ChangeNotice>('selectProjectContact', { ProjectID, ChangeType: type }, 's_c_d')
+      if (!notice?.EngineeringContactID || notice.EngineeringContactID === values.record.EngineeringContactID) return
+      const { EngineeringContactID } = notice
+      await whileWaiting(() => takeNotice(EngineeringContactID)).catch((error: unknown) =>
+        Utils.showErrorTips(error, pagePath(), COMPLETION_PAGES[type].lines.notice))
+    },
+    async chooseOrder() {
+      const { EngineeringContactID } = values.record
+      if (!EngineeringContactID) return
+      const order = await choose<SynergyCommand>('synergyCommandList', { EngineeringContactID }, 's_s_d')
+      if (!order) return
+      const { SynergyCommandID, SynergyCommandName, PartyBID: PartyBOrgID, PartyBName } = order
+      Object.assign(values.record, { SynergyCommandID, SynergyCommandName, PartyBOrgID, PartyBName })
+    },
+    async editBill() {
+      NativeUtil.session('ItemList', [values.record.bill, values.record.removedBill] satisfies BillPair)
+      const answer = await choose<BillPair>('completeItemList', { Edit: String(values.isEdit) }, 's_c_i')
+      if (answer) Object.assign(values.record, { bill: answer[0], removedBill: answer[1] })
+    },
+  }
+}

@@ -1,0 +1,71 @@
+import type { Ref } from 'vue'
+import { EventUtil } from '@/app/events'
+import {
+  copiedNames, type DocumentFormOptions, type DocumentValues, type FormNode, initiator, type loadedDocument, pictureOf,
+  projectOf, rememberRoute, routeWithRoles, today, useApprovers, useDocumentForm,
+} from '@/components/approval'
+import { NativeUtil } from '@/native'
+import { useQuery } from '@/router/query'
+import type { ChangeType } from '@/services/changeOrders'
+import { DOCUMENT_STATUS, type WorkFlowModel } from '@/services/workflow'
+
+type OfProject = { ProID: string | null }
+
+/** A site visa stays with its own project, a design change belongs to the one that is open. */
+export const projectIdOf = (type: ChangeType, record: OfProject) => (type === 1 ? record : projectOf()).ProID ?? ''
+
+/** A draft of a site visa takes up the roles and the day as they are now; what was submitted keeps both. */
+export function reopened(
+  type: ChangeType, document: ReturnType<typeof loadedDocument>, roles: readonly FormNode[], DeclarationTime: string | null,
+) {
+  const { isEdit, nodes } = document
+  return {
+    nodes: isEdit || !roles.length ? nodes : routeWithRoles(initiator(), roles, nodes),
+    DeclarationTime: type === 1 && !isEdit ? today() : DeclarationTime,
+  }
+}
+
+/** What the record tells of its document when it is sent. */
+export const documentFields = (type: ChangeType, values: DocumentValues<object>, flow: WorkFlowModel) => ({
+  Status: values.wanted, ...(type === 1 ? values.wanted === DOCUMENT_STATUS.ON_SITE && { SealStatus: 1 } : projectOf()),
+  ...copiedNames(values), ...pictureOf(flow),
+})
+
+interface Options<Record extends object> extends Omit<DocumentFormOptions<Record>, 'done' | 'free' | 'isStored' | 'texts'> {
+  /** Of the stored document. */
+  id: string
+  /** Under this name the next document finds who confirmed this one. */
+  route: string | undefined
+  roles: Ref<FormNode[]>
+  partyB: (record: Record) => string | null
+  /** Said while there is no party B yet. */
+  noUnit?: string
+}
+
+/** The form of a change's notice, or of its completion. */
+export function useOrderForm<Record extends OfProject>(
+  type: ChangeType, { id, route, roles, partyB, noUnit, ...options }: Options<Record>,
+) {
+  const { parent } = useQuery({ parent: 'text' })
+  const hasRoles = () => roles.value.length > 0
+
+  const form = useDocumentForm<Record>({
+    ...options, free: true, isStored: Boolean(id),
+    done() {
+      if (route) rememberRoute(route, form.values.nodes)
+      const list = type === 1 ? parent : 'designChangesIndex'
+      if (list) NativeUtil.triggerIn(list, EventUtil.ENUMS.REFRESH_LIST)
+      EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+    },
+    texts: { sent: id ? '更新成功' : '上传成功', failed: () => undefined },
+  })
+  const { values } = form
+
+  return {
+    id, form, hasRoles,
+    approvers: useApprovers(values, {
+      unit: () => ({ ProjectID: projectIdOf(type, values.record), OrgID: partyB(values.record) }),
+      noUnit, hasRoles,
+    }),
+  }
+}
