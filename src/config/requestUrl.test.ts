@@ -21,6 +21,7 @@ it.each([
   ['CourseGet', 'https://site.test/MORV.Api.Admin.Course/Course/Get'],
   ['AnnouncementList', 'https://site.test/MORV.Api.Admin/Announcement/List'],
   ['GetCommonFileItemList', 'https://files.test/list'],
+  ['appDownloadConfig', 'https://site.test/appDownload/appDownloadConfig2.json'],
 ] as const)('knows the address of %s', (key, address) => {
   expect([REQUEST_URL.get(key), REQUEST_URL[key]]).toEqual([address, address])
 })
@@ -29,7 +30,6 @@ it('knows every action', () => {
   const addresses = Object.values(REQUEST_URL).filter((value) => typeof value === 'string')
   expect(addresses).toHaveLength(465 + 2)
   expect(new Set(addresses).size).toBe(465 - 4 + 2)
-  expect(REQUEST_URL.appDownloadConfig).toBe('https://site.test/appDownload/appDownloadConfig2.json')
 })
 
 it('fails for an unknown key while developing, and answers nothing in a finished build', () => {

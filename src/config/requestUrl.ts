@@ -38,7 +38,10 @@ function listedAddresses(): [key: string, address: string][] {
 const installationAddresses = Object.entries(shell.settings.endpoints)
   .map(([key, address]) => [key, address.startsWith('http') ? address : hosts.sourceHost + address])
 
-const addresses = new Map<string, string>([...installationAddresses, ...listedAddresses()] as [string, string][])
+const appDownloadConfig = `${host}/appDownload/appDownloadConfig2.json`
+
+const addresses = new Map<string, string>(
+  [...installationAddresses, ...listedAddresses(), ['appDownloadConfig', appDownloadConfig]] as [string, string][])
 
 function get(key: ListedKey): string
 function get(key: string): string | undefined
@@ -52,6 +55,6 @@ function get(key: string) {
 export const REQUEST_URL = {
   ...(Object.fromEntries(addresses) as Record<ListedKey, string> & Partial<Record<InstallationKey, string>>),
   hosts,
-  appDownloadConfig: `${host}/appDownload/appDownloadConfig2.json`,
+  appDownloadConfig,
   get,
 }
