@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { type EffectScope, effectScope, nextTick, ref } from 'vue'
-import { useList } from '@/components/list'
-import { memoryPhone } from '../../../../tests/support/memoryPhone'
-import { useOneSearch } from './search'
+import { useList } from './list'
+import { memoryPhone } from '../../../tests/support/memoryPhone'
+import { useOneSearch } from './oneSearch'
 
 let scope: EffectScope
 beforeEach(() => {

@@ -1,11 +1,13 @@
 import { type Ref, ref, watch } from 'vue'
-import type { List } from '@/components/list'
+import type { List } from './list'
 
 /**
  * What is typed while a search runs waits for its end, and then only the latest text is asked for. The list searches by
- * `searched`.
+ * `searched`. Answers how the user searches once more for the same.
  */
-export function useOneSearch(typed: Readonly<Ref<string>>, searched: Ref<string>, list: Pick<List<object>, 'state'>) {
+export function useOneSearch(
+  typed: Readonly<Ref<string>>, searched: Ref<string>, list: Pick<List<object>, 'state' | 'refresh'>,
+) {
   const isSearching = ref(false)
 
   function search() {
@@ -20,4 +22,5 @@ export function useOneSearch(typed: Readonly<Ref<string>>, searched: Ref<string>
     isSearching.value = false
     search()
   }, { flush: 'sync' })
+  return () => { if (!isSearching.value) list.refresh() }
 }
