@@ -1,7 +1,8 @@
-import { type PagedResult, post, type RequestFields } from '@/app/request'
+import { post } from '@/app/request'
+import { paged } from '@/app/request/actions'
 import type { QueriedFilter, QueriedProblem } from './queries'
 
-type OfBatch = RequestFields & { PostContent: QueriedFilter & { CheckBatchID: string } }
+type OfBatch = QueriedFilter & { CheckBatchID: string }
 
 /** How many problems there are in a status. */
 interface StatusCount {
@@ -9,10 +10,14 @@ interface StatusCount {
   int2: number
 }
 
-/** What was found in one special inspection. Both answer the whole response. */
+/** What was found in one special inspection. */
 export const BatchProblemService = {
-  getOnLineData: (fields: OfBatch) => post<PagedResult<QueriedProblem>>('GetPCCheckProblemPageList', fields),
+  getOnLineData: paged<OfBatch, QueriedProblem>('GetPCCheckProblemPageList'),
 
-  /** `Callback` holds the share that is done, and the share that was done in time, as parts of 1. */
-  CheckProblemGetStatusGroup: (fields: OfBatch) => post<StatusCount[]>('CheckProblemGetStatusGroup', fields),
+  /**
+   * Answers the whole response: `Callback` holds the share that is done, and the share that was done in time, as parts
+   * of 1.
+   */
+  CheckProblemGetStatusGroup: (PostContent: OfBatch) =>
+    post<StatusCount[] | null>('CheckProblemGetStatusGroup', { PostContent }),
 }

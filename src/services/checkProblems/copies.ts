@@ -5,7 +5,7 @@ import { OPEN_STATUSES } from './actions'
 import { stepPlan } from './plan'
 import type { CheckProblemModel, ProblemTrackingModel, RecordImage, SyncedProblem } from './records'
 
-const PROBLEMS = 't_check_problem'
+export const PROBLEMS = 't_check_problem'
 const STEPS = 't_problem_tracking'
 
 /** A problem that can be followed without a network. */

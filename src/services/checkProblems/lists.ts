@@ -1,5 +1,6 @@
 import { thumbnailOf } from '@/app/objectStorage'
-import { type PagedResult, post, type RequestFields } from '@/app/request'
+import { type PagedResult, post } from '@/app/request'
+import { type Page, paged } from '@/app/request/actions'
 import { formatDate, groupBy, readTime, timeDistance } from '@/utils'
 import { NO_ID } from '@/utils/noId'
 import { OPEN_STATUSES, PROBLEM_STATUS } from './actions'
@@ -116,13 +117,15 @@ export function placeTree({ BuildingList, FloorList, BuildingUnitList, RoomList 
     }))
 }
 
+const getPage = paged<ProblemFilter, CheckProblemModel>('CheckProblemGetAppAuthPage')
+
 export const ProblemListService = {
   /** The problems that the user may see. */
   async CheckProblemGetAppAuthPage(
-    fields: RequestFields & { PostContent: ProblemFilter },
+    { PostContent, ...page }: Page & { PostContent: ProblemFilter },
   ): Promise<PagedResult<ListedProblem>> {
-    const { PostContent: page } = await post<PagedResult<CheckProblemModel>>('CheckProblemGetAppAuthPage', fields)
-    return { ...page, Items: page.Items.map(listed) }
+    const found = await getPage(PostContent, page)
+    return { ...found, Items: found.Items.map(listed) }
   },
   itemDataHandler,
   ContractorList: ContractorService.ContractorList,

@@ -1,5 +1,4 @@
-import type { PagedResult } from '@/app/request'
-import { action, request } from '@/app/request/actions'
+import { action, paged, request } from '@/app/request/actions'
 import type { EndpointKey } from '@/config/requestUrl'
 import type { CheckItem, Profession } from '@/services/baseData/records'
 import type { ProblemFilter } from './lists'
@@ -34,8 +33,8 @@ interface OfProjects {
   ProjectGuidList: string[]
 }
 
-const problemPage = (key: EndpointKey) => (PostContent: QueriedFilter, PageNumber: number, PageSize: number) =>
-  request<PagedResult<QueriedProblem>>(key)({ PostContent, PageNumber, PageSize })
+const problemPage = (key: EndpointKey) => (content: QueriedFilter, PageNumber: number, PageSize: number) =>
+  paged<QueriedFilter, QueriedProblem>(key)(content, { PageNumber, PageSize })
 
 const buildings = action<OfProjects, QueriedBuilding[]>('SynchronizeBuildingList')
 

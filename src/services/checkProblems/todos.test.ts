@@ -35,6 +35,12 @@ it('knows without a network what waits for the user and for his firm, the newest
   expect(await ids(ProblemTodoService.ofFirm())).toEqual(['rectify', 'colleague'])
 })
 
+it('knows that nothing waits where no problem has anybody yet', async () => {
+  await DBUtils.sql.remove('t_check_problem')
+  await DBUtils.saveRecords('t_check_problem', 'CheckProblemID', { CheckProblemID: 'new', ProID: 'here', Status: 3 })
+  expect([await ProblemTodoService.ofUser(), await ProblemTodoService.ofFirm()]).toEqual([[], []])
+})
+
 afterEach(() => { vi.useRealTimers() })
 
 it.each([

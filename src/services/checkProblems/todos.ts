@@ -1,10 +1,11 @@
 import { thumbnailOf } from '@/app/objectStorage'
 import { signedInUser } from '@/app/permissions'
-import { type PagedResult, post } from '@/app/request'
+import type { PagedResult } from '@/app/request'
+import { type Page, paged } from '@/app/request/actions'
 import { DBUtils } from '@/db'
 import { deadlineText, distinct, timeText } from '@/utils'
 import { PROBLEM_STATUS } from './actions'
-import type { StoredProblem } from './copies'
+import { PROBLEMS, type StoredProblem } from './copies'
 import { positionText } from './places'
 import type { QueriedProblem } from './queries'
 import type { CheckProblemModel } from './records'
@@ -54,8 +55,10 @@ async function storedProblems(...wanted: Wanted[]): Promise<FollowedProblem[]> {
   const projects = await DBUtils.sql.select<{ ProID: string }>('t_projects_Synchronize')
   if (!projects.length) return []
   const ProID = projects.map((project) => project.ProID)
+  // A server may leave out fields that have no value, and then no column stands for them.
+  await DBUtils.sql.updateTableColumns(PROBLEMS, ['RectificationID', 'RectificationOrgID', 'RetestID'])
   const found = await Promise.all(wanted.map((condition) =>
-    DBUtils.sql.select<StoredProblem>('t_check_problem', { ...condition, ProID })))
+    DBUtils.sql.select<StoredProblem>(PROBLEMS, { ...condition, ProID })))
   return distinct(found.flat(), 'CheckProblemID').map(followed)
     .sort((one, other) => (one.CreateTime < other.CreateTime ? 1 : -1))
 }
@@ -70,6 +73,8 @@ export const followedRows = (problems: readonly QueriedProblem[]) => problems.ma
 export const followedPage = (page: PagedResult<QueriedProblem>): PagedResult<FollowedProblem> =>
   ({ ...page, Items: followedRows(page.Items) })
 
+const getProblemPage = paged<1 | 2, QueriedProblem>('CheckProblemGetProblemPage')
+
 /** What the user has to do with problems, had to do, or was told. */
 export const ProblemTodoService = {
   /** Those that he has to rectify or to look at again. */
@@ -81,9 +86,5 @@ export const ProblemTodoService = {
   ofFirm: () => storedProblems({ RectificationOrgID: signedInUser()?.OrgModel.id ?? '', Status: OPEN }),
 
   /** 1: those that he has handled. 2: those that are copied to him. */
-  async CheckProblemGetProblemPage(
-    PostContent: 1 | 2, page: { PageNumber: number; PageSize: number },
-  ): Promise<PagedResult<FollowedProblem>> {
-    return followedPage((await post<PagedResult<QueriedProblem>>('CheckProblemGetProblemPage', { PostContent, ...page })).PostContent)
-  },
+  CheckProblemGetProblemPage: async (tab: 1 | 2, page: Page) => followedPage(await getProblemPage(tab, page)),
 }

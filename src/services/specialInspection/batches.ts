@@ -1,4 +1,4 @@
-import { type PagedResult, type RequestFields } from '@/app/request'
+import type { RequestFields } from '@/app/request'
 import { request } from '@/app/request/actions'
 import { DBUtils } from '@/db'
 import type { Report } from '@/sync/area'
@@ -33,7 +33,7 @@ export const GetInspectionBatch = ({ ProjectGuidList }: OfProjects, progress?: R
     content: { ProjectGuidList }, action: 'GetInspectionBatch', group: 'inspection_batch', store: storeBatches,
   }, progress)
 
-export const GetInspectionTemplate = request<PagedResult<InspectionTemplate>>('GetInspectionTemplate')
+export const GetInspectionTemplate = request<{ Items: InspectionTemplate[] | null }>('GetInspectionTemplate')
 
 interface BatchRequest extends RequestFields {
   PostContent: BatchFields

@@ -105,7 +105,7 @@ async function loadTemplates(): Promise<InspectionTemplate[]> {
         ProjectOrgID: project?.OrgID, OrderBy: 'CreateTime DESC',
       },
     })
-    return Items
+    return Items ?? []
   } catch (error) {
     shell.toast('获取巡检模板列表失败')
     Utils.showErrorTips(error, pagePath())
