@@ -45,6 +45,9 @@ export async function neededParameter<Value = unknown>(wish: { ParameterID: stri
   return parameterValue(row.Value) as Value
 }
 
+/** What the forms say below their people and photos; the setting may hold nothing. */
+export const ruleTexts = async () => await GetParameter<string[] | null>({ ParameterID: SETTINGS.RULES }) ?? []
+
 export interface TurnLimit {
   Deadline?: unknown
   WorkDayEnum?: unknown

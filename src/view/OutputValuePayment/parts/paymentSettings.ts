@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { shell } from '@shell'
 import { isOn } from '@/components/approval'
 import { COST_DICTIONARIES, GetParameterSettingsExt, type ParameterSettingExt } from '@/services/costDocuments'
-import { GetParameter, SETTINGS } from '@/services/workflow'
+import { GetParameter, ruleTexts, SETTINGS } from '@/services/workflow'
 
 /** The form works without what has failed, and the user knows it. */
 async function orTell<Result>(work: Promise<Result>, message: string, instead: Result): Promise<Result> {
@@ -26,7 +26,7 @@ export function usePaymentSettings() {
 
   async function readRules() {
     hasTaxes.value = isOn(await GetParameter({ ParameterID: SETTINGS.TAX_LINES }))
-    rules.value = await GetParameter<string[] | null>({ ParameterID: SETTINGS.RULES }) ?? []
+    rules.value = await ruleTexts()
   }
 
   return {

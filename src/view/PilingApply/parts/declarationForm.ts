@@ -15,7 +15,7 @@ import type { IncContract } from '@/services/contracts'
 import { PILE_STATUS } from '@/services/pileFoundation'
 import { GetPilingApplyCurrentResponse, type PilingApplyModel } from '@/services/pilingApply'
 import { currentProject } from '@/services/projects'
-import { attachmentCategories, DOCUMENT_STATUS, GetParameter, SETTINGS, WorkFlowGetCommonInfos } from '@/services/workflow'
+import { attachmentCategories, DOCUMENT_STATUS, ruleTexts, WorkFlowGetCommonInfos } from '@/services/workflow'
 import { formatDate, timeText, Utils } from '@/utils'
 import { declarationBody } from './body'
 import { ITEM_NAME } from './declaration'
@@ -103,8 +103,7 @@ export function useDeclarationForm() {
     async start() {
       roles.value = await confirmerRoles('桩基记录申报')
       areRolesKnown = true
-      void GetParameter<string[]>({ ParameterID: SETTINGS.RULES })
-        .then((texts) => { rules.value = texts }, () => shell.toast('获取参数设置失败'))
+      void ruleTexts().then((texts) => { rules.value = texts }, () => shell.toast('获取参数设置失败'))
       return ID ? stored() : { nodes: newRoute(roles.value, ROUTE), groups: groupFiles(await categoriesOrNone(), []) }
     },
     checks: checksOf(() => piles.groups.value, hasRoles),
