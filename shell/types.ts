@@ -45,8 +45,8 @@ export interface WebView {
   opener: WebView | null
   readonly closed: boolean
   readonly visible: boolean
-  /** The user has typed or chosen something here since the view took its present page. */
-  readonly hasInput: boolean
+  /** The user has typed something here since the view took its present page; the page notes what else he has given it. */
+  hasInput: boolean
 
   show(animation?: Animation): void
   hide(animation?: Animation): void

@@ -18,6 +18,7 @@ test('the answer arrives although the chooser closes at once', async () => {
   answer(chooser(), { id: 1 })
   chooser().close()
   expect(await choosing).toEqual({ id: 1 })
+  expect(memoryPhone.current.hasInput).toBe(true)
 })
 
 test('a chooser that is left answers null, one that led on lets the next one answer', async () => {

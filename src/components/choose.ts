@@ -41,6 +41,7 @@ export function choose<T>(route: string, query: Query = {}, event = `choose_${++
   return new Promise((resolve) => {
     const settle = (answer: T | null) => {
       EventUtil.off(event, listener)
+      if (answer !== null) shell.views.current().hasInput = true
       resolve(answer)
     }
     const listener = (_event: unknown, answer: T) => settle(answer)

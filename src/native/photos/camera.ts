@@ -21,10 +21,14 @@ function tellFailure(error: Error): never {
   throw error
 }
 
+/** A page that holds a picture isn't closed as the duplicate of another. */
+const noteInput = () => { shell.views.current().hasInput = true }
+
 /** Takes one picture; a folder ends with "/". The stored picture stands upright and is compressed. */
 export async function openCamera(options: CompressOptions = {}, fileName = CAMERA_FOLDER): Promise<CapturedPicture> {
   const capture = await shell.media.takePicture().catch(tellFailure)
   if (!capture) throw cancellation()
+  noteInput()
   const path = fileName.endsWith('/') ? `${fileName}${uniqueName()}.jpg` : fileName
   const version = { ...PICTURE_SETTINGS, ...options, path }
   const taken = { time: capture.time, name: signedInUser()?.UserName ?? '' }
@@ -66,6 +70,7 @@ export async function OpenAlbum(
   const most = multiple ? maximum : 1
   const files = await shell.media.choosePictures(most > 1).catch(tellFailure)
   if (!files) throw cancellation()
+  noteInput()
   if (files.length > most) shell.toast(`最多选择${most}张照片`)
   const pictures: AlbumPicture[] = []
   for (const file of files.slice(0, most)) {
@@ -88,6 +93,7 @@ export interface VideoOptions {
 export async function recordVideo({ videoMaximumDuration = Infinity }: VideoOptions = {}): Promise<string | null> {
   const video = await shell.media.recordVideo().catch(tellFailure)
   if (!video) return null
+  noteInput()
   const extension = /\.(\w+)$/.exec(video.name)?.[1] ?? 'mp4'
   const path = `${VIDEO_FOLDER}${uniqueName()}.${extension}`
   await saveWithRetries('视频', () => shell.files.write(path, video))

@@ -57,6 +57,7 @@ describe('a photo of the album', () => {
     const photo = await NativeUtil.addPhoto()
     expect(photo).toMatchObject({ CreateTime: TAKEN_AT, IsHold: false })
     expect(await albumRows()).toEqual([photo])
+    expect(memoryPhone.current.hasInput).toBe(true)
     const [, versions] = vi.mocked(shell.media.draw).mock.lastCall!
     expect(versions.map(({ stamp }) => stamp?.lines)).toEqual([1, 2].map(() => ['2026-05-06 07:08:09', '周敏']))
   })
