@@ -59,6 +59,11 @@ export function usePartChoice(ProID: string) {
     hasPlan: () => Boolean(item.value && onPlans.data?.has(item.value.MeasureItemID)),
     byRoom: () => Boolean(item.value && isByRoom(item.value)),
     partsOf,
+    /** The same item once more brings what others have measured meanwhile. */
+    choose(chosen: MeasureItem) {
+      item.value = chosen
+      heads.reload()
+    },
 
     /** Opens the form on what there is of the part: a draft, the user's record, or nothing yet. */
     open: useOpening(async ({ part, tab }: { part: Part; tab: BuildingTab }) => {

@@ -28,7 +28,11 @@ export function useItemRates<Row>({ items: loadItems, first, rates: loadRates }:
     items, rates,
     get item() { return item.value },
     async switchItem() {
-      item.value = await NativeUI.showList(items.data ?? [], 'MeasureItemName') ?? item.value
+      const chosen = await NativeUI.showList(items.data ?? [], 'MeasureItemName')
+      if (!chosen) return
+      item.value = chosen
+      // Whoever chooses the same one again wants its newest rates.
+      rates.reload()
     },
   }
 }
