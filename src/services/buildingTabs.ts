@@ -1,9 +1,10 @@
 import { EventUtil } from '@/app/events'
 import { DBUtils } from '@/db'
-import { groupBy, readTime, Utils } from '@/utils'
+import { Utils } from '@/utils'
 import { NO_ID } from '@/utils/noId'
 import {
-  type Building, type BuildingUnit, byUnitName, fetchBuildings, type Floor, type ProjectBuildings, type Room, storeBuildings,
+  type Building, type BuildingUnit, fetchBuildings, type Floor, floorsByBuilding, hasFloors, type ProjectBuildings, type Room,
+  roomsByFloor, type Section, sectionsOf, storeBuildings,
 } from './buildings'
 
 export interface TabRoom extends Room {
@@ -55,39 +56,27 @@ async function readParts(ProjectID: string): Promise<ProjectBuildings> {
   return { BuildingList: buildings, BuildingUnitList, FloorList, RoomList }
 }
 
-const byIndex = (one: { ObjIndex: number }, other: { ObjIndex: number }) => one.ObjIndex - other.ObjIndex
+function tabOf({ building, unit, units: unitList }: Section, floors: readonly Floor[], rooms: Map<string, Room[]>): BuildingTab {
+  const { BuildingID, BuildingName } = building
+  const place = { BuildingName, BuildingUnitID: unit?.BuildingUnitID ?? NO_ID, UnitName: unit?.UnitName ?? '', unitList }
+  const isOwn = (room: Room) => unitList < 2 || room.BuildingUnitID === place.BuildingUnitID
+  return {
+    BuildingUnitName: unitList > 1 ? `${BuildingName}-${place.UnitName}` : BuildingName,
+    BuildingID, BuildingName, BuildingUnitID: place.BuildingUnitID,
+    floors: floors.map((floor) => ({
+      ...floor, ...place, children: (rooms.get(floor.FloorID) ?? []).filter(isOwn).map((room) => ({ ...room, unitList })),
+    })),
+  }
+}
 
-/**
- * The buildings of a project, or their units, with their floors and rooms, in the order in which they stand on site.
- * Most pages leave out those that count no floors.
- */
+/** The buildings of a project, or their units, with their floors and rooms. */
 export function buildingTabs(
   { BuildingList, BuildingUnitList, FloorList, RoomList }: ProjectBuildings, everyBuilding = false,
 ): BuildingTab[] {
-  const unitsOf = groupBy([...BuildingUnitList].sort(byUnitName), ({ BuildingID }) => BuildingID)
-  const floorsOf = groupBy([...FloorList].sort(byIndex), ({ BuildingID }) => BuildingID)
-  const roomsOf = groupBy([...RoomList].sort(byIndex), ({ FloorID }) => FloorID)
-
-  function tabOf(building: Building, unitList: number, unit?: BuildingUnit): BuildingTab {
-    const { BuildingID, BuildingName } = building
-    const place = { BuildingName, BuildingUnitID: unit?.BuildingUnitID ?? NO_ID, UnitName: unit?.UnitName ?? '', unitList }
-    const isOwn = (room: { BuildingUnitID: string }) => unitList < 2 || room.BuildingUnitID === place.BuildingUnitID
-    const floors = (floorsOf.get(BuildingID) ?? []).map((floor) => ({
-      ...floor, ...place,
-      children: (roomsOf.get(floor.FloorID) ?? []).filter(isOwn).map((room) => ({ ...room, unitList })),
-    }))
-    const BuildingUnitName = unitList > 1 ? `${BuildingName}-${place.UnitName}` : BuildingName
-    return { BuildingUnitName, BuildingID, BuildingName, BuildingUnitID: place.BuildingUnitID, floors }
-  }
-
-  return BuildingList.filter(({ FloorCount }) => everyBuilding || FloorCount > 0)
-    .sort((one, other) => readTime(one.CreateTime).getTime() - readTime(other.CreateTime).getTime())
-    .flatMap((building) => {
-      const units = unitsOf.get(building.BuildingID) ?? []
-      return units.length > 1
-        ? units.map((unit) => tabOf(building, units.length, unit))
-        : [tabOf(building, units.length, units[0])]
-    })
+  const floors = floorsByBuilding(FloorList)
+  const rooms = roomsByFloor(RoomList)
+  return sectionsOf(everyBuilding ? BuildingList : BuildingList.filter(hasFloors), BuildingUnitList)
+    .map((section) => tabOf(section, floors.get(section.building.BuildingID) ?? [], rooms))
 }
 
 export const projectTabs = async (ProjectID: string, everyBuilding = false) =>

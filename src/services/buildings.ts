@@ -1,5 +1,6 @@
 import { action } from '@/app/request/actions'
 import { storeChanges } from '@/sync/store'
+import { byIndex, byTime, groupBy } from '@/utils'
 
 export interface Building {
   BuildingID: string
@@ -56,5 +57,31 @@ export async function storeBuildings(fetched: ProjectBuildings): Promise<void> {
   for (const [list, table, key] of tables) await storeChanges(table, key)([...fetched[list]])
 }
 
+/** A building, or one of its units where it has some. */
+export interface Section<Unit extends BuildingUnit = BuildingUnit> {
+  building: Building
+  unit?: Unit
+  /** How many units the building has. */
+  units: number
+}
+
 /** A name that is no number is equal to any other. */
-export const byUnitName = (one: BuildingUnit, other: BuildingUnit) => Number(one.UnitName) - Number(other.UnitName) || 0
+const byUnitName = (one: BuildingUnit, other: BuildingUnit) => Number(one.UnitName) - Number(other.UnitName) || 0
+
+/** All that can be chosen in a project: its oldest building first, the units of each by their numbers. */
+export function sectionsOf<Unit extends BuildingUnit>(buildings: readonly Building[], units: readonly Unit[]): Section<Unit>[] {
+  const unitsOf = groupBy([...units].sort(byUnitName), ({ BuildingID }) => BuildingID)
+  return byTime(buildings).flatMap((building): Section<Unit>[] => {
+    const own = unitsOf.get(building.BuildingID) ?? []
+    return own.length ? own.map((unit) => ({ building, unit, units: own.length })) : [{ building, units: 0 }]
+  })
+}
+
+/** Most pages leave out the others. */
+export const hasFloors = ({ FloorCount }: Pick<Building, 'FloorCount'>) => FloorCount > 0
+
+export const floorsByBuilding = <Row extends Pick<Floor, 'BuildingID' | 'ObjIndex'>>(floors: readonly Row[]) =>
+  groupBy(byIndex(floors), ({ BuildingID }) => BuildingID)
+
+export const roomsByFloor = <Row extends Pick<Room, 'FloorID' | 'ObjIndex'>>(rooms: readonly Row[]) =>
+  groupBy(byIndex(rooms), ({ FloorID }) => FloorID)

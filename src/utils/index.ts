@@ -14,6 +14,6 @@ export const Utils = {
 export { byTime, deadlineText, formatDate, readTime, timeDistance, timeText, weekBounds } from './dates'
 export { failedAt, logUncaughtError, placeOf } from './debugLog'
 export { hash } from './hash'
-export { distinct, filterBy, groupBy } from './lists'
+export { byIndex, distinct, filterBy, groupBy } from './lists'
 export { formatCurrency } from './numbers'
 export type { TreeNode } from './trees'

@@ -13,6 +13,10 @@ export function distinct<T>(list: readonly T[], field?: keyof T): T[] {
   })
 }
 
+/** In the order in which they stand on site, or on paper. */
+export const byIndex = <Row extends { ObjIndex?: number }>(rows: readonly Row[]): Row[] =>
+  [...rows].sort((one, other) => (one.ObjIndex ?? 0) - (other.ObjIndex ?? 0))
+
 /** Groups and their rows stand in the order in which they first occur. */
 export function groupBy<Row, Key>(rows: readonly Row[], keyOf: (row: Row) => Key): Map<Key, Row[]> {
   const groups = new Map<Key, Row[]>()

@@ -1,7 +1,8 @@
 import { thumbnailOf } from '@/app/objectStorage'
 import { type PagedResult, post } from '@/app/request'
 import { type Page, paged } from '@/app/request/actions'
-import { formatDate, groupBy, readTime, timeDistance } from '@/utils'
+import { floorsByBuilding, hasFloors } from '@/services/buildings'
+import { byIndex, byTime, formatDate, groupBy, readTime, timeDistance } from '@/utils'
 import { NO_ID } from '@/utils/noId'
 import { OPEN_STATUSES, PROBLEM_STATUS } from './actions'
 import { ContractorService } from './contractors'
@@ -92,29 +93,21 @@ export function listed(problem: CheckProblemModel): ListedProblem {
   return row
 }
 
-interface Placed {
-  ObjIndex?: number
-}
-
-export const byIndex = (one: Placed, other: Placed) => (one.ObjIndex ?? 0) - (other.ObjIndex ?? 0)
-
 /** Buildings, their floors, and the floors' rooms, which stand by unit. */
 export function placeTree({ BuildingList, FloorList, BuildingUnitList, RoomList }: Places): PlaceNode[] {
-  const units = [NO_ID, ...[...BuildingUnitList].sort(byIndex).map(({ BuildingUnitID }) => BuildingUnitID)]
-  const roomsOfUnits = groupBy([...RoomList].sort(byIndex), ({ BuildingUnitID }) => BuildingUnitID || NO_ID)
+  const units = [NO_ID, ...byIndex(BuildingUnitList).map(({ BuildingUnitID }) => BuildingUnitID)]
+  const roomsOfUnits = groupBy(byIndex(RoomList), ({ BuildingUnitID }) => BuildingUnitID || NO_ID)
   const rooms = groupBy(units.flatMap((unit) => roomsOfUnits.get(unit) ?? []), ({ FloorID }) => FloorID)
-  const floors = groupBy([...FloorList].sort(byIndex), ({ BuildingID }) => BuildingID)
-  return BuildingList.filter(({ FloorCount }) => FloorCount > 0)
-    .sort((one, other) => readTime(one.CreateTime).getTime() - readTime(other.CreateTime).getTime())
-    .map((building) => ({
-      ...building, title: building.BuildingName,
-      children: (floors.get(building.BuildingID) ?? []).map((floor) => ({
-        ...floor, title: withUnit(floor.FloorName, '层'),
-        children: (rooms.get(floor.FloorID) ?? []).map((room) => ({
-          ...room, title: (room.UnitName ? `${room.UnitName}-` : '') + room.RoomName, children: [],
-        })),
+  const floors = floorsByBuilding(FloorList)
+  return byTime(BuildingList.filter(hasFloors)).map((building) => ({
+    ...building, title: building.BuildingName,
+    children: (floors.get(building.BuildingID) ?? []).map((floor) => ({
+      ...floor, title: withUnit(floor.FloorName, '层'),
+      children: (rooms.get(floor.FloorID) ?? []).map((room) => ({
+        ...room, title: (room.UnitName ? `${room.UnitName}-` : '') + room.RoomName, children: [],
       })),
-    }))
+    })),
+  }))
 }
 
 const getPage = paged<ProblemFilter, CheckProblemModel>('CheckProblemGetAppAuthPage')

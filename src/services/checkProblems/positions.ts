@@ -2,11 +2,11 @@ import { shallowReactive } from 'vue'
 import { needNetwork } from '@/app/online'
 import { DBUtils } from '@/db'
 import {
-  type Building, type BuildingUnit, byUnitName, fetchBuildings, type Floor, type ProjectBuildings, type Room, storeBuildings,
+  type Building, type BuildingUnit, fetchBuildings, type Floor, floorsByBuilding, hasFloors, type ProjectBuildings, type Room,
+  roomsByFloor, type Section, sectionsOf, storeBuildings,
 } from '@/services/buildings'
-import { groupBy, readTime, type TreeNode, Utils } from '@/utils'
+import { type TreeNode, Utils } from '@/utils'
 import { NO_ID } from '@/utils/noId'
-import { byIndex } from './lists'
 import { withUnit } from './places'
 
 /** A building or one of its units, a floor as it was reached through it, or a room, each with all its fields. */
@@ -28,16 +28,19 @@ interface Entry {
   children?: Entry[]
 }
 
-/** A building stands once for each of its units. Earlier versions kept a name like "2" as a number. */
-function topsOf(building: Building, units: readonly BuildingUnit[] = []): Entry[] {
+/** Earlier versions kept a name like "2" as a number. */
+function topOf({ building, unit, units }: Section): Entry {
   const BuildingName = String(building.BuildingName)
-  const top = { ...building, BuildingName, BuildingUnitID: NO_ID, UnitName: '' }
-  if (!units.length) return [{ title: BuildingName, obj: top }]
-  return units.map(({ BuildingUnitID, UnitName: name }) => {
-    const UnitName = String(name)
-    const title = units.length > 1 ? BuildingName + withUnit(UnitName, '单元') : BuildingName
-    return { title, obj: { ...top, BuildingUnitID, UnitName } }
-  })
+  const UnitName = String(unit?.UnitName ?? '')
+  return {
+    title: units > 1 ? BuildingName + withUnit(UnitName, '单元') : BuildingName,
+    obj: { ...building, BuildingName, BuildingUnitID: unit?.BuildingUnitID ?? NO_ID, UnitName },
+  }
+}
+
+function floorEntry(floor: Floor, top: Position): Entry {
+  const FloorName = String(floor.FloorName)
+  return { title: withUnit(FloorName, '层'), obj: { ...floor, ...placeOf(top), FloorName } }
 }
 
 const nodesOf = (entries: readonly Entry[] = [], path = ''): PositionNode[] => entries.map((entry, count) =>
@@ -46,25 +49,14 @@ const nodesOf = (entries: readonly Entry[] = [], path = ''): PositionNode[] => e
 
 /** Buildings, or their units, over their floors. */
 export function positionTree({ BuildingList, BuildingUnitList, FloorList }: Omit<ProjectBuildings, 'RoomList'>): PositionNode[] {
-  const units = groupBy([...BuildingUnitList].sort(byUnitName), ({ BuildingID }) => BuildingID)
-  const floors = groupBy([...FloorList].sort(byIndex), ({ BuildingID }) => BuildingID)
-
-  function floorEntry(floor: Floor, top: Position): Entry {
-    const FloorName = String(floor.FloorName)
-    return { title: withUnit(FloorName, '层'), obj: { ...floor, ...placeOf(top), FloorName } }
-  }
-
-  const tops = BuildingList.filter(({ FloorCount }) => FloorCount > 0)
-    .sort((one, other) => readTime(one.CreateTime).getTime() - readTime(other.CreateTime).getTime())
-    .flatMap((building) => topsOf(building, units.get(building.BuildingID)))
-  return nodesOf(tops.map((top) =>
+  const floors = floorsByBuilding(FloorList)
+  return nodesOf(sectionsOf(BuildingList.filter(hasFloors), BuildingUnitList).map(topOf).map((top) =>
     ({ ...top, children: floors.get(top.obj.BuildingID)?.map((floor) => floorEntry(floor, top.obj)) })))
 }
 
 /** Puts the rooms of a building, or of one of its units, below their floors. */
 export function addRooms({ obj: top, children: floors }: PositionNode, rooms: readonly Room[]) {
-  const own = rooms.filter(({ BuildingUnitID }) => (BuildingUnitID || NO_ID) === top.BuildingUnitID).sort(byIndex)
-  const byFloor = groupBy(own, ({ FloorID }) => FloorID)
+  const byFloor = roomsByFloor(rooms.filter(({ BuildingUnitID }) => (BuildingUnitID || NO_ID) === top.BuildingUnitID))
   for (const floor of floors) {
     const { FloorID, FloorName } = floor.obj
     floor.children = nodesOf(byFloor.get(FloorID!)?.map((room) => {

@@ -1,6 +1,6 @@
 import { DBUtils } from '@/db'
-import { type Building, type BuildingUnit, byUnitName } from '@/services/buildings'
-import { groupBy, readTime } from '@/utils'
+import { type Building, type BuildingUnit, hasFloors, roomsByFloor, sectionsOf } from '@/services/buildings'
+import { byIndex, byTime } from '@/utils'
 import { NO_ID } from '@/utils/noId'
 
 type Unit = BuildingUnit & { CreateTime: string }
@@ -35,23 +35,13 @@ export interface StationPart {
 type Floor = Pick<StationPart, 'FloorID' | 'BuildingID' | 'FloorName' | 'FloorImg'> & { ObjIndex: number }
 type Room = StationPart & { RoomID: string; RoomName: string; ObjIndex: number }
 
-const byIndex = (one: { ObjIndex: number }, other: { ObjIndex: number }) => one.ObjIndex - other.ObjIndex
-const timeOf = ({ CreateTime }: { CreateTime: string }) => readTime(CreateTime ?? '').getTime() || 0
-
-export function partEntries(buildings: readonly Building[], units: readonly Unit[]): PartEntry[] {
-  const unitsOf = groupBy([...units].sort(byUnitName), ({ BuildingID }) => BuildingID)
-  return buildings.filter(({ FloorCount }) => FloorCount > 0).flatMap((building): PartEntry[] => {
-    const { BuildingID, BuildingName, CreateTime } = building
-    const own = unitsOf.get(BuildingID) ?? []
-    const entry = { BuildingUnitName: BuildingName, BuildingID, BuildingName, BuildingUnitID: null, UnitName: null, CreateTime }
-    if (!own.length) return [entry]
-    if (own.length === 1) return [{ ...entry, BuildingUnitID: own[0]!.BuildingUnitID, UnitName: own[0]!.UnitName }]
-    return own.map((unit) => ({
-      ...entry, BuildingUnitName: `${BuildingName}-${unit.UnitName}`, BuildingUnitID: unit.BuildingUnitID,
-      UnitName: unit.UnitName, CreateTime: unit.CreateTime,
-    }))
-  }).sort((one, other) => timeOf(one) - timeOf(other))
-}
+/** The oldest first, be it a building or a unit. */
+export const partEntries = (buildings: readonly Building[], units: readonly Unit[]): PartEntry[] =>
+  byTime(sectionsOf(buildings.filter(hasFloors), units).map(({ building, unit, units: count }) => ({
+    BuildingUnitName: count > 1 ? `${building.BuildingName}-${unit!.UnitName}` : building.BuildingName,
+    BuildingID: building.BuildingID, BuildingName: building.BuildingName, BuildingUnitID: unit?.BuildingUnitID ?? null,
+    UnitName: unit?.UnitName ?? null, CreateTime: count > 1 ? unit!.CreateTime : building.CreateTime,
+  })))
 
 export async function readEntries(ProjectID: string): Promise<PartEntry[]> {
   const buildings = await DBUtils.sql.select<Building>('t_building', { ProjectID })
@@ -67,7 +57,7 @@ export async function readFloors(entry: PartEntry): Promise<(StationPart & { chi
   const FloorID = floors.map((floor) => floor.FloorID)
   const rooms = FloorID.length ? await DBUtils.sql.select<Room>('t_room', { FloorID }).catch(() => []) : []
   const isOwn = (room: Room) => (room.BuildingUnitID || NO_ID) === (entry.BuildingUnitID || NO_ID)
-  const roomsOf = groupBy(rooms.filter(isOwn).sort(byIndex), (room) => room.FloorID)
+  const roomsOf = roomsByFloor(rooms.filter(isOwn))
   const place = { BuildingName, BuildingUnitID: entry.BuildingUnitID, UnitName }
-  return floors.sort(byIndex).map((floor) => ({ ...floor, ...place, children: roomsOf.get(floor.FloorID) ?? [] }))
+  return byIndex(floors).map((floor) => ({ ...floor, ...place, children: roomsOf.get(floor.FloorID) ?? [] }))
 }
