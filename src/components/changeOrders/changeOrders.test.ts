@@ -4,6 +4,7 @@ import { type DocumentValues, emptyDocument } from '@/components/approval'
 import { findMistake } from '@/components/form'
 import type { BillLine, ChangeNotice } from '@/services/changeOrders'
 import { billTotal, blankLine, combinedPrice, findBillMistake, receiptMistake, toVerify, withReceipts } from './bill'
+import { completionChoices } from './completionChoices'
 import { type CompletionDraft, completionChecks, emptyCompletion } from './completionValues'
 import { sentDay } from './days'
 import { noticeChoices } from './noticeChoices'
@@ -159,4 +160,21 @@ it('an order that was used stops every save; work without costs needs no bill', 
   const free = { ...emptyDocument<CompletionDraft>({ ...emptyCompletion(1), IsProduceCost: 0 }), nodes: people }
   set(free, 'ChangeName', 'SynergyCommandID', 'DeclaredAmount', 'ConstructionStartTime', 'ConstructionEndTime', 'CompleteDescribe').forEach((put) => put())
   expect(findMistake(free, completionChecks(1))).toBeUndefined()
+})
+
+it('a notice of which only half has come can be chosen again', async () => {
+  const values = emptyDocument<CompletionDraft>(emptyCompletion(1))
+  const { chooseNotice } = completionChoices(1, values, () => [])
+  const order = { SynergyCommandID: 'order', IsSubmitComplete: 1 }
+  let isCut = true
+  post.mockImplementation((key) => {
+    if (key === 'GetEngineeringContactModel') return Promise.resolve({ PostContent: { Contact: { ChangeName: '加高' } } })
+    return isCut ? Promise.reject(new Error('cut')) : Promise.resolve({ PostContent: [order] })
+  })
+  choose.mockResolvedValue({ EngineeringContactID: 'notice' })
+  await chooseNotice()
+  expect([values.record.ChangeName, values.record.SynergyCommandID]).toEqual(['加高', ''])
+  isCut = false
+  await chooseNotice()
+  expect(values.record.SynergyCommandID).toBe('order')
 })

@@ -54,10 +54,13 @@ export function completionChoices(
     async chooseNotice() {
       const ProjectID = projectIdOf(type, values.record)
       const notice = await choose<ChangeNotice>('selectProjectContact', { ProjectID, ChangeType: type }, 's_c_d')
-      if (!notice?.EngineeringContactID || notice.EngineeringContactID === values.record.EngineeringContactID) return
+      if (!notice?.EngineeringContactID || notice.EngineeringContactID === newest) return
       const { EngineeringContactID } = notice
-      await whileWaiting(() => takeNotice(EngineeringContactID)).catch((error: unknown) =>
-        Utils.showErrorTips(error, pagePath(), COMPLETION_PAGES[type].lines.notice))
+      await whileWaiting(() => takeNotice(EngineeringContactID)).catch((error: unknown) => {
+        // Only half of it may have come: whoever chooses it again gets the rest.
+        if (newest === EngineeringContactID) newest = ''
+        Utils.showErrorTips(error, pagePath(), COMPLETION_PAGES[type].lines.notice)
+      })
     },
     async chooseOrder() {
       const { EngineeringContactID } = values.record
