@@ -7,7 +7,7 @@ import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
 import { type ChangeType, GetEngineeringCompleteModel, SynergyCommandGetModelByID } from '@/services/changeOrders'
 import type { ParameterSettingExt } from '@/services/costDocuments'
-import { attachmentCategories, GetParameter, SETTINGS } from '@/services/workflow'
+import { attachmentCategories, ruleTexts } from '@/services/workflow'
 import type { PostRecord } from '@/sync/queue'
 import { failedAt, Utils } from '@/utils'
 import { NO_ID } from '@/utils/noId'
@@ -76,7 +76,7 @@ export function useCompletionForm(type: ChangeType) {
 
   async function readSettings() {
     if (type === 1) roles.value = await confirmerRoles('现场签证-完工确认单')
-    rules.value = await GetParameter<string[]>({ ParameterID: SETTINGS.RULES })
+    rules.value = await ruleTexts()
     categories = await attachmentCategories(itemName)
   }
 

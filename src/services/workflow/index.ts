@@ -45,8 +45,14 @@ export async function neededParameter<Value = unknown>(wish: { ParameterID: stri
   return parameterValue(row.Value) as Value
 }
 
-/** What the forms say below their people and photos; the setting may hold nothing. */
-export const ruleTexts = async () => await GetParameter<string[] | null>({ ParameterID: SETTINGS.RULES }) ?? []
+/** The entries of a list that a setting holds; the setting may be empty. */
+export async function listInParameter<Entry = ParameterChoice>(ParameterID: string): Promise<Entry[]> {
+  const list = await GetParameter({ ParameterID })
+  return Array.isArray(list) ? list as Entry[] : []
+}
+
+/** What the forms say below their people and photos. */
+export const ruleTexts = () => listInParameter<string>(SETTINGS.RULES)
 
 export interface TurnLimit {
   Deadline?: unknown

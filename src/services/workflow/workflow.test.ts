@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest'
-import { approvalState, type CommonInfos, GetParameter, neededParameter, turnLimit } from '.'
+import { approvalState, type CommonInfos, GetParameter, listInParameter, neededParameter, turnLimit } from '.'
 
 const post = vi.hoisted(() => vi.fn())
 vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post }))
@@ -17,6 +17,11 @@ it('a setting that is missing is an empty list, unless its reader needs it', asy
   expect(await GetParameter({ ParameterID: 'A' })).toEqual([])
   answer()
   await expect(neededParameter({ ParameterID: 'A' })).rejects.toThrow('A')
+})
+
+it.each([['["a"]', ['a']], ['', []], [null, []]])('of a setting that holds %j the entries are %j', async (Value, entries) => {
+  answer({ Value })
+  expect(await listInParameter('A')).toEqual(entries)
 })
 
 it('lists do without the limit of a turn when it fails twice, and read it once when it does not', async () => {
