@@ -6,6 +6,7 @@ import { memoryPhone } from '../../tests/support/memoryPhone'
 import Collapse from './Collapse/index.vue'
 import ComTree from './ComTree/index.vue'
 import TreeItem from './ComTree/treeItem.vue'
+import FormFrame from './form/FormFrame.vue'
 import ListTabs from './list/ListTabs.vue'
 import PopView from './PopView/index.vue'
 import QuickFilterTime from './QuickFilterTime/index.vue'
@@ -78,5 +79,17 @@ it('the figure on a tab follows its data', async () => {
   await nextTick()
   await nextTick()
   expect([...root.querySelectorAll('.van-tab')].map(({ textContent }) => textContent.replace(/\s/g, ''))).toEqual(['待整改2', '待销项12'])
+  app.unmount()
+})
+
+it('the key that ends the typing of a number sends no form', () => {
+  const number = () => h('input', { inputmode: 'numeric' })
+  const app = createApp({ render: () => h(FormFrame as never, { form: { ready: true } }, { default: number }) })
+  app.config.warnHandler = () => undefined
+  const root = document.createElement('div')
+  app.mount(root)
+  const key = new KeyboardEvent('keypress', { key: 'Enter', bubbles: true, cancelable: true })
+  root.querySelector('input')!.dispatchEvent(key)
+  expect(key.defaultPrevented).toBe(true)
   app.unmount()
 })
