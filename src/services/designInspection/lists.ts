@@ -14,7 +14,7 @@ interface BatchProblemsFilter {
 
 /** All problems of a batch at once. */
 export const DesignInspectionCheckProblemList =
-  action<BatchProblemsFilter, DesignProblemModel[]>('DesignInspectionCheckProblemList')
+  action<BatchProblemsFilter, DesignProblemModel[] | null>('DesignInspectionCheckProblemList')
 
 /** Releases problems: all of them, or none when one has changed meanwhile. */
 export const BatchUpdateProblem = action<string[]>('BatchUpdateProblem')

@@ -6,7 +6,7 @@ import { sendPhotos } from '@/sync/photos'
 import { sendAlone } from '@/sync/queue'
 import { noReport } from '@/sync/store'
 import { keepPictures } from '@/sync/tracking'
-import { readTime } from '@/utils'
+import { byTime } from '@/utils'
 import { filesOf, withSentPhotos } from './photos'
 import type {
   DesignCheckItem, DesignPosition, DesignProblemAnswer, DesignProblemBody, DesignTrackingEntry, DesignTransfer,
@@ -70,20 +70,16 @@ export async function designLevels(): Promise<DesignLevel[]> {
   return levels ?? []
 }
 
-const oldestFirst = <Row extends { CreateTime: string }>(rows: readonly Row[]) => rows
-  .map((row) => ({ row, time: readTime(row.CreateTime).getTime() || 0 }))
-  .sort((one, other) => one.time - other.time).map(({ row }) => row)
-
 export const storedPositions = async (DesignInspectionBatchID: string) =>
-  oldestFirst(await DBUtils.sql.select<DesignPosition>('t_design_inspection_position', { DesignInspectionBatchID }))
+  byTime(await DBUtils.sql.select<DesignPosition>('t_design_inspection_position', { DesignInspectionBatchID }))
 
 export const DsInspectionCheckItemList =
-  action<{ DesignInspectionTemplateID: string }, DesignCheckItem[]>('DesignInspectionCheckItemList')
+  action<{ DesignInspectionTemplateID: string }, DesignCheckItem[] | null>('DesignInspectionCheckItemList')
 
 /** Of a template: as the server knows them now, or those on the phone. */
-export const designCheckItems = async (DesignInspectionTemplateID: string, online: boolean) => oldestFirst(await (online
+export const designCheckItems = async (DesignInspectionTemplateID: string, online: boolean) => byTime(await (online
   ? DsInspectionCheckItemList({ DesignInspectionTemplateID })
-  : DBUtils.sql.select<DesignCheckItem>('t_design_inspection_checkItemList', { DesignInspectionTemplateID })))
+  : DBUtils.sql.select<DesignCheckItem>('t_design_inspection_checkItemList', { DesignInspectionTemplateID })) ?? [])
 
 /** The item behind all that stand above it, the top first. */
 export function checkItemPath(items: readonly DesignCheckItem[], chosen: DesignCheckItem): DesignCheckItem[] {

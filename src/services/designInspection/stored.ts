@@ -1,6 +1,6 @@
 import { signedInUser } from '@/app/permissions'
 import { DBUtils } from '@/db'
-import { groupBy, readTime } from '@/utils'
+import { byTime, groupBy } from '@/utils'
 import { DESIGN_STATUS } from './actions'
 import type { DepartmentAccount, DesignBatch, DesignProblemModel } from './records'
 
@@ -8,11 +8,8 @@ const BATCHES = 't_design_inspection_batch'
 const PROBLEMS = 't_check_dsproblem'
 
 /** Those of all projects, the newest first. */
-export async function storedDesignBatches(): Promise<DesignBatch[]> {
-  const batches = await DBUtils.sql.select<DesignBatch>(BATCHES)
-  return batches.map((batch) => ({ batch, time: readTime(batch.CreateTime).getTime() || 0 }))
-    .sort((one, other) => other.time - one.time).map(({ batch }) => batch)
-}
+export const storedDesignBatches = async (): Promise<DesignBatch[]> =>
+  byTime(await DBUtils.sql.select<DesignBatch>(BATCHES)).reverse()
 
 export const storedDesignBatch = async (DesignInspectionBatchID: string): Promise<DesignBatch | undefined> =>
   (await DBUtils.sql.select<DesignBatch>(BATCHES, { DesignInspectionBatchID }))[0]

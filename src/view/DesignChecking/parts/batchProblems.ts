@@ -19,8 +19,8 @@ export function useBatchProblems(DesignInspectionBatchID: string, first: number,
   const Status = computed(() => tabs[tab.value]!.Status)
   const problems = useList({
     id: 'DesignInspectionCheckProblemID', query: () => ({ Status: Status.value }), failure: '获取数据失败', reloadOn: [EventUtil.ENUMS.REFRESH_LIST],
-    load: (chosen) => DesignInspectionCheckProblemList(
-      { DesignInspectionBatchID, OrderBy: 'CreateTime desc', FilterStatus: VOID, IsDeleted: 0, ...chosen }),
+    load: async (chosen) => await DesignInspectionCheckProblemList(
+      { DesignInspectionBatchID, OrderBy: 'CreateTime desc', FilterStatus: VOID, IsDeleted: 0, ...chosen }) ?? [],
   })
   const canRelease = computed(() => problems.round >= 0 && checkAuthCode(DESIGN_RIGHT.RELEASE))
   const isOwn = (problem: Readonly<DesignProblemModel>) => problem.Status === OPEN && problem.PrincipalID === user
