@@ -1,6 +1,6 @@
 import { DBUtils } from '@/db'
 import type { CheckItem, CommonProblem } from '@/services/baseData'
-import { distinct, type TreeNode, Utils } from '@/utils'
+import { byTime, distinct, type TreeNode, Utils } from '@/utils'
 
 /** A check item as it stands below its profession, or below another item. */
 export interface PlacedCheckItem extends CheckItem {
@@ -32,8 +32,7 @@ const NO_PARENT = '99999999-9999-9999-9999-999999999999'
 /** Professions at the top, in the order in which they came to their first item. */
 export function checkItemTree(items: readonly CheckItem[]): CheckItemNode[] {
   const names = new Map(items.map(({ CheckItemID, CheckItemName }) => [CheckItemID, CheckItemName]))
-  const inOrder = [...items].sort((one, other) => Date.parse(one.CreateTime) - Date.parse(other.CreateTime))
-  const placed = inOrder.map((item): PlacedCheckItem => {
+  const placed = byTime(items).map((item): PlacedCheckItem => {
     const parent = names.get(item.ParentCheckItemID)
     return {
       ...item, ParentCheckItemID: parent ? item.ParentCheckItemID : item.ProfessionID,

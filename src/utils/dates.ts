@@ -48,7 +48,7 @@ export function timeText(time: string | number | null | undefined, pattern = 'yy
 }
 
 /** The oldest first; before them, what has no time that can be read. */
-export const byTime = <Row extends { CreateTime: string | null }>(rows: readonly Row[]): Row[] =>
+export const byTime = <Row extends { CreateTime?: string | null }>(rows: readonly Row[]): Row[] =>
   rows.map((row) => ({ row, time: readTime(row.CreateTime || NaN).getTime() || 0 }))
     .sort((one, other) => one.time - other.time).map(({ row }) => row)
 

@@ -2,7 +2,7 @@ import { pagePath } from '@/app/pagePath'
 import {
   CostSynergyOperateLogList, type OperateLog, type RouteLog, type WorkFlow, WorkFlowGetCommonInfos,
 } from '@/services/workflow/logs'
-import { formatDate, Utils } from '@/utils'
+import { readTime, timeText, Utils } from '@/utils'
 
 export type RouteStep = Omit<RouteLog, 'NodeID' | 'AccountID'> & Partial<RouteLog>
 
@@ -18,7 +18,7 @@ const STATUS_TEXTS: Record<number, string> = {
 }
 
 const isReached = ({ LogTime }: RouteStep) => LogTime !== NOT_REACHED
-const timeOf = ({ LogTime }: RouteStep) => new Date(LogTime).getTime() || 0
+const timeOf = ({ LogTime }: RouteStep) => readTime(LogTime || NaN).getTime() || 0
 
 const costStep = ({ CreaterName, CreateTime, Content, LogType }: OperateLog): RouteStep => ({
   AccountName: CreaterName, LogTime: CreateTime, WorkDay: 0, Desciption: Content, Status: LogType + COST_SYSTEM,
@@ -45,7 +45,7 @@ export async function loadRoute(MainID: string) {
 export const isOpen = ({ Status }: RouteStep, place: number) => Status < DECIDED && place > 0
 
 export const stepTime = (step: RouteStep) =>
-  (isReached(step) && timeOf(step) ? formatDate(new Date(step.LogTime), 'yyyy-MM-dd hh:mm:ss') : '')
+  (isReached(step) ? timeText(step.LogTime, 'yyyy-MM-dd hh:mm:ss') : '')
 
 export function stepText({ Status, Desciption }: RouteStep, place: number): string {
   if (place === 0) return `发起审批 ${Desciption ?? ''}`.trim()

@@ -4,6 +4,7 @@ import { DBUtils } from '@/db'
 import type { Report } from '@/sync/area'
 import { downloadChanges, type OfProjects } from '@/sync/download'
 import { storeChanges } from '@/sync/store'
+import { byTime } from '@/utils'
 import type { CheckBatch, ContractSection } from './records'
 
 const TABLE = 't_check_batch'
@@ -39,8 +40,7 @@ export const CheckBatchService = {
 
   /** Those of a project that are on the phone, the newest first. */
   async storedBatches(ProID: string): Promise<CheckBatch[]> {
-    const batches = await DBUtils.sql.select<CheckBatch>(TABLE, { ProID })
-    return batches.sort((one, other) => Date.parse(other.CreateTime ?? '') - Date.parse(one.CreateTime ?? ''))
+    return byTime(await DBUtils.sql.select<CheckBatch>(TABLE, { ProID })).reverse()
   },
 
   storedBatch: async (CheckBatchID: string): Promise<CheckBatch | undefined> =>

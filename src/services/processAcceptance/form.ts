@@ -7,7 +7,7 @@ import type { Project } from '@/services/projects'
 import { type Photo, sendPhotos } from '@/sync/photos'
 import { drawnFirst } from '@/sync/pictures'
 import { noReport } from '@/sync/store'
-import { Utils } from '@/utils'
+import { readTime, Utils } from '@/utils'
 import { type ChosenPart, positionText, siteOf } from './places'
 import type {
   AcceptanceImage, AcceptanceModel, AcceptancePoint, PointEntry, ProcessAcceptanceItem, ProcessAcceptanceRecord,
@@ -116,14 +116,15 @@ export const deleteAcceptanceDraft = (saveLocalTime: string | number) => DBUtils
 const isSelfCheck = ({ CheckResult }: FormEntry['ProcessAcceptancePointModel']) =>
   CheckResult === CHECK_RESULT.SELF_PASSED || CheckResult === CHECK_RESULT.SELF_FAILED
 
+const timeOf = ({ ProcessAcceptancePointModel: { CreateTime } }: FormEntry) => readTime(CreateTime || NaN).getTime()
+
 /** The check points of a reopened draft, each with the entry on which its author goes on. */
 export function pointsOfDraft(points: readonly AcceptancePoint[], { ProcessAcceptancePointList }: FormRecord): FormPoint[] {
   return points.map((point) => {
     const list = ProcessAcceptancePointList.filter(({ ProcessAcceptancePointModel: model }) =>
       model.AcceptancePointID === point.AcceptancePointID)
-    const newest = list.reduce<FormEntry | undefined>((best, entry) => (!best
-      || Number(new Date(entry.ProcessAcceptancePointModel.CreateTime))
-        > Number(new Date(best.ProcessAcceptancePointModel.CreateTime)) ? entry : best), undefined)
+    const newest = list.reduce<FormEntry | undefined>((best, entry) =>
+      (!best || timeOf(entry) > timeOf(best) ? entry : best), undefined)
     if (newest && isSelfCheck(newest.ProcessAcceptancePointModel)) newest.ProcessAcceptancePointModel.onSelect = true
     const own = list.find(({ ProcessAcceptancePointModel }) => ProcessAcceptancePointModel.onSelect)
     if (own) own.ProcessAcceptancePointImgList ??= []
