@@ -13,6 +13,10 @@ const markup = [
 const phoneOnly = ['localStorage', 'sessionStorage', 'indexedDB', 'caches', 'Worker']
   .map((name) => ({ name, message: 'Ask the shell.' }))
 
+const pages = { group: ['@/components/**', '@/view/**'], message: 'What pages are made of knows the services, not the other way round.' }
+const services = { group: ['@/services/**'], message: 'Services know what they are made of, not the other way round.' }
+const mayNotKnow = (...patterns) => ({ 'no-restricted-imports': ['error', { patterns }] })
+
 const attribute = (name) => `VAttribute[key.name="${name}"], VAttribute[key.argument.name="${name}"]`
 
 export default tseslint.config(
@@ -47,14 +51,8 @@ export default tseslint.config(
       'vue/multi-word-component-names': 'off',
     },
   },
-  {
-    files: ['src/{app,config,db,native,services,sync,utils}/**'],
-    rules: {
-      'no-restricted-imports': ['error', {
-        patterns: [{ group: ['@/components/**', '@/view/**'], message: 'What pages are made of knows the services, not the other way round.' }],
-      }],
-    },
-  },
+  { files: ['src/{config,services}/**', 'src/sync/areas/**'], rules: mayNotKnow(pages) },
+  { files: ['src/{app,db,native,utils}/**', 'src/sync/*.ts'], rules: mayNotKnow(pages, services) },
   { files: ['src/**'], rules: { 'no-restricted-globals': ['error', ...phoneOnly] } },
   { files: ['server/**', 'scripts/**', 'tests/**'], rules: { 'no-console': 'off' } },
   {

@@ -1,7 +1,7 @@
 import type { UserRecord } from '@/app/permissions'
 import { type loginDevice, post } from '@/app/request'
 import { action } from '@/app/request/actions'
-import { clearAllCache } from '@/sync/clearing'
+import { clearAllCache } from './clearing'
 
 /** Somebody who works for several organisations is asked for which one to sign in. */
 export interface TopOrganisation {

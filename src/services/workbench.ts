@@ -73,7 +73,7 @@ function readMessage(text: string): Message[] {
 
 /** Most pages that use this service never synchronise. */
 export const desktopSyncHandler = async (progress: (percent: number) => void) =>
-  (await import('@/sync/quick')).desktopSyncHandler(progress)
+  (await import('./quickSync')).desktopSyncHandler(progress)
 
 const OLD_TABLES = [
   't_issues', 't_local_issues', 't_local_issue_reply', 't_activities', 't_measure', 't_local_measure', 't_checkitem',

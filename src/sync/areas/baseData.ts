@@ -1,6 +1,6 @@
 import * as baseData from '@/services/baseData'
+import { chooseFirstProject } from '@/services/currentProject'
 import type { Report, StepContext, SyncArea, SyncStep } from '../area'
-import { chooseFirstProject } from '../currentProject'
 import { contentFor, type OfProjects } from '../download'
 
 const dictionary = (

@@ -5,7 +5,7 @@ import { clearCache } from './cacheClearing'
 
 const clearing = vi.hoisted(() => ({ clearAllCache: vi.fn(), unsentWork: vi.fn<() => Promise<number>>() }))
 const ui = vi.hoisted(() => ({ showDialog: vi.fn(), showWaiting: vi.fn() }))
-vi.mock('@/sync/clearing', () => clearing)
+vi.mock('@/services/clearing', () => clearing)
 vi.mock('@/native/ui', () => ({ NativeUI: ui }))
 vi.mock('@/utils/debugLog', async (original) => ({ ...(await original<object>()), showErrorTips: vi.fn() }))
 

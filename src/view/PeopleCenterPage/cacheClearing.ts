@@ -3,7 +3,7 @@ import { EventUtil } from '@/app/events'
 import { pagePath } from '@/app/pagePath'
 import { NativeUtil } from '@/native'
 import { NativeUI, type WaitingHandle } from '@/native/ui'
-import { clearAllCache, unsentWork } from '@/sync/clearing'
+import { clearAllCache, unsentWork } from '@/services/clearing'
 import { Utils } from '@/utils'
 
 const TITLE = '清除数据缓存'

@@ -5,7 +5,7 @@ import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { useQuickSync } from './quickSync'
 
 const { desktopSyncHandler, unfinishedSteps } = vi.hoisted(() => ({ desktopSyncHandler: vi.fn(), unfinishedSteps: vi.fn() }))
-vi.mock('@/sync/quick', () => ({ desktopSyncHandler }))
+vi.mock('@/services/quickSync', () => ({ desktopSyncHandler }))
 vi.mock('@/sync/unfinished', () => ({ unfinishedSteps }))
 vi.mock('@/utils/debugLog', async (original) => ({ ...(await original<object>()), showErrorTips: vi.fn() }))
 

@@ -3,7 +3,7 @@ import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { isConnectionUnnamed } from '@/app/mobileData'
 import { agreesToStart, mayStartByItself } from '@/app/wifiOnly'
-import { desktopSyncHandler } from '@/sync/quick'
+import { desktopSyncHandler } from '@/services/quickSync'
 import { unfinishedSteps } from '@/sync/unfinished'
 import { Utils } from '@/utils'
 

@@ -15,7 +15,7 @@ vi.mock('@/app/request', async (original) => ({
     key === 'getAliOSSAuth' ? storage(fields) : server(fields),
   loginDevice: () => Promise.resolve({ ClientID: 'client-1' }),
 }))
-vi.mock('@/sync/clearing', () => clearing)
+vi.mock('@/services/clearing', () => clearing)
 const albumPhotos = vi.hoisted(() => vi.fn((): Promise<object[]> => Promise.resolve([])))
 vi.mock('@/services/album', () => ({ albumPhotos }))
 vi.mock('@/native/ui', () => ({ NativeUI: { showDialog } }))

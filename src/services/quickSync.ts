@@ -1,13 +1,13 @@
 import { shell } from '@shell'
-import { ProjectGetSynchronizeAuthorityProjectList } from '@/services/baseData'
-import { currentProject } from '@/services/projects'
-import { loadSteps, type Report, type SyncProject, type SyncStep } from './area'
+import { loadSteps, type Report, type SyncProject, type SyncStep } from '@/sync/area'
+import { fetchPictures } from '@/sync/pictures'
+import { attemptStep } from '@/sync/run'
+import { tellPages } from '@/sync/storedLists'
+import { takeTurn } from '@/sync/turn'
+import { noteOutcomes, type StepOutcome } from '@/sync/unfinished'
+import { ProjectGetSynchronizeAuthorityProjectList } from './baseData'
 import { confirmProject } from './currentProject'
-import { fetchPictures } from './pictures'
-import { attemptStep } from './run'
-import { tellPages } from './storedLists'
-import { takeTurn } from './turn'
-import { noteOutcomes, type StepOutcome } from './unfinished'
+import { currentProject } from './projects'
 
 /** What the first half of the scale holds: for most lists a unit when the answer has come, and one when it is stored. */
 const UNITS = 46

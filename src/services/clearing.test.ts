@@ -1,10 +1,10 @@
-import { shell } from '@shell'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
-import { DBUtils } from '@/db'
+import { shell } from '@shell'
 import { memoryDatabase, type MemoryDatabase } from '../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../tests/support/memoryPhone'
+import { DBUtils } from '@/db'
+import { takeTurn } from '@/sync/turn'
 import { clearAllCache, clearGroupData, unsentWork } from './clearing'
-import { takeTurn } from './turn'
 
 const remove = vi.fn<typeof shell.files.remove>()
 let database: MemoryDatabase

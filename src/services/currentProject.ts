@@ -1,8 +1,8 @@
 import { EventUtil } from '@/app/events'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
-import { currentProject, keepCurrentProject, type Project } from '@/services/projects'
-import type { SyncProject } from './area'
+import type { SyncProject } from '@/sync/area'
+import { currentProject, keepCurrentProject, type Project } from './projects'
 
 const tellWorkbench = (project: SyncProject | null) =>
   NativeUtil.triggerIn('index', 'select_project', { item: project && { ...project } })

@@ -3,9 +3,9 @@ import { EventUtil } from '@/app/events'
 import { SESSION_KEY } from '@/config/keys'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
-import { loadAreas } from '@/services/areas'
+import { takeTurn } from '@/sync/turn'
 import { Utils } from '@/utils'
-import { takeTurn } from './turn'
+import { loadAreas } from './areas'
 
 /** The error log tells of the phone, whoever uses it. */
 const LOG = 't_debug_log'
