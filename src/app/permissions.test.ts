@@ -24,6 +24,11 @@ describe('checkAuthCode', () => {
     expect(checkAuthCode(codes)).toBe(answer)
   })
 
+  it('compares codes as text', () => {
+    memoryPhone.storage.set('UserInfo', '{"AuthList":[{"AuthorityCode":800150}]}')
+    expect(checkAuthCode('800150')).toBe(true)
+  })
+
   it.each([null, '{damaged'])('refuses when the stored user is %s', (text) => {
     if (text === null) memoryPhone.storage.remove('UserInfo')
     else memoryPhone.storage.set('UserInfo', text)

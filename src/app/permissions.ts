@@ -23,7 +23,7 @@ export interface UserInfo extends UserRecord {
 const REPORTING_ORGANISATIONS = [1, 3, 5]
 
 const holds = (user: UserRecord, codes: string[]) =>
-  Boolean(user.AuthList?.some(({ AuthorityCode }) => codes.includes(AuthorityCode)))
+  Boolean(user.AuthList?.some(({ AuthorityCode }) => codes.includes(String(AuthorityCode))))
 
 export function userPermission(user: UserRecord): UserInfo['permission'] {
   const home = holds(user, ['800101'])

@@ -126,4 +126,4 @@ export const SynchronizeDepartmentAccountList = request<
 
 /** Empty when the account has none. */
 export const GetAccountPhone = async (AccountID: string) =>
-  (await post('GetAccountPhone', { PostContent: AccountID })).Msg
+  (await post('GetAccountPhone', { PostContent: AccountID })).Msg || ''

@@ -42,11 +42,12 @@ it.each([
 })
 
 it.each([
-  ['nobody has a number', '1', '查不到手机号码', 1],
-  ['there is no network', '0', '当前无可用网络', 0],
-] as const)('says so when %s', async (_, network, toast, requests) => {
+  ['nobody has a number', '1', '', '查不到手机号码', 1],
+  ['the server says nothing', '1', null, '查不到手机号码', 1],
+  ['there is no network', '0', '', '当前无可用网络', 0],
+] as const)('says so when %s', async (_, network, Msg, toast, requests) => {
   EventUtil.NETWORK.NOW = network
-  post.mockResolvedValue({ Msg: '' })
+  post.mockResolvedValue({ Msg })
   show({ value: 'a' })!.click()
   await vi.waitFor(() => expect(memoryPhone.toasts).toEqual([toast]))
   expect([post.mock.calls.length, openOutside.mock.calls.length]).toEqual([requests, 0])

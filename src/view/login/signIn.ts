@@ -45,7 +45,7 @@ export function findMistake({ account, password }: Credentials): string | null {
 class QuietError extends Error {}
 
 function requireRight(user: UserRecord, account: string) {
-  if (user.AuthList?.some(({ AuthorityCode }) => AuthorityCode === RIGHT_TO_SIGN_IN)) return
+  if (user.AuthList?.some(({ AuthorityCode }) => String(AuthorityCode) === RIGHT_TO_SIGN_IN)) return
   NativeUtil.storage('loginPhoneNum', account)
   shell.toast('无登录权限')
   throw new QuietError('无登录权限')
