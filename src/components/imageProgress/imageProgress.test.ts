@@ -13,6 +13,7 @@ const point = (Point: string) => ({ ReportPointID: `point ${Point}`, Point, Poin
 
 let sections: object[]
 let points: Record<string, object[]>
+let reports: object[]
 let refused: string
 let asked: [key: string, content: unknown][]
 
@@ -21,6 +22,7 @@ beforeEach(() => {
   EventUtil.NETWORK.NOW = '1'
   sections = [section('A', 'pic'), section('B', 'pic'), section('C', '')]
   points = { A: ['1', '2', '3'].map(point), B: [point('9')], C: [] }
+  reports = []
   refused = ''
   asked = []
   post.mockImplementation((key: string, { PostContent: content }: { PostContent: never }) => {
@@ -30,7 +32,7 @@ beforeEach(() => {
       GetPageListPrimaryContractRange: () => sections,
       ReportPointGetList: () => points[(content as { ContractRangeID: string }).ContractRangeID],
       LoadProjectPic: () => (content ? { PicUrl: 'plan.png' } : null),
-      ReportPointSchedule: () => ({ Items: [], CurrentPage: 1, TotalPages: 1, TotalItems: 0 }),
+      ReportPointSchedule: () => ({ Items: reports, CurrentPage: 1, TotalPages: 1, TotalItems: 0 }),
     }
     return Promise.resolve({ PostContent: answers[key]!() })
   })
@@ -101,6 +103,13 @@ it('a drawing is asked for once, also by two sections, and again after a failure
   await progress.chooseSection()
   await progress.showPoints()
   expect([progress.drawing.value, memoryPhone.toasts]).toEqual([null, ['无施工图信息']])
+})
+
+it('reports that the server gives no id stand one by one', async () => {
+  reports = ['基础', '主体'].map((Remark) => ({ ReportPointScheduleModel: { Remark }, ReportPointScheduleImgList: [] }))
+  const { reports: list } = await open()
+  list.patch(list.idOf(list.rows[1]!), { _expand: true })
+  expect(list.rows.map(({ Remark, _expand }) => [Remark, _expand])).toEqual([['基础', false], ['主体', true]])
 })
 
 it.each([

@@ -75,16 +75,18 @@ export const LoadProjectPic = action<string, { PicUrl?: string | null } | null>(
 
 const listReports = paged<ReportFilter & Ordered, ListedProgressReport>('ReportPointSchedule')
 
-function shown({ ReportPointScheduleModel: report, ReportPointScheduleImgList }: ListedProgressReport) {
+/** `place`: in the whole list, by which a report without an id is known. */
+function shown({ ReportPointScheduleModel: report, ReportPointScheduleImgList }: ListedProgressReport, place: string) {
   const imgs = (ReportPointScheduleImgList ?? []).map(({ ImgUrl }) => {
     const FileUrl = ApplicationEx.fillSourceHost(ImgUrl)
     return { FileUrl, thumb: ApplicationEx.getPublicThumbnail(FileUrl, '100_100') }
   })
-  return { ...report, CreateTime: timeText(report.CreateTime, 'yyyy-MM-dd'), _expand: false, imgs }
+  const { ReportPointScheduleID = place } = report
+  return { ...report, ReportPointScheduleID, CreateTime: timeText(report.CreateTime, 'yyyy-MM-dd'), _expand: false, imgs }
 }
 export type ShownProgressReport = ReturnType<typeof shown>
 
 export async function ReportPointSchedule(wish: ReportFilter, page: Page) {
   const answer = await listReports({ ...wish, ...newest }, page)
-  return { ...answer, Items: answer.Items.map(shown) }
+  return { ...answer, Items: answer.Items.map((item, index) => shown(item, `${page.PageNumber}-${index}`)) }
 }

@@ -50,7 +50,7 @@ export interface StoredProgressReport extends ProgressReport {
 }
 
 export interface ListedProgressReport {
-  ReportPointScheduleModel: StoredProgressReport
+  ReportPointScheduleModel: Omit<StoredProgressReport, 'ReportPointScheduleID'> & { ReportPointScheduleID?: string }
   ReportPointScheduleImgList: { ImgUrl: string }[] | null
 }
 
