@@ -2,6 +2,7 @@ import { computed, ref, shallowRef, watch } from 'vue'
 import { shell } from '@shell'
 import { pagePath } from '@/app/pagePath'
 import { useLoader } from '@/components/list'
+import { usePanel } from '@/components/panel'
 import { whileWaiting } from '@/components/waiting'
 import { type HomeBuilding, HomeFileService, type HomeUnit, passThreshold } from '@/services/homeFiles'
 import { currentProject } from '@/services/projects'
@@ -69,6 +70,7 @@ export function usePlaceChoice({ title, rooms, chosen, ProjectID }: ReturnType<t
     taps++
     buildings.value = null
   }
+  usePanel(() => buildings.value, hide)
 
   async function toggle() {
     if (isAsking) return

@@ -52,7 +52,7 @@ export function usePointEditor() {
   const buildings = useLoader({ load: () => BuildingList({ ProjectID, ContractRangeID }), silent: true })
   const saved = useLoader({
     load: async () => (await ReportPointList2({ ContractRangeID })).map(({ left, top, Point, ReportPointID, ReportPointBuildingList }): PointMarker =>
-      ({ left, top, Point: String(Point), ReportPointID, buildingData: ReportPointBuildingList ?? [] })),
+      ({ left, top, Point, ReportPointID, buildingData: ReportPointBuildingList ?? [] })),
     silent: true, line: '73',
   })
   const added = ref<PointMarker[]>([])
@@ -63,9 +63,15 @@ export function usePointEditor() {
   EventUtil.on(EventUtil.ENUMS.BACK_BUTTON, tellOpener)
   onScopeDispose(() => EventUtil.off(EventUtil.ENUMS.BACK_BUTTON, tellOpener))
 
+  let isAwaited = false
+
   async function place({ left, top }: PlanPlace) {
+    if (isAwaited) return
+    isAwaited = true
     // Without the saved points a number could be given twice.
-    if (!await whileWaiting(async () => (await Promise.all([hasCome(saved), hasCome(buildings)]))[0])) return
+    const isKnown = await whileWaiting(async () => (await Promise.all([hasCome(saved), hasCome(buildings)]))[0])
+    isAwaited = false
+    if (!isKnown) return
     let Point = ''
     const check = (entry: string) => {
       const mistake = mistakeIn(Point = entry, markers.value)
