@@ -9,6 +9,7 @@ import { filtered, without } from '../company/lists'
 import { once } from '../company/receipts'
 import { buildings, memberships, projects, sampleId, sections } from '../company/records'
 import { defineTable } from '../store/table'
+import { readPlace } from './planPlaces'
 import { sendMessage } from './tasks'
 
 export interface StoredReportPoint extends ReportPoint {
@@ -38,13 +39,6 @@ export function findPoints({ store }: SignedCall, wish: PointFilter | null): Sto
     .sort((one, other) => Number(one.Point) - Number(other.Point))
 }
 
-const isShare = (value: unknown) => typeof value === 'number' && value >= 0 && value <= 100
-
-function placeOf(PointAddress: string): string {
-  const { left, top } = JSON.parse(PointAddress) as { left?: unknown; top?: unknown }
-  return isShare(left) && isShare(top) ? JSON.stringify({ left, top }) : refuse('上报点位置不正确')
-}
-
 /** What people say of a new point; everything else is known here. */
 function describe({ store }: SignedCall, { Point, PointAddress, ProjectID, ContractRangeID, ReportPointBuildingList }: NewReportPoint): NewReportPoint {
   const section = store.table(sections).get(ContractRangeID)
@@ -54,7 +48,7 @@ function describe({ store }: SignedCall, { Point, PointAddress, ProjectID, Contr
   const covered = store.table(buildings).where({ PrimaryContractRangeID: ContractRangeID }).filter(({ BuildingID }) => named.has(BuildingID))
   if (!covered.length) refuse('请选择楼栋')
   return {
-    Point, PointAddress: placeOf(PointAddress), ProjectID, ContractRangeID,
+    Point, PointAddress: JSON.stringify(readPlace(PointAddress) ?? refuse('上报点位置不正确')), ProjectID, ContractRangeID,
     ReportPointBuildingList: covered.map(({ BuildingID, BuildingName }) => ({ BuildingID, BuildingName })),
   }
 }

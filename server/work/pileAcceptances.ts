@@ -7,6 +7,7 @@ import { filtered } from '../company/lists'
 import { once } from '../company/receipts'
 import { projects } from '../company/records'
 import { declaredPiles, pileDrawings, pileModels, piles, type StoredPile } from './piles'
+import { readPlace } from './planPlaces'
 
 const RIGHT = '800114'
 
@@ -26,26 +27,18 @@ const needed = {
   PilingRadiusName: '请选择桩径', PileMachineNo: '请输入桩机编号', ApplyTime: '缺少验收时间',
 } as const
 
-function isPlace(text: unknown): text is string {
-  try {
-    const { left, top } = JSON.parse(String(text)) as Record<string, unknown>
-    return [left, top].every(value => typeof value === 'number' && value >= 0 && value <= 100)
-  } catch {
-    return false
-  }
-}
-
 /** What people say of a pile; everything else is known here. */
 function describe({ store }: SignedCall, id: string, { PilingAcceptanceModel: sent, PilingAcceptanceImgList }: SentPile) {
   const drawing = store.table(pileDrawings).get(sent.ProjectPicID ?? '') ?? refuse('桩位图不存在')
   const { ProjectPicID, PicUrl, PicName, IncContractID, ContractName, ProID: ProjectID } = drawing
   const texts = Object.fromEntries(Object.entries(needed).map(([field, missing]) =>
     [field, sent[field as keyof typeof needed] || refuse(missing)])) as Record<keyof typeof needed, string>
+  const mark = sent.ProjectPicTagJson ?? ''
   const photos = PilingAcceptanceImgList.map(image => ({ ...image, PilingAcceptanceImgID: randomUUID(), PilingAcceptanceID: id }))
   return {
     ...texts, ProjectPicID, PicUrl, PicName, IncContractID, ContractName, ProjectID,
     ProjectName: store.table(projects).get(ProjectID)!.ProName, Remark: sent.Remark ?? null, photos,
-    ProjectPicTagJson: isPlace(sent.ProjectPicTagJson) ? sent.ProjectPicTagJson : refuse('桩位标记有误'),
+    ProjectPicTagJson: readPlace(mark) ? mark : refuse('桩位标记有误'),
     HeadImgUrl: photos[0]?.PicUrl ?? refuse('至少需要一张照片'),
   } satisfies Partial<StoredPile>
 }
