@@ -3,7 +3,7 @@ import { shell } from '@shell'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { memoryDatabase } from '../../tests/support/memoryDatabase'
 import { DBUtils } from '@/db'
-import { type QueuedRecord, sendQueue, WAITING } from './queue'
+import { type QueuedRecord, sendQueue, type UnsentError, WAITING } from './queue'
 
 type Row = QueuedRecord & { text: string; missionStatus?: number }
 
@@ -70,8 +70,10 @@ it('what is refused for good waits apart for its author, and is taken back; the 
   const answers: Record<string, unknown> = { refused: refused(2, '问题已关闭'), trouble: refused(255, ''), late: refused(8, '') }
   send.mockImplementation(({ text }) => Promise.reject(answers[text] as Error))
   const takeBack = vi.fn(() => () => Promise.resolve())
-  await expect(sendQueue({ ...queue, refused: 't_refused', takeBack }, noReport))
-    .rejects.toThrow('refused（问题已关闭）；trouble；late（服务器没有接受）')
+  const { message, records } = await sendQueue({ ...queue, refused: 't_refused', takeBack }, noReport)
+    .then(() => null as never, (error: UnsentError) => error)
+  expect(message).toBe('refused（问题已关闭）；trouble；late（服务器没有接受）')
+  expect(records.map(({ isTooLate }) => isTooLate)).toEqual([undefined, undefined, true])
   expect(await waiting()).toEqual(['trouble'])
   expect(await DBUtils.sql.select('t_refused')).toMatchObject([
     { saveLocalTime: 'refused', refusal: '问题已关闭' }, { saveLocalTime: 'late' },

@@ -45,6 +45,8 @@ export interface UnsentRecord {
   reason: string
   /** The same for the log, as the phone or the server said it. */
   detail?: string
+  /** Somebody else had already handled what it is about. */
+  isTooLate?: true
   /** Where it lies, unless it has left its queue. */
   table?: string
   row?: QueuedRecord
@@ -105,19 +107,20 @@ interface Failed {
 
 const isFinal = (failure: unknown) => FINAL_REFUSALS.includes(refusalOf(failure)?.State ?? STATE.SERVER_ERROR)
 
+const isTooLate = (failure: unknown) => refusalOf(failure)?.State === STATE.ALREADY_HANDLED
+
 /** What becomes of a row that is refused for good; whatever else has gone wrong is thrown on. */
 function afterRefusal<Row extends QueuedRecord>(
   { refused, retries, returned, takeBack, label }: Queue<Row>, row: Row, failure: unknown,
 ): Effect {
-  const isTooLate = refusalOf(failure)?.State === STATE.ALREADY_HANDLED
-  if (refused && (retries ? isTooLate : isFinal(failure))) {
+  if (refused && (retries ? isTooLate(failure) : isFinal(failure))) {
     return async (transaction) => {
       const kept = { ...row, label: label(row), refusal: reasonOf(failure) }
       await DBUtils.saveRecords(refused, KEY, kept, transaction)
       await takeBack?.(row)(transaction)
     }
   }
-  if (!returned && isTooLate) return () => Promise.resolve()
+  if (!returned && isTooLate(failure)) return () => Promise.resolve()
   throw failure
 }
 
@@ -129,16 +132,16 @@ async function attempt<Row extends QueuedRecord>(
   // Those before it may have taken minutes, in which its user has edited, sent or deleted it.
   const [row] = await DBUtils.sql.select<Row>(table, { ...waiting, saveLocalTime })
   if (!row) return null
-  let reason: string | null = null
+  let turnedDown: Failed['record'] | null = null
   try {
     // The record itself stays as it was read, whatever is made of it for the server.
     const effect = await queue.send(structuredClone(row), report, postRecord).catch((failure: unknown) => {
       const refusal = afterRefusal(queue, row, failure)
-      if (refused) reason = reasonOf(failure)
+      if (refused) turnedDown = { reason: reasonOf(failure), ...(isTooLate(failure) && { isTooLate: true }) }
       return refusal
     })
     await settle(table, row, effect)
-    return reason === null ? null : { isSilence: false, isDecided: true, record: { reason } }
+    return turnedDown && { isSilence: false, isDecided: true, record: turnedDown }
   } catch (failure) {
     const detail = refusalOf(failure)?.Msg ?? (failure as Error).message
     const isDecided = isFinal(failure)

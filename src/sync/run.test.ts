@@ -82,10 +82,12 @@ describe('a full synchronisation', () => {
   it('complains in the words of the step, and of some only when the server has answered', async () => {
     const refused = () => Promise.reject(new UnsentError([{ label: 'a', reason: '已关闭' }]))
     const unheard = () => Promise.reject(new UnsentError([{ label: 'a', reason: '网络中断' }, { label: 'b', reason: '' }]))
+    const handled = () => Promise.reject(new UnsentError([{ label: 'a', reason: '已关闭', isTooLate: true }]))
     add('updata', fail, { complaint: '出现异常' })
     add('updata', unheard, { complainsOfAnswers: true })
     add('updata', refused, { complainsOfAnswers: true })
-    expect(await synchronise(await emptyStates())).toHaveLength(3)
+    add('updata', handled, { complainsOfAnswers: true })
+    expect(await synchronise(await emptyStates())).toHaveLength(4)
     expect(memoryPhone.toasts).toEqual(['出现异常', 'step 2 出现异常'])
   })
 })

@@ -70,9 +70,9 @@ export async function attemptStep(
   }
 }
 
-/** The server has had its say, at least about one of the records. */
+/** The server has had its say, at least about one of the records that nobody else has handled. */
 const isAnswered = (failure: unknown): boolean => (failure instanceof UnsentError
-  ? failure.records.some(({ reason }) => reason && reason !== SILENCE)
+  ? failure.records.some(({ reason, isTooLate }) => reason && reason !== SILENCE && !isTooLate)
   : refusalOf(failure) !== null)
 
 const complaintOf = ({ name, complaint = `${name} 出现异常`, complainsOfAnswers }: SyncStep) => (error: unknown) =>

@@ -162,7 +162,8 @@ async function fetchPictures(wanted: readonly WantedPicture[], report: (percent:
 export async function downloadImg(
   addresses: readonly (string | null | undefined)[], keepUrl = false, progress?: (percent: number) => void,
 ): Promise<number> {
-  const asked = addresses.filter((address): address is string => Boolean(address?.trim()))
+  // A hundred thousand rooms share a few plans.
+  const asked = distinct(addresses).filter((address): address is string => Boolean(address?.trim()))
   const earlier = await sql.select<WantedPicture>(MISSING_TABLE)
   const pictures = [...asked.map((entry) => wantedPicture(entry, keepUrl)), ...earlier]
   const wanted = await withoutCached(distinct(pictures, 'id'))
