@@ -5,6 +5,7 @@ import type { Report } from '@/sync/area'
 import { type Photo, sendPhotos } from '@/sync/photos'
 import { type Effect, type PostRecord, sendAlone, sendQueue, WAITING } from '@/sync/queue'
 import { noReport } from '@/sync/store'
+import { keepPictures } from '@/sync/tracking'
 import { Utils } from '@/utils'
 import { storeSaved, SynchronizeMeasureList } from './copies'
 import type { LocalMeasure, MeasureImage, MeasureItem, MeasurePhoto, MeasureRecord } from './records'
@@ -12,16 +13,18 @@ import { TABLES } from './tables'
 
 const isOnServer = ({ FileUrl }: MeasurePhoto) => Boolean(FileUrl)
 
-const sentPhotos = (photos: readonly MeasurePhoto[], report: Report) =>
-  sendPhotos(photos.filter((photo) => !isOnServer(photo)) as Photo[], report)
+const ofPhone = (photos: readonly MeasurePhoto[]) => photos.filter((photo) => !isOnServer(photo)) as (MeasurePhoto & Photo)[]
 
 async function sendQueued(record: LocalMeasure, report: Report, post: PostRecord, answers: unknown[]): Promise<Effect> {
   const photos = record.ImgFileList ?? []
-  const files = await sentPhotos(photos, (percent) => report(percent / 2))
+  const files = await sendPhotos(ofPhone(photos), (percent) => report(percent / 2))
+  await keepPictures(ofPhone(photos), files)
+  report(50)
   const added = files.map(({ Address, FileName, FileType }) =>
     ({ FileUrl: Address, BusinessFileName: FileName, FileType }))
   const ImgFileList = [...added, ...photos.filter(isOnServer), ...(record.onlineImg ?? [])]
   answers.push((await post('BatchSaveMeasure', [{ ...record, ImgFileList }])).PostContent)
+  report(100)
   const details = (record.MeasureDetailList ?? []).flatMap(({ MeasureDetailID }) => MeasureDetailID ?? [])
   return async (transaction) => {
     // They are out of date until the next download.
@@ -50,11 +53,11 @@ export const MeasureService = {
   /** Sends a record with its photos. Once the server has accepted, this has succeeded, whatever becomes of the copies. */
   SaveMeasure: (record: LocalMeasure): Promise<MeasureRecord> => sendAlone(record, async (post) => {
     const photos = record.ImgFileList ?? []
-    const files = await sentPhotos(photos, noReport)
+    const files = await sendPhotos(ofPhone(photos), noReport)
     const added = files.map(({ Address, FileType }): MeasureImage => ({ FileUrl: Address, FileType }))
     const ImgFileList = [...photos.filter(isOnServer), ...added]
     const { PostContent } = await post<MeasureRecord>('SaveMeasure', { ...record, ImgFileList })
-    const after = [deletePhotos(photos.filter((photo) => !isOnServer(photo))), storeSaved(PostContent)]
+    const after = [deletePhotos(ofPhone(photos)), storeSaved(PostContent)]
     for (const work of after) await work.catch((error: unknown) => Utils.showErrorTips(error, 'SaveMeasure'))
     return PostContent
   }),

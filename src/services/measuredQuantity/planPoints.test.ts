@@ -84,7 +84,9 @@ test('a queued measurement leaves with its points, and the phone then has the ra
   const draft = await openPlan(second)
   await queueMeasurement(recordOf(draft.measure([10, -3, 5], [20, 0.05, -0.05], [30, 3.01, 6], [40, 2, 0]), 2))
   expect([draft.waits, (await openPlan(second)).waits, (await openPlan()).waits]).toEqual([false, true, false])
-  expect(await MeasureService.AllSynchronizeSaveMeasure()).toEqual([expect.any(String)])
+  const progress: number[] = []
+  expect(await MeasureService.AllSynchronizeSaveMeasure((percent) => progress.push(percent))).toEqual([expect.any(String)])
+  expect(progress).toEqual([50, 100])
   expect([await DBUtils.sql.select(TABLES.LOCAL), await DBUtils.sql.select(TABLES.LOCAL_POINTS)]).toEqual([[], []])
 
   await SynchronizeMeasureList({ ProjectGuidList: [ProjectID] })
@@ -94,4 +96,10 @@ test('a queued measurement leaves with its points, and the phone then has the ra
   const onPhone = localRates(await readMeasurements(BuildingID), item, BuildingUnitID)
   expect(onPhone.map(({ arr }) => arr)).toEqual(list.map(({ arr }) => arr))
   expect(list.find(({ FloorID }) => FloorID === floor.FloorID)!.arr).toEqual([false, '62.50', false])
+})
+
+test('the points of a queued measurement that its author has deleted keep nothing back', async () => {
+  await queueMeasurement(recordOf((await openPlan()).measure([10, 1, 1]), 3))
+  await DBUtils.sql.delete(TABLES.LOCAL, { saveLocalTime: 3 })
+  expect((await openPlan()).waits).toBe(false)
 })

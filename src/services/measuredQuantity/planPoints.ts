@@ -1,6 +1,6 @@
 import { DBUtils } from '@/db'
 import { within } from '@/db/connection'
-import { readTime, Utils } from '@/utils'
+import { distinct, readTime, Utils } from '@/utils'
 import type { PlanPlace } from '@/utils/planPlaces'
 import { newSaveTime } from '@/utils/saveTime'
 import { UserError } from '@/utils/userError'
@@ -9,7 +9,7 @@ import {
   type StoredValue,
 } from './points'
 import type {
-  LocalPointsDetail, MeasureChildItem, MeasureItem, MeasurePointsDetail, Party, PlannedPoints,
+  LocalMeasure, LocalPointsDetail, MeasureChildItem, MeasureItem, MeasurePointsDetail, Party, PlannedPoints,
 } from './records'
 import { type StoredDetail, type StoredModel, type StoredPoints, TABLES } from './tables'
 
@@ -65,7 +65,13 @@ export interface PlanSelection {
 const placeOf = ({ BuildingID, BuildingUnitID, FloorID, RoomID }: MeasuredPart) =>
   ({ BuildingID, BuildingUnitID, FloorID, RoomID })
 
-const readUnsent = ({ part }: PlanSelection) => read<LocalPointsDetail>(TABLES.LOCAL_POINTS, placeOf(part))
+/** Points of a record that was deleted, among the drafts or with the cache, wait for nothing any more. */
+async function readUnsent({ part }: PlanSelection) {
+  const rows = await read<LocalPointsDetail>(TABLES.LOCAL_POINTS, placeOf(part))
+  const owners = distinct(rows.flatMap(({ mainID }) => mainID ?? []))
+  const waiting = new Set((await read<LocalMeasure>(TABLES.LOCAL, { saveLocalTime: owners })).map(({ saveLocalTime }) => saveLocalTime))
+  return rows.filter(({ missionStatus, mainID }) => !missionStatus || waiting.has(mainID!))
+}
 
 async function readRecord({ part, party, item, subItems }: PlanSelection, MeasureID: string | null) {
   const [record] = await read<StoredModel>(TABLES.MODELS, { ...placeOf(part), MeasureItemID: item, CheckObj: party })

@@ -1,6 +1,7 @@
+import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { answerTo } from '@/components/chooser'
-import { type Form, useForm } from '@/components/form'
+import { type Check, findMistake, type Form, useForm } from '@/components/form'
 import { handedOver } from '@/components/handOver'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
@@ -16,12 +17,23 @@ const { REFRESH_LIST } = EventUtil.ENUMS
 
 const nothing = { model: {}, rows: [], photos: [], saveLocalTime: 0 } as unknown as MeasureValues
 
-const agreeToReplace = async () => await NativeUI.showDialog(
-  '重新填报', '重新填报后，原实测数据将被覆盖，是否继续！', ['取消', '确定']) === 1
+const checks: Check<MeasureValues>[] = [
+  [({ rows }) => !rows.some(isHalfCounted), '请填写完整！'],
+  [({ rows }) => rows.some(isCounted), '至少完成一个实测实量项'],
+]
 
-/** Rates follow from the counts, and a server may have rounded them. */
+/** Whoever replaces a record agrees to that before anything else. */
+async function agreeToReplace(values: MeasureValues) {
+  const answer = await NativeUI.showDialog('重新填报', '重新填报后，原实测数据将被覆盖，是否继续！', ['取消', '确定'])
+  if (answer !== 1) return false
+  const mistake = findMistake(values, checks)
+  if (mistake) shell.toast(mistake)
+  return !mistake
+}
+
+/** What would be kept. Rates follow from the counts, and a server may have rounded them. */
 const textOf = (values: Readonly<MeasureValues>) =>
-  JSON.stringify(values, (field, value: unknown) => (field === 'PassRate' ? undefined : value))
+  JSON.stringify(localMeasure(values), (field, value: unknown) => (field === 'PassRate' ? undefined : value))
 
 /** The counts of one party for one item on a floor or in a room, from the first point to the server or to the drafts. */
 export function useMeasureForm(party: Party) {
@@ -52,11 +64,7 @@ export function useMeasureForm(party: Party) {
       NativeUtil.setNativeTitleText(placeTitle(values.model))
       return values
     },
-    checks: [
-      [({ rows }) => !rows.some(isHalfCounted), '请填写完整！'],
-      [({ rows }) => rows.some(isCounted), '至少完成一个实测实量项'],
-    ],
-    agree: () => !MeasureID || agreeToReplace(),
+    ...(MeasureID ? { agree: agreeToReplace } : { checks }),
     send: (values) => MeasureService.SaveMeasure(localMeasure(values)),
     draft: {
       save: (values) => MeasureService.updateInsert(localMeasure(values)),
