@@ -5,6 +5,7 @@ import { NConfig } from '@/config/native'
 import { REQUEST_URL } from '@/config/requestUrl'
 import { DBUtils } from '@/db'
 import { within } from '@/db/connection'
+import { statements } from '@/db/statements'
 import { distinct, hash } from '@/utils'
 import { download } from '../transfers/downloads'
 import { transferPercent } from '../transfers/progress'
@@ -46,9 +47,9 @@ export async function saveImageSource(
   const thumbnail = withThumb ? `${NConfig.THUMBNAIL_PATH}${hash(path)}.jpg` : ''
   if (withThumb) await compressImage(path, { ...THUMBNAIL_SETTINGS, dst: thumbnail, overwrite: true })
   const row = { id: hash(key || uniqueName()), path, thumbnail }
-  await sql.create(TABLE, Object.keys(row), null, transaction)
-  const { errors } = (await sql.insert(TABLE, row, transaction)).result
-  if (errors[0]) throw new Error(errors[0].message)
+  // A page looks up each of its pictures, among thousands.
+  const entry = [statements.create(TABLE, Object.keys(row)), statements.index(TABLE, 'id'), statements.insert(TABLE, row)]
+  await within(transaction, (handle) => handle.run(entry))
   return row
 }
 
