@@ -53,3 +53,9 @@ it.each([
   expect(found.problems.map(({ ProblemDescription, CheckItemType }) => `${ProblemDescription} ${CheckItemType}`))
     .toEqual(problems)
 })
+
+it('finds items also where the problems can\'t be read', async () => {
+  await DBUtils.sql.execute('ALTER TABLE t_problem RENAME COLUMN ProblemDescription TO Text')
+  const { items: found, problems } = await findCheckItems(await checkItemTrees(), '临边')
+  expect([found.length, problems.length]).toEqual([1, 0])
+})

@@ -70,7 +70,10 @@ const allItems = (nodes: readonly CheckItemNode[]): PlacedCheckItem[] =>
 async function findProblems(professions: readonly CheckItemNode[], text: string): Promise<FoundProblem[]> {
   const lower = professions.flatMap(({ children }) => children.flatMap((item) => allItems(item.children)))
   const types = new Map(lower.map(({ CheckItemID, CheckItemType }) => [CheckItemID, CheckItemType]))
-  const rows = await DBUtils.sql.like<CommonProblem>('t_problem', { ProblemDescription: text })
+  const rows = await DBUtils.sql.like<CommonProblem>('t_problem', { ProblemDescription: text }).catch((error: unknown) => {
+    Utils.showErrorTips(error, 'findProblems')
+    return []
+  })
   return rows.flatMap((row) => {
     const CheckItemType = types.get(row.CheckItemID)
     // The database takes "%" and "_" for any character.
@@ -79,7 +82,7 @@ async function findProblems(professions: readonly CheckItemNode[], text: string)
   })
 }
 
-/** Check items and common problems whose names hold the text. */
+/** Check items and common problems whose names hold the text. Items are found also where problems can't be read. */
 export async function findCheckItems({ quality, safety }: CheckItemTrees, text: string): Promise<CheckItemFindings> {
   const nodes = [...quality, ...safety]
   return { items: findItems(nodes, text), problems: await findProblems(nodes, text) }

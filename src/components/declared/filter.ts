@@ -1,7 +1,7 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { declarationPeriods } from './periods'
 import { chooseOption, chosenOption, type ListItem, slotItem } from '@/components/filterBar/items'
-import type { List } from '@/components/list'
+import { following, type List } from '@/components/list'
 
 interface Tapped {
   /** Of the group of buttons that stands above the periods. */
@@ -14,12 +14,6 @@ const nothing = (): Tapped => ({ type: null, period: null })
 /** An empty value says nothing, and isn't sent. */
 export const givenFields = <Filter extends object>(filter: Filter) =>
   Object.fromEntries(Object.entries(filter).filter(([, value]) => Boolean(value))) as Partial<Filter>
-
-/** What was tapped in a panel or typed counts from the next request on, whatever asks for it: `take` reads it. */
-export const following = <Row>(list: List<Row>, take: () => void): List<Row> => Object.create(list, { refresh: { value() {
-  take()
-  list.refresh()
-} } }) as List<Row>
 
 /**
  * What the user wants to see of a list: a choice from the bar, a panel with one group of buttons over the periods, and

@@ -1,3 +1,4 @@
+export { following } from './following'
 export { type List, type ListOptions, type PageRequest, useList } from './list'
 export { default as ListEnd } from './ListEnd.vue'
 export { default as ListFrame } from './ListFrame.vue'

@@ -8,25 +8,30 @@ import { panelOf, problemFilter, type Wishes } from './problemFilter'
 export function useFilterItems({ ProID: asked, ...presets }: Wishes = {}) {
   const current = currentProject()?.ProID ?? ''
   const ProID = String(asked ?? current)
-  const wishes = shallowRef(presets)
   const panel = ref(panelOf(presets))
+  const wishes = shallowRef<Wishes>({ ...presets, ...panel.value })
   const unit = useUnitItem(ProID, presets.ContractorsID)
   const place = usePlaceItem(ProID)
-  const byItem: (() => Wishes)[] = [unit.chosen, place.chosen, () => panel.value]
+
+  /** What was tapped in the panel counts from the next load on, whatever asks for it. */
+  function take(chosen: Wishes = {}) {
+    const next = { ...wishes.value, ...chosen, ...panel.value }
+    if (JSON.stringify(next) !== JSON.stringify(wishes.value)) wishes.value = next
+  }
 
   return {
     /** The list may show another project than the one in which the user works. */
     isCurrentProject: ProID === current,
     items: [unit.item, place.item, slotItem('更多', 'more')],
     panel,
-    /** Changes only with what the user confirms. */
     filter: computed(() => problemFilter({ ...wishes.value, ProID })),
-    take(item: number) { wishes.value = { ...wishes.value, ...byItem[item]!() } },
-    /** Choices that were not confirmed are forgotten, and what could not be loaded gets another try. */
-    open() {
-      panel.value = panelOf(wishes.value)
-      for (const { source } of [unit, place]) if (source.failure) source.retry()
+    take: () => take(),
+    choose: (item: number) => take([unit, place][item]?.chosen()),
+    /** What could not be loaded gets another try. */
+    open() { for (const { source } of [unit, place]) if (source.failure) source.retry() },
+    reset() {
+      panel.value = panelOf({})
+      wishes.value = { ...unit.chosen(), ...place.chosen(), ...panel.value }
     },
-    reset() { wishes.value = { ...unit.chosen(), ...place.chosen() } },
   }
 }

@@ -1,4 +1,8 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { effectScope } from 'vue'
+import { memoryPhone } from '../../../tests/support/memoryPhone'
+import { http } from '@/app/request'
+import { useFilterItems } from './filterItems'
 import { problemFilter, wishesOf } from './problemFilter'
 
 beforeEach(() => { vi.useFakeTimers({ now: new Date(2026, 11, 22, 10, 30) }) })
@@ -19,4 +23,17 @@ it.each([
 it('sends a choice of "no", and nothing for what was taken back', () => {
   expect(problemFilter({ IsOutDate: false, CreaterID: null, ProblemLevel: '', ContractorsID: undefined }))
     .toEqual({ IsOutDate: false })
+})
+
+it('counts what was tapped in the panel from the next load on, and forgets with a reset what the page was opened with', () => {
+  memoryPhone.reset()
+  http.defaults.adapter = () => new Promise(() => {})
+  const bar = effectScope().run(() => useFilterItems({ ProID: 'here', ContractorsID: 'u1', ProblemType: 2 }))!
+  bar.panel.value.IsOutDate = false
+  const asked = { ProID: 'here', ContractorsID: 'u1', ProblemType: 2 }
+  expect(bar.filter.value).toEqual(asked)
+  bar.take()
+  expect(bar.filter.value).toEqual({ ...asked, IsOutDate: false })
+  bar.reset()
+  expect([bar.filter.value, bar.panel.value.IsOutDate]).toEqual([{ ProID: 'here' }, null])
 })

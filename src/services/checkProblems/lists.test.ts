@@ -12,6 +12,7 @@ it.each([
   [2, '2026-03-01 23:59:59', '2026-03-01', false],
   [200, '2026-03-01T23:59:59', '2026-03-01', false],
   [1, null, '', false],
+  [1, '尽快', '', false],
 ])('in status %i a deadline of %s reads %s', (Status, RectificationDate, timeText, delay) => {
   expect(deadlineOf({ Status, RectificationDate })).toEqual({ timeText, delay })
 })

@@ -70,8 +70,8 @@ interface Places {
 
 /** While somebody has to rectify the problem, its deadline is told as the time that is left. */
 export function deadlineOf({ RectificationDate, Status }: Pick<CheckProblemModel, 'RectificationDate' | 'Status'>) {
-  if (!RectificationDate) return { delay: false, timeText: '' }
-  const deadline = readTime(RectificationDate)
+  const deadline = readTime(RectificationDate || NaN)
+  if (Number.isNaN(deadline.getTime())) return { delay: false, timeText: '' }
   if (!OPEN_STATUSES.includes(Status) || Status === PROBLEM_STATUS.RECTIFIED) {
     return { delay: false, timeText: formatDate(deadline, 'yyyy-MM-dd') }
   }

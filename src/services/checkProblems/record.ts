@@ -4,7 +4,7 @@ import type { EndpointKey } from '@/config/requestUrl'
 import { NativeUtil } from '@/native'
 import { sendAlone } from '@/sync/queue'
 import { withWaitingSteps } from '@/sync/tracking'
-import { byTime, formatDate, readTime, Utils } from '@/utils'
+import { byTime, timeText, Utils } from '@/utils'
 import { OPEN_STATUSES } from './actions'
 import { refreshCopy, removeProblems, storedProblem, storedSteps } from './copies'
 import { marksOf, placePath } from './places'
@@ -34,14 +34,13 @@ export interface ProblemRecord {
 }
 
 function shownProblem(problem: CheckProblemModel): ShownProblem {
-  const { RectificationDate } = problem
-  const RectificationDateText = RectificationDate ? formatDate(readTime(RectificationDate), 'yyyy-MM-dd') : ''
+  const RectificationDateText = timeText(problem.RectificationDate, 'yyyy-MM-dd')
   return { ...problem, positionText: placePath(problem), IsMark: marksOf(problem), RectificationDateText }
 }
 
 function shownSteps(steps: readonly { step: ProblemTrackingModel; pictures: readonly string[] }[]): ShownStep[] {
   return byTime(steps.map(({ step, pictures }) => ({ ...step, pictures }))).map(({ pictures, ...step }) => ({
-    ...step, CreateTime: formatDate(readTime(step.CreateTime), 'yyyy-MM-dd hh:mm:ss'),
+    ...step, CreateTime: timeText(step.CreateTime, 'yyyy-MM-dd hh:mm:ss'),
     imgs: pictures.map((address) => {
       const FileUrl = ApplicationEx.fillSourceHost(address)
       return { thumb: ApplicationEx.getPublicThumbnail(FileUrl), FileUrl, address }

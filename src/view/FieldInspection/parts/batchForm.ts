@@ -1,5 +1,6 @@
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
+import { pagePath } from '@/app/pagePath'
 import { signedInUser } from '@/app/permissions'
 import { answerTo } from '@/components/chooser'
 import { newSaveTime, useForm, withReason } from '@/components/form'
@@ -35,12 +36,14 @@ async function storedValues(CheckBatchID: string, empty: BatchValues): Promise<P
 function useBatchChoices(values: BatchValues, { ProID, OrgID }: Project) {
   const wish = { event: '_people_submit', online: true, searchStr: [{ OrgID }, { ProID }] } as const
 
+  const reading = CheckBatchService.sections(ProID).catch((error: unknown) => {
+    Utils.showErrorTips(error, pagePath())
+    shell.toast('获取标段失败')
+    return []
+  })
+
   async function chooseSection() {
-    const sections = await CheckBatchService.sections(ProID).catch((error: unknown) => {
-      Utils.showErrorTips(error, 'chooseSection')
-      shell.toast('获取标段失败')
-    })
-    if (!sections) return
+    const sections = await reading
     if (!sections.length) return shell.toast('无标段信息')
     const section = await NativeUI.showList(sections, 'PrimaryContractRangeName')
     if (!section) return
