@@ -47,9 +47,12 @@ export function timeText(time: string | number | null | undefined, pattern = 'yy
   return Number.isNaN(date.getTime()) ? '' : formatDate(date, pattern)
 }
 
+/** The moment in ms; 0 where there is no time, or none that can be read. */
+export const momentOf = (time: string | number | null | undefined): number => readTime(time || NaN).getTime() || 0
+
 /** The oldest first; before them, what has no time that can be read. */
-export const byTime = <Row extends { CreateTime?: string | null }>(rows: readonly Row[]): Row[] =>
-  rows.map((row) => ({ row, time: readTime(row.CreateTime || NaN).getTime() || 0 }))
+export const byTime = <Row extends { CreateTime?: string | number | null }>(rows: readonly Row[]): Row[] =>
+  rows.map((row) => ({ row, time: momentOf(row.CreateTime) }))
     .sort((one, other) => one.time - other.time).map(({ row }) => row)
 
 /** How long somebody still has, or how far behind he is: "3天4小时后逾期", "已逾期2小时". Empty without a deadline. */

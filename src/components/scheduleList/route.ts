@@ -2,7 +2,7 @@ import { pagePath } from '@/app/pagePath'
 import {
   CostSynergyOperateLogList, type OperateLog, type RouteLog, type WorkFlow, WorkFlowGetCommonInfos,
 } from '@/services/workflow/logs'
-import { readTime, timeText, Utils } from '@/utils'
+import { momentOf, timeText, Utils } from '@/utils'
 
 export type RouteStep = Omit<RouteLog, 'NodeID' | 'AccountID'> & Partial<RouteLog>
 
@@ -18,7 +18,7 @@ const STATUS_TEXTS: Record<number, string> = {
 }
 
 const isReached = ({ LogTime }: RouteStep) => LogTime !== NOT_REACHED
-const timeOf = ({ LogTime }: RouteStep) => readTime(LogTime || NaN).getTime() || 0
+const timeOf = ({ LogTime }: RouteStep) => momentOf(LogTime)
 
 const costStep = ({ CreaterName, CreateTime, Content, LogType }: OperateLog): RouteStep => ({
   AccountName: CreaterName, LogTime: CreateTime, WorkDay: 0, Desciption: Content, Status: LogType + COST_SYSTEM,

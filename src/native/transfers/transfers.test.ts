@@ -73,6 +73,11 @@ describe('uploads to the server', () => {
     expect(sent).toHaveLength(3)
   })
 
+  it.each([null, [], [{ FileType: '.jpg', FileName: 'a.jpg' }]])('fail when the answer %o says of no photo where it lies', async (PostContent) => {
+    answers = [[200, { State: 1, PostContent }]]
+    await expect(NativeUtil.uploadImgs([{ source: '_doc/a.jpg' }])).rejects.toThrow('names no file')
+  })
+
   it('send a photo with its watermark, to be merged', async () => {
     answers.push([...answers[0]!])
     const stamped = { source: '_doc/a.jpg', foreground: '_doc/fore_a.png' }

@@ -128,7 +128,7 @@ async function sendPhoto({ source, target, foreground }: Photo, progress?: Liste
   const { PostContent } = foreground
     ? await upload(uploadAddress('UploadAndMergeImg'), [source, foreground], progress)
     : await upload(uploadAddress('FileUpload'), target || source, progress)
-  if (!PostContent?.[0]) throw new NoFileKept('upload failure. the answer names no file')
+  if (!PostContent?.[0]?.Address) throw new NoFileKept('upload failure. the answer names no file')
   return PostContent[0]
 }
 

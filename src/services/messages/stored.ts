@@ -1,13 +1,13 @@
 import { DBUtils } from '@/db'
 import { within } from '@/db/connection'
 import type { Message } from '@/services/workbench'
-import { readTime } from '@/utils'
+import { momentOf } from '@/utils'
 import { waitingMarks } from './readMarks'
 
 const TABLE = 't_messages'
 const KEY = 'PullID'
 
-const timeOf = ({ Time }: Message) => readTime(Time || NaN).getTime() || 0
+const timeOf = ({ Time }: Message) => momentOf(Time)
 
 /** The newest first. */
 export async function storedMessages(): Promise<Message[]> {

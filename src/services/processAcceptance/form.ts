@@ -7,7 +7,7 @@ import type { Project } from '@/services/projects'
 import { type Photo, sendPhotos } from '@/sync/photos'
 import { drawnFirst } from '@/sync/pictures'
 import { noReport } from '@/sync/store'
-import { readTime, Utils } from '@/utils'
+import { momentOf, Utils } from '@/utils'
 import { type ChosenPart, positionText, siteOf } from './places'
 import type {
   AcceptanceImage, AcceptanceModel, AcceptancePoint, PointEntry, ProcessAcceptanceItem, ProcessAcceptanceRecord,
@@ -116,7 +116,7 @@ export const deleteAcceptanceDraft = (saveLocalTime: string | number) => DBUtils
 const isSelfCheck = ({ CheckResult }: FormEntry['ProcessAcceptancePointModel']) =>
   CheckResult === CHECK_RESULT.SELF_PASSED || CheckResult === CHECK_RESULT.SELF_FAILED
 
-const timeOf = ({ ProcessAcceptancePointModel: { CreateTime } }: FormEntry) => readTime(CreateTime || NaN).getTime()
+const timeOf = ({ ProcessAcceptancePointModel: { CreateTime } }: FormEntry) => momentOf(CreateTime)
 
 /** The check points of a reopened draft, each with the entry on which its author goes on. */
 export function pointsOfDraft(points: readonly AcceptancePoint[], { ProcessAcceptancePointList }: FormRecord): FormPoint[] {
@@ -184,6 +184,11 @@ export function assemble({ record, points, mode, ID, saveLocalTime }: Assembly):
     ID: ID ?? '', missionStatus: 0, saveLocalTime, IsPass: null,
   })
 }
+
+/** The results on check points that the form doesn't show, since the phone doesn't know them now. */
+export const unshownEntries = ({ record, points }: Pick<Assembly, 'record' | 'points'>) =>
+  record.ProcessAcceptancePointList.filter(({ ProcessAcceptancePointModel }) =>
+    !points.some(({ AcceptancePointID }) => AcceptancePointID === ProcessAcceptancePointModel.AcceptancePointID))
 
 /** What was written on this visit; the server has the others. */
 export const newEntries = <Image>({ ProcessAcceptancePointList }: Pick<ProcessAcceptanceRecord<Image>, 'ProcessAcceptancePointList'>) =>

@@ -1,5 +1,5 @@
 import { action, paged } from '@/app/request/actions'
-import { groupBy, readTime } from '@/utils'
+import { byTime, groupBy, momentOf } from '@/utils'
 import type {
   AcceptanceLogEntry, AcceptanceModel, AcceptancePoint, AcceptanceSummary, PointEntry, ProcessAcceptanceItem,
   ProcessAcceptanceRecord, SiteStatus,
@@ -105,12 +105,6 @@ export function leafItems(items: readonly ProcessAcceptanceItem[]): ProcessAccep
   return items.filter(({ ProcessAcceptanceItemID }) => !parents.has(ProcessAcceptanceItemID))
 }
 
-const byTime = (one: { CreateTime: string | number }, other: { CreateTime: string | number }) =>
-  readTime(one.CreateTime).getTime() - readTime(other.CreateTime).getTime()
-
-/** The oldest first. */
-export const inOrder = <Row extends { CreateTime: string | number }>(rows: readonly Row[]) => [...rows].sort(byTime)
-
 export interface PointWithEntries extends AcceptancePoint {
   entries: PointEntry[]
 }
@@ -121,12 +115,12 @@ export async function readAcceptance(ProcessAcceptanceID: string) {
   const { ProcessAcceptanceModel: model, ProcessAcceptanceSiteLog: log } = record
   const points = await GetListAcceptancePoint({ ProcessAcceptanceItemID: model.ProcessAcceptanceItemID })
   const entries = groupBy(
-    [...record.ProcessAcceptancePointList].sort((one, other) =>
-      byTime(one.ProcessAcceptancePointModel, other.ProcessAcceptancePointModel)),
+    [...record.ProcessAcceptancePointList ?? []].sort((one, other) =>
+      momentOf(one.ProcessAcceptancePointModel.CreateTime) - momentOf(other.ProcessAcceptancePointModel.CreateTime)),
     ({ ProcessAcceptancePointModel }) => ProcessAcceptancePointModel.AcceptancePointID)
   return {
-    record, model, log: inOrder(log).reverse(),
-    points: inOrder(points).map((point): PointWithEntries =>
+    record, model, log: byTime(log ?? []).reverse(),
+    points: byTime(points ?? []).map((point): PointWithEntries =>
       ({ ...point, entries: entries.get(point.AcceptancePointID) ?? [] })),
   }
 }

@@ -1,5 +1,5 @@
 import { DBUtils } from '@/db'
-import { distinct, readTime, type TreeNode, Utils } from '@/utils'
+import { byTime, distinct, type TreeNode, Utils } from '@/utils'
 import { NO_ID } from '@/utils/noId'
 import type { ProcessAcceptanceItem } from './records'
 
@@ -16,11 +16,11 @@ const keyItemsFirst = (nodes: ItemNode[]): ItemNode[] => nodes
 
 /** The process items below their professions, the oldest first. */
 function processItemTree(items: readonly ProcessAcceptanceItem[]): ItemNode[] {
-  const rows = items.map((item) => ({
+  const rows = byTime(items.map((item) => ({
     ...item,
     ParentProcessAcceptanceItemID: item.ParentProcessAcceptanceItemID === NO_ID
       ? item.ProfessionID : item.ParentProcessAcceptanceItemID,
-  })).sort((one, other) => readTime(one.CreateTime).getTime() - readTime(other.CreateTime).getTime())
+  })))
   const professions = distinct(rows, 'ProfessionID').map((item) => ({
     ...item, ProcessAcceptanceItemID: item.ProfessionID, ProcessAcceptanceItemName: item.ProfessionName,
     ParentProcessAcceptanceItemID: NO_ID,

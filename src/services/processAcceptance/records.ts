@@ -115,7 +115,7 @@ export interface SiteStatus {
   FloorID: string
   RoomID: string
   Status: number
-  UpdateTime: string
+  UpdateTime: string | null
   IsDeleted?: boolean
 }
 

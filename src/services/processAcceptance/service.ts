@@ -1,6 +1,5 @@
 import { action } from '@/app/request/actions'
 import { DBUtils } from '@/db'
-import { within } from '@/db/connection'
 import {
   AllSynchronizeBuildingList, storeAcceptances, SynchronizeProcessAcceptanceList, SynchronizeProcessAcceptanceSiteList,
 } from '@/sync/areas/processAcceptance'
@@ -37,10 +36,6 @@ export const ProcessAcceptanceService = {
   async InsertTableHandle(records: Parameters<typeof storeAcceptances>[0]) { await storeAcceptances(records) },
   AllSynchronizeBuildingList: () => AllSynchronizeBuildingList(),
   /** Keeps a draft in place of those that meet the condition. */
-  updateInsert: (draft: AcceptanceDraft, where: Partial<AcceptanceDraft>) => within(undefined, async (transaction) => {
-    await DBUtils.saveRecords(DRAFTS, 'saveLocalTime', draft, transaction)
-    const replaced = await DBUtils.sql.select<AcceptanceDraft>(DRAFTS, where, transaction)
-    const keys = replaced.map(({ saveLocalTime }) => saveLocalTime).filter((key) => key !== draft.saveLocalTime)
-    if (keys.length) await DBUtils.sql.delete(DRAFTS, { saveLocalTime: keys }, transaction)
-  }),
+  updateInsert: (draft: AcceptanceDraft, where: Partial<AcceptanceDraft>) =>
+    DBUtils.saveInPlaceOf(where, DRAFTS, 'saveLocalTime', draft),
 }

@@ -8,7 +8,7 @@ const { WAITING, PASSED, REJECTED, VOID, NONE } = ACCEPTANCE_STATUS
 type States = readonly SiteStatus[]
 
 /** With slashes, times of one notation stand in the order of their texts. */
-const timeOf = ({ UpdateTime }: SiteStatus) => UpdateTime.replaceAll('-', '/').replace('T', ' ')
+const timeOf = ({ UpdateTime }: SiteStatus) => (UpdateTime ?? '').replaceAll('-', '/').replace('T', ' ')
 
 const newest = (states: States): SiteStatus | undefined =>
   states.reduce<SiteStatus | undefined>((best, state) => (!best || timeOf(state) > timeOf(best) ? state : best), undefined)

@@ -1,6 +1,6 @@
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
-import { readTime, Utils } from '@/utils'
+import { momentOf, Utils } from '@/utils'
 import type { AcceptanceImage, AcceptanceModel } from './records'
 import { ACCEPTANCE_STATUS } from './rules'
 
@@ -35,7 +35,7 @@ export async function acceptanceTodos(ProID: readonly string[], userId: string) 
   const waiting = [{ Status: WAITING, AcceptanceAccountStr: userId }, { Status: REJECTED, CreaterID: userId }]
   const found = await Promise.all(waiting.map((wish) =>
     DBUtils.sql.select<StoredAcceptance>(MODELS, { ProID: [...ProID], ...wish }).catch(orNothing)))
-  return found.flat().map((row) => ({ row, time: readTime(row.UpdateTime).getTime() }))
+  return found.flat().map((row) => ({ row, time: momentOf(row.UpdateTime) }))
     .sort((one, other) => other.time - one.time).map(({ row }) => row)
 }
 
@@ -45,7 +45,8 @@ export const draftOfAcceptance = async (ID: string) =>
     .catch(orNothing))[0]
 
 /** The phone's copy follows what was done here, so that the acceptance leaves what waits for the user at once. */
-export async function followStep({ ProcessAcceptanceID, Status, AcceptanceAccountStr, UpdateTime }: Partial<StoredAcceptance>) {
+export async function followStep(step: Partial<StoredAcceptance> | null | undefined) {
+  const { ProcessAcceptanceID, Status, AcceptanceAccountStr, UpdateTime } = step ?? {}
   if (!ProcessAcceptanceID) return
   const fields = { Status, AcceptanceAccountStr, UpdateTime }
   await DBUtils.sql.update(MODELS, fields, { ProcessAcceptanceID }).catch(orNothing)

@@ -37,9 +37,11 @@ export function useAcceptanceActions(acceptance: AcceptanceForm) {
   const disabled = ref(false)
   let isClosing = false
 
+  const logged = (error: unknown) => Utils.showErrorTips(error, pagePath())
+
   /** Tells the pages that show the acceptance, and closes this one. */
   async function close(keepsDraft: boolean, news?: unknown) {
-    if (!keepsDraft) await deleteDraft().catch((error: unknown) => Utils.showErrorTips(error, pagePath()))
+    if (!keepsDraft) await deleteDraft().catch(logged)
     isClosing = true
     if (path || parent) NativeUtil.triggerIn(path || parent, REFRESH_LIST, news as Json)
     NativeUtil.triggerIn('index', REFRESH_LIST)
@@ -47,7 +49,7 @@ export function useAcceptanceActions(acceptance: AcceptanceForm) {
   }
 
   async function keep() {
-    await saveDraft()
+    await saveDraft().catch((cause: unknown) => { throw new UserError('保存失败', { cause }) })
     await close(true)
   }
 
@@ -82,9 +84,11 @@ export function useAcceptanceActions(acceptance: AcceptanceForm) {
     const parts = await uploaded()
     try {
       const news = await send(parts)
-      if (news) await followStep(news)
-      await deletePhotos(parts.allImgList).catch((error: unknown) => Utils.showErrorTips(error, pagePath()))
-      await close(false, news)
+      await followStep(news)
+      // The files of photos that a draft still names would stay on the phone.
+      await deleteDraft().catch(logged)
+      await deletePhotos(parts.allImgList).catch(logged)
+      await close(true, news)
     } catch (error) {
       if (!isHandled(error)) throw error
       Utils.showErrorTips(error, pagePath())
@@ -173,8 +177,10 @@ export function useAcceptanceActions(acceptance: AcceptanceForm) {
     event.preventDefault()
     event.stopPropagation()
     saveDraft().then(() => EventUtil.trigger(BACK_BUTTON), (error: unknown) => {
-      Utils.showErrorTips(error, pagePath())
+      logged(error)
       shell.toast('保存失败')
+      // Whoever goes back once more does so knowingly.
+      hasNews.value = false
     })
   }
   EventUtil.on(BACK_BUTTON, keepNews, true)

@@ -72,6 +72,7 @@ export function useAcceptanceFilter(special: SpecialFilter, ProID: string) {
   const panel = ref(noFilters())
   const preset = { IsDeleted: false, OrderBy: 'CreateTime desc', ProID, ...special, ProName: null }
   const confirmed = shallowRef<object>({})
+  const tapped = shallowRef(noFilters())
 
   const places = useLoader({
     silent: true, load: () => ProblemListService.BuildingGetBuildingDetailList({ PostContent: ProID }),
@@ -86,25 +87,36 @@ export function useAcceptanceFilter(special: SpecialFilter, ProID: string) {
     place.title = building.title
   })
 
+  /** The relation and the lateness count with the next load, whatever starts it; the period waits for the bar. */
+  function follow() {
+    const { type, IsOverdue } = panel.value
+    if (type !== tapped.value.type || IsOverdue !== tapped.value.IsOverdue) tapped.value = { ...panel.value }
+  }
+
   function take() {
-    const { type, IsOverdue, dataSelect } = panel.value
+    const { dataSelect } = panel.value
     const [option, chosen] = [chosenOption(status), chosenEntries(place).at(-1)]
     confirmed.value = {
       ...NOTHING_CHOSEN, ...(option && { Status: option.Status }), ...(chosen && { SiteQueryList: [siteOf(chosen)] }),
-      IsOverdue, dataSelect,
-      ...(dataSelect !== null && periods[dataSelect]), ...(type && relations[type]!(user)),
+      dataSelect, ...(dataSelect !== null && periods[dataSelect]),
     }
+    follow()
   }
 
   return {
     items: [status, place, more],
     panel,
-    filter: computed(() => withoutNull({ ...preset, ...confirmed.value })),
+    filter: computed(() => {
+      const { type, IsOverdue } = tapped.value
+      return withoutNull({ ...preset, ...confirmed.value, IsOverdue, ...(type && relations[type]!(user)) })
+    }),
+    follow,
     take,
     open() { if (places.failure) places.retry() },
     reset() {
       panel.value = noFilters()
-      confirmed.value = { ...NOTHING_CHOSEN, IsOverdue: null, dataSelect: null }
+      confirmed.value = { ...NOTHING_CHOSEN, dataSelect: null }
+      follow()
     },
   }
 }

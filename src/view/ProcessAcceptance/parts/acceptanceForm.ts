@@ -8,7 +8,7 @@ import { useQuery } from '@/router/query'
 import {
   type AcceptanceLogEntry, type AcceptanceModel, type Application, assemble, deleteAcceptanceDraft, emptyRecord,
   type FormPoint, type FormRecord, LOG_TYPE, MODE, type Mode, modeFor, newApplication, pointsOfDraft,
-  readAcceptance, readAcceptanceDraft, recordResult, saveAcceptanceDraft, storedPoints,
+  readAcceptance, readAcceptanceDraft, recordResult, saveAcceptanceDraft, storedPoints, unshownEntries,
 } from '@/services/processAcceptance'
 import { pictureAt } from '@/app/objectStorage'
 import { currentProject } from '@/services/projects'
@@ -88,19 +88,19 @@ export function useAcceptanceForm() {
   async function saveDraft() {
     draftKey.value ??= key
     hasNews.value = false
-    await saveAcceptanceDraft(assembled())
+    const draft = assembled()
+    draft.ProcessAcceptancePointList.push(...unshownEntries(form.data!))
+    await saveAcceptanceDraft(draft).catch((error: unknown) => {
+      hasNews.value = true
+      throw error
+    })
   }
 
   function enter(point: FormPoint, isPhoto: boolean) {
     const { record, ID } = form.data!
     recordResult(point, record, mode.value, ID)
     hasNews.value = true
-    if (isPhoto && mode.value === MODE.NEW) {
-      saveDraft().catch((error: unknown) => {
-        hasNews.value = true
-        Utils.showErrorTips(error, pagePath())
-      })
-    }
+    if (isPhoto && mode.value === MODE.NEW) saveDraft().catch((error: unknown) => Utils.showErrorTips(error, pagePath()))
   }
 
   /** The acceptor has handed the acceptance on. */
@@ -109,6 +109,8 @@ export function useAcceptanceForm() {
     Object.assign(record.ProcessAcceptanceModel, news.ProcessAcceptanceModel)
     if (news.ProcessAcceptanceLogModel) record.ProcessAcceptanceSiteLog.push(news.ProcessAcceptanceLogModel)
     mode.value = modeFor(record.ProcessAcceptanceModel, signedInUser()?.ID ?? '')
+    // What he has begun here is no longer his to send.
+    if (mode.value === MODE.READ) hasNews.value = false
   }
 
   EventUtil.on(EventUtil.ENUMS.REFRESH_LIST, (_event, news: Parameters<typeof takeOver>[0]) => {

@@ -14,8 +14,13 @@ export function usePartChoice(ProID: string, item: ProcessAcceptanceItem | null)
   const tabs = useLoader({ silent: true, load: () => projectTabs(ProID) })
   const states = useLoader({
     silent: true,
-    load: async () => new SiteStates(await SynchronizeProcessAcceptanceSiteList(
-      { ProcessAcceptanceItemID: item?.ProcessAcceptanceItemID, ProjectGuidList: [ProID], IsDeleted: false })),
+    forget: true,
+    async load() {
+      const rows = await SynchronizeProcessAcceptanceSiteList(
+        { ProcessAcceptanceItemID: item?.ProcessAcceptanceItemID, ProjectGuidList: [ProID], IsDeleted: false })
+      // All of them are about the item that was asked for.
+      return new SiteStates((rows ?? []).map((row) => ({ ...row, ProcessAcceptanceItemID: itemId })))
+    },
   })
   const drafts = useLoader({ silent: true, load: draftedPlaces })
   const chosen = shallowReactive(new Map<string, { tile: Tile; unit: string }>())

@@ -7,7 +7,7 @@ import {
   BY_FLOOR, BY_ROOM, GetBuilding, GetListProcessAcceptanceItem, GetProcessAcceptanceList, type GridRoom, isFree,
   leafItems, SiteStates, type SiteStatus, SynchronizeProcessAcceptanceSiteList,
 } from '@/services/processAcceptance'
-import { distinct, groupBy, readTime, Utils } from '@/utils'
+import { distinct, groupBy, momentOf, Utils } from '@/utils'
 
 interface Place {
   BuildingID: string
@@ -69,7 +69,7 @@ export function useProgressGrid({ BuildingID, BuildingUnitID: unit, ProID }: Pla
     const waiting = NativeUI.showWaiting()
     try {
       const found = await GetProcessAcceptanceList({ ProID: floor.ProjectID ?? ProID, ProcessAcceptanceItemID, SiteQueryList: [site] })
-      const [newest] = found.sort((one, other) => readTime(other.UpdateTime).getTime() - readTime(one.UpdateTime).getTime())
+      const [newest] = found.sort((one, other) => momentOf(other.UpdateTime) - momentOf(one.UpdateTime))
       if (!newest) throw new Error('no acceptance behind the cell')
       return newest.ProcessAcceptanceID
     } catch (error) {

@@ -1,0 +1,76 @@
+import { shell } from '@shell'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { effectScope } from 'vue'
+import { memoryDatabase } from '../../../../tests/support/memoryDatabase'
+import { memoryPhone } from '../../../../tests/support/memoryPhone'
+import { EventUtil } from '@/app/events'
+import { DBUtils } from '@/db'
+import { NativeUtil } from '@/native'
+import { useAcceptanceActions } from './acceptanceActions'
+import { useAcceptanceForm } from './acceptanceForm'
+
+const post = vi.hoisted(() => vi.fn())
+vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post }))
+vi.mock('@/native/ui', () => ({ NativeUI: { showWaiting: () => ({ close: () => Promise.resolve() }) } }))
+vi.mock('vue-router', () => ({ useRoute: () => ({ query: { saveLocalTime: '7' } }) }))
+
+const DRAFTS = 't_local_acceptance'
+const closed = vi.fn()
+let scope = effectScope()
+let removed: string[]
+
+const result = (AcceptancePointID: string, photo: string) => ({
+  ProcessAcceptancePointModel: { AcceptancePointID, CheckResult: 1, onSelect: true, Directions: '', CreateTime: 5 },
+  ProcessAcceptancePointImgList: [{ source: photo, CreateTime: 3 }],
+})
+
+beforeEach(async () => {
+  memoryPhone.reset()
+  Object.assign(shell, { database: await memoryDatabase() })
+  await DBUtils.openDatabase('zelmora', '')
+  removed = []
+  shell.files.remove = (path) => Promise.resolve(void removed.push(path))
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
+  EventUtil.setDefaultHandler(EventUtil.ENUMS.BACK_BUTTON, closed.mockClear())
+  await DBUtils.saveRecords('t_acceptance_point', 'AcceptancePointID', { AcceptancePointID: 'joint', ProcessAcceptanceItemID: 'seal' })
+  await DBUtils.saveRecords('t_photos', 'CreateTime', { CreateTime: 3, source: '_doc/joint.jpg' })
+  await DBUtils.saveRecords(DRAFTS, 'saveLocalTime', {
+    saveLocalTime: 7, ID: '', IsPass: null, missionStatus: 0, ProcessAcceptanceSiteList: [], ProcessAcceptanceSiteLog: [],
+    ProcessAcceptanceModel: {
+      ProcessAcceptanceItemID: 'seal', ProjectOrgID: 'group', Status: 1, AcceptanceAccountStr: 'boss', CcAccountStr: '',
+    },
+    ProcessAcceptancePointList: [result('joint', '_doc/joint.jpg'), result('unknown', '_doc/unknown.jpg')],
+  })
+  scope = effectScope()
+})
+afterEach(() => scope.stop())
+
+async function press(text: string) {
+  const acceptance = scope.run(useAcceptanceForm)!
+  await vi.waitUntil(() => acceptance.form.data)
+  const { actions } = scope.run(() => useAcceptanceActions(acceptance))!
+  await actions.value.find((action) => action.text === text)!.run()
+}
+
+it('a sent application leaves neither its draft nor the files of its album photos behind', async () => {
+  vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([{ Address: 'a.jpg', FileName: 'a', FileType: '.jpg' }])
+  post.mockResolvedValue({ PostContent: null })
+  await press('申请验收')
+  expect(post.mock.calls).toMatchObject([['PACreate', { PostContent: {
+    ProcessAcceptanceModel: { ImgUrl: 'a.jpg' }, ProcessAcceptancePointList: [{ ProcessAcceptancePointImgList: [{ FileUrl: 'a.jpg' }] }],
+  } }]])
+  expect([await DBUtils.sql.select(DRAFTS), removed, closed.mock.calls.length]).toEqual([[], ['_doc/joint.jpg'], 1])
+})
+
+it('a draft keeps the photos of check points that the phone does not know now', async () => {
+  await press('保存草稿')
+  const [draft] = await DBUtils.sql.select<{ ProcessAcceptancePointList: ReturnType<typeof result>[] }>(DRAFTS)
+  expect(draft!.ProcessAcceptancePointList.map(({ ProcessAcceptancePointImgList: [photo] }) => photo!.source))
+    .toEqual(['_doc/joint.jpg', '_doc/unknown.jpg'])
+})
+
+it('a draft that finds no room says so, and the form stays', async () => {
+  vi.spyOn(DBUtils, 'saveRecords').mockRejectedValueOnce(new Error('full'))
+  await press('保存草稿')
+  expect([memoryPhone.toasts, closed.mock.calls]).toEqual([['保存失败'], []])
+})
