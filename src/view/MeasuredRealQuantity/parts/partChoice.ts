@@ -17,6 +17,8 @@ const OWN = { path: 'selectQuantityParts' }
 /** In ms. On a line that is too weak for the records, people measure all the same. */
 const PATIENCE = 4000
 
+const isOffline = () => EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE
+
 /** The floors or rooms of a project that can be measured, and who has done so. */
 export function usePartChoice(ProID: string) {
   const item = ref<MeasureItem>()
@@ -29,7 +31,7 @@ export function usePartChoice(ProID: string) {
     silent: true, forget: true,
     query: () => (ProID && item.value ? { ProID, MeasureItemID: item.value.MeasureItemID } : null),
     // Without a network the request layer would complain over whatever page is in front.
-    load: (wish) => (EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE
+    load: (wish) => (isOffline()
       ? Promise.reject(new UserError('当前无可用网络')) : MeasureStatisticsService.MeasureList(wish)),
   })
 
@@ -79,7 +81,8 @@ export function usePartChoice(ProID: string) {
       const draft = draftOf(await readDrafts(), selection.selectRoomArr, selection.selectMeasureItem.MeasureItemID)
       if (draft?.missionStatus) return shell.toast('已存在待上传数据,请先处理')
       const party = ownParty()
-      const record = draft || !party ? undefined : partsOf(tab).recordOf(part, party)
+      // Whoever has gone down to the basement meanwhile can't have his record, but he can measure.
+      const record = draft || !party || isOffline() ? undefined : partsOf(tab).recordOf(part, party)
       const known = { ...(draft && { saveLocalTime: draft.saveLocalTime }), ...(record && { MeasureID: record.MeasureID }) }
       hand({ ...selection, ...known })
       NativeUtil.openPage('realQuantity', { ...known, ...OWN, call: EventUtil.ENUMS.REFRESH_LIST })
