@@ -54,12 +54,13 @@ it.each(['unreachable', 'broken'])('asks again for a picture that was %s, until 
 
 it('tells how many pictures the network kept back; those that the server lacks will never come', async () => {
   const answers: Record<string, number> = { 'b.jpg': 404, 'c.jpg': 0, 'd.jpg': 503 }
-  statusOf = (address) => answers[address.slice(BASE.length)] ?? 200
-  expect(await NativeUtil.downloadImg([`${BASE}a.jpg`, 'b.jpg', 'c.jpg', 'd.jpg'])).toBe(2)
+  statusOf = (address) => (address.startsWith(BASE) ? answers[address.slice(BASE.length)] ?? 200 : 0)
+  const foreign = 'http://elsewhere.test/head.jpg'
+  expect(await NativeUtil.downloadImg([`${BASE}a.jpg`, 'b.jpg', 'c.jpg', 'd.jpg', foreign])).toBe(2)
   answers['c.jpg'] = answers['d.jpg'] = 200
   asked = []
   expect(await NativeUtil.downloadImg([`${BASE}a.jpg`])).toBe(0)
-  expect(asked).toEqual([`${BASE}c.jpg`, `${BASE}d.jpg`])
+  expect(asked).toEqual([`${BASE}c.jpg`, `${BASE}d.jpg`, foreign])
 })
 
 it('fetches a few at a time, tells of all of them, and stops when the phone can keep no more', async () => {

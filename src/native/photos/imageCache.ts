@@ -118,6 +118,9 @@ async function cachePicture(path: string, { id, cacheKey }: WantedPicture) {
   }
 }
 
+/** A browser may never open to a page what lies with others, however often it asks. */
+const isForeign = (address: string) => !address.startsWith(ApplicationEx.fillSourceHost('/').slice(0, -1))
+
 /** Answers how many have come, and how many the network kept back. What can't be kept ends the others, too. */
 async function fetchPictures(wanted: readonly WantedPicture[], report: (percent: number) => void) {
   /** Of each picture on its way: the part that has come. */
@@ -125,7 +128,7 @@ async function fetchPictures(wanted: readonly WantedPicture[], report: (percent:
   let next = 0
   let done = 0
   let fetched = 0
-  let answered = 0
+  let settled = 0
   let reachedAt = Date.now()
   const tell = () => {
     const downloaded = [...parts.values()].reduce((sum, part) => sum + part, 0)
@@ -138,10 +141,8 @@ async function fetchPictures(wanted: readonly WantedPicture[], report: (percent:
         parts.set(picture, total && downloaded / total)
         tell()
       })
-      if (!unreached) {
-        reachedAt = Date.now()
-        answered++
-      }
+      if (!unreached) reachedAt = Date.now()
+      if (!unreached || isForeign(picture.address)) settled++
       // Each at once: whatever ends the rest, this one has not to be fetched again.
       if (stored) await cachePicture(stored.file, picture)
       else if (!unreached) await sql.delete(MISSING_TABLE, { id: picture.id })
@@ -153,12 +154,12 @@ async function fetchPictures(wanted: readonly WantedPicture[], report: (percent:
   const lines = Array.from({ length: AT_ONCE }, () => fetchInTurn().finally(() => { next = wanted.length }))
   await Promise.allSettled(lines)
   await Promise.all(lines)
-  return { fetched, missing: wanted.length - answered }
+  return { fetched, missing: wanted.length - settled }
 }
 
 /**
  * Fetches pictures ahead, and with them those that earlier calls could not get. `progress` hears numbers from 0 to 100.
- * Answers how many have still to come; those that the server doesn't have are none of them.
+ * Answers how many have still to come; those that the server doesn't have, or somebody else, are none of them.
  */
 export async function downloadImg(
   addresses: readonly (string | null | undefined)[], keepUrl = false, progress?: (percent: number) => void,
