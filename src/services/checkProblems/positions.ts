@@ -72,17 +72,24 @@ export interface ProjectPositions {
   open(top: PositionNode): Promise<void>
 }
 
+/** A table that can't be read counts as empty. */
+const read = <Row>(table: string, condition: object) =>
+  DBUtils.sql.select<Row>(table, condition).catch((error: unknown): Row[] => {
+    Utils.showErrorTips(error, 'storedPositions')
+    return []
+  })
+
 async function storedPositions(ProjectID: string): Promise<ProjectPositions> {
   const [BuildingList, BuildingUnitList, FloorList] = await Promise.all([
-    DBUtils.sql.select<Building>('t_building', { ProjectID }),
-    DBUtils.sql.select<BuildingUnit>('t_building_unit', { ProjectID }),
-    DBUtils.sql.select<Floor>('t_floor', { ProjectID }),
+    read<Building>('t_building', { ProjectID }),
+    read<BuildingUnit>('t_building_unit', { ProjectID }),
+    read<Floor>('t_floor', { ProjectID }),
   ])
   return {
     tree: positionTree({ BuildingList, BuildingUnitList, FloorList }),
     async open(top) {
       const FloorID = top.children.map(({ obj }) => obj.FloorID)
-      if (FloorID.length) addRooms(top, await DBUtils.sql.select<Room>('t_room', { FloorID }))
+      if (FloorID.length) addRooms(top, await read<Room>('t_room', { FloorID }))
     },
   }
 }
