@@ -3,7 +3,7 @@ import { whileWaiting } from '@/components/waiting'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { MeasureStatisticsService } from '@/services/measuredQuantity/statistics'
-import { Utils } from '@/utils'
+import { byIndex, Utils } from '@/utils'
 import { NO_ID } from '@/utils/noId'
 
 interface Building {
@@ -17,8 +17,7 @@ const LIST_GONE = 300
 
 /** Null when the user has put the choice away. */
 async function chooseUnit({ BuildingID, BuildingName }: Building) {
-  const units = await whileWaiting(() => MeasureStatisticsService.BuildingUnitList({ BuildingID, IsDeleted: false }))
-  units.sort((one, other) => one.ObjIndex - other.ObjIndex)
+  const units = byIndex(await whileWaiting(() => MeasureStatisticsService.BuildingUnitList({ BuildingID, IsDeleted: false })))
   if (units.length < 2) return { BuildingName, BuildingUnitID: units[0]?.BuildingUnitID ?? NO_ID }
   const unit = await NativeUI.showList(units, 'UnitName')
   return unit && { BuildingName: `${BuildingName}-${unit.UnitName}`, BuildingUnitID: unit.BuildingUnitID }

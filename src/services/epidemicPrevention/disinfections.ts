@@ -1,7 +1,7 @@
 import { pictureAt } from '@/app/objectStorage'
 import { action } from '@/app/request/actions'
 import { sendAlone } from '@/sync/queue'
-import { readTime } from '@/utils'
+import { byTime } from '@/utils'
 import type { DisinfectionArea, DisinfectionRecord, NewDisinfection } from './records'
 import { slashDay } from './stocks'
 
@@ -27,12 +27,10 @@ const shown = (record: DisinfectionRecord) => ({
   ImgList: addressesIn(record.Appendix).map(pictureAt).map(({ path, thumb: thumbnail }) => ({ path, thumbnail })),
 })
 
-const timeOf = ({ CreateTime }: DisinfectionRecord) => readTime(CreateTime ?? '').getTime() || 0
-
 /** The areas of a project, each with what was done there on that day, the oldest first. */
 export async function disinfectedAreas(ProjectID: string, day: string) {
   const answer = await areasOf({ ProjectID, CheckDate: slashDay(day) })
-  const records = (answer?.AntiepidemicAreaList ?? []).map(shown).sort((one, other) => timeOf(one) - timeOf(other))
+  const records = byTime(answer?.AntiepidemicAreaList ?? []).map(shown)
   return (answer?.AreaList ?? []).map((area) => ({ ...area, list: records.filter(({ AreaID }) => AreaID === area.AreaID) }))
 }
 export type ShownArea = Awaited<ReturnType<typeof disinfectedAreas>>[number]

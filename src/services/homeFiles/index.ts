@@ -5,7 +5,7 @@ import { followedRows } from '@/services/checkProblems/todos'
 import type { Party } from '@/services/measuredQuantity'
 import { passRate, rateText } from '@/services/measuredQuantity/rules'
 import type { AcceptanceSummary } from '@/services/processAcceptance'
-import { byTime } from '@/utils'
+import { byIndex, byTime } from '@/utils'
 import { floorsOf, groupsOf, type MeasuredChild, type ProblemRoom } from './rules'
 
 export * from './rules'
@@ -57,8 +57,7 @@ export const HomeFileService = {
   /** The oldest first. */
   BuildingList: async (ProjectID: string) => byTime(await buildings({ ProjectID, IsDeleted: false })),
 
-  BuildingUnitList: async (BuildingID: string) =>
-    (await units({ BuildingID })).sort((one, other) => one.ObjIndex - other.ObjIndex),
+  BuildingUnitList: async (BuildingID: string) => byIndex(await units({ BuildingID })),
 
   GetProblemRoomList: async (wish: RoomsWish) => floorsOf(await problemRooms(wish)),
 

@@ -1,4 +1,4 @@
-import { groupBy } from '../../utils/lists'
+import { byIndex, groupBy } from '../../utils/lists'
 
 /** What the phone and the sample server both go by: nothing here may need either of them. */
 
@@ -26,14 +26,12 @@ export interface RoomFloor<Room> {
   arr: Room[]
 }
 
-const byIndex = (one: { ObjIndex: number }, other: { ObjIndex: number }) => one.ObjIndex - other.ObjIndex
-
 /** The first room that the answer names stands for its floor. */
 export const floorsOf = <Room extends Pick<ProblemRoom, 'FloorID' | 'FloorName' | 'ObjIndex'>>(rooms: readonly Room[]) =>
-  Array.from(groupBy(rooms, ({ FloorID }) => FloorID).values(), (own): RoomFloor<Room> => {
+  byIndex(Array.from(groupBy(rooms, ({ FloorID }) => FloorID).values(), (own): RoomFloor<Room> => {
     const { FloorID, FloorName, ObjIndex } = own[0]!
-    return { FloorID, FloorName, ObjIndex, arr: [...own].sort(byIndex) }
-  }).sort(byIndex)
+    return { FloorID, FloorName, ObjIndex, arr: byIndex(own) }
+  }))
 
 const ROOM = { UNKNOWN: 0, TO_RECTIFY: 1, TO_RETEST: 2, READY: 3 } as const
 

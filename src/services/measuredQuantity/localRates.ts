@@ -1,5 +1,5 @@
 import { DBUtils } from '@/db'
-import { groupBy, readTime, Utils } from '@/utils'
+import { byIndex, byTime, groupBy, Utils } from '@/utils'
 import type { MeasureItem } from './records'
 import { BY_FLOOR, type Counts, heldBy, PARTIES, rateOf } from './rules'
 import type { MeasuredFloor, WithRates } from './statistics'
@@ -19,10 +19,8 @@ const missing = (error: unknown): [] => {
   return []
 }
 
-const byTime = (one: MeasureItem, other: MeasureItem) => readTime(one.CreateTime).getTime() - readTime(other.CreateTime).getTime()
-
 export const localItems = async () =>
-  (await DBUtils.sql.select<MeasureItem>(TABLES.ITEMS, { Level: 1 }).catch(missing)).sort(byTime)
+  byTime(await DBUtils.sql.select<MeasureItem>(TABLES.ITEMS, { Level: 1 }).catch(missing))
 
 /** Added up by the database: a hundred thousand rows would hold up the page. */
 const RECORDS = `SELECT model.MeasureID, MeasureItemID, CheckObj, BuildingUnitID, FloorID, Total, Burst
@@ -41,7 +39,7 @@ export async function readMeasurements(BuildingID: string): Promise<LocalMeasure
     readRecords(BuildingID).catch(missing),
     DBUtils.sql.select<MeasuredFloor & { ObjIndex: number }>('t_floor', { BuildingID }).catch(missing),
   ])
-  return { records, floors: floors.sort((one, other) => one.ObjIndex - other.ObjIndex) }
+  return { records, floors: byIndex(floors) }
 }
 
 /** The rates of an item on each floor: of a record for the floor, or of all rooms together. */

@@ -1,6 +1,6 @@
 import { DBUtils } from '@/db'
 import { within } from '@/db/connection'
-import { distinct, readTime, Utils } from '@/utils'
+import { byTime, distinct, Utils } from '@/utils'
 import type { PlanPlace } from '@/utils/planPlaces'
 import { newSaveTime } from '@/utils/saveTime'
 import { UserError } from '@/utils/userError'
@@ -23,16 +23,12 @@ async function read<Row>(table: string, condition: object): Promise<Row[]> {
   })
 }
 
-const timeOf = ({ CreateTime }: { CreateTime?: string }) => (CreateTime ? readTime(CreateTime).getTime() : 0)
-const byTime = (one: { CreateTime?: string }, other: { CreateTime?: string }) => timeOf(one) - timeOf(other)
-
-export const readSubItems = async (ParentID: string) =>
-  (await read<MeasureItem>(TABLES.ITEMS, { ParentID, Level: 2 })).sort(byTime)
+export const readSubItems = async (ParentID: string) => byTime(await read<MeasureItem>(TABLES.ITEMS, { ParentID, Level: 2 }))
 
 async function readChildItems(subItems: readonly string[]) {
   const rows = await read<MeasureChildItem>(TABLES.CHILD_ITEMS, { MeasureItemID: subItems })
   const placeOf = ({ MeasureItemID }: MeasureChildItem) => subItems.indexOf(MeasureItemID)
-  return rows.sort((one, other) => placeOf(one) - placeOf(other) || byTime(one, other))
+  return byTime(rows).sort((one, other) => placeOf(one) - placeOf(other))
 }
 
 async function readPlanned(ProjectPicID: string | null | undefined, CheckItemID: readonly string[]): Promise<PlanPlace[]> {

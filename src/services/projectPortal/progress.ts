@@ -1,5 +1,6 @@
 import { action } from '@/app/request/actions'
 import { GetListProcessAcceptanceItem, leafItems, type ProcessAcceptanceItem } from '@/services/processAcceptance'
+import { byIndex } from '@/utils'
 import type { BuildingProgress } from './records'
 import { GetPageListPrimaryContractRange, type Section } from './sections'
 
@@ -26,7 +27,7 @@ export async function builtSections(ProID: string, ProcessAcceptanceItemID: stri
   const ContractRangeIDList = sections.map(({ PrimaryContractRangeID }) => PrimaryContractRangeID)
   const buildings = await mainProgressService.GetProgressListByItem({ ContractRangeIDList, ProcessAcceptanceItemID }) ?? []
   return sections.map((section) => ({
-    ...section, buildingArr: buildings.filter(({ ContractRangeID }) => ContractRangeID === section.PrimaryContractRangeID)
-      .sort((one, other) => one.ObjIndex - other.ObjIndex),
+    ...section,
+    buildingArr: byIndex(buildings.filter(({ ContractRangeID }) => ContractRangeID === section.PrimaryContractRangeID)),
   }))
 }

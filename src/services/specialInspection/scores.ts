@@ -1,5 +1,5 @@
 import type { TreeNode } from '@/utils'
-import { readTime } from '@/utils/dates'
+import { byTime } from '@/utils/dates'
 import { groupBy } from '@/utils/lists'
 import type {
   ClassResults, ClassState, DeductionOption, InspectionBatchModel, InspectionItem, MeasurePhoto,
@@ -76,10 +76,9 @@ function addUpPoints(nodes: readonly CheckItemNode[]) {
 
 /** The items of a class in the order of their creation. One that is older than its parent stands at the top. */
 export function checkItemTree(rows: readonly InspectionItem[], scoringType: number): CheckItemNode[] {
-  const timed = rows.map((row) => ({ row, time: readTime(row.CreateTime || 0).getTime() }))
   const placed = new Map<string, CheckItemNode>()
   const tops: CheckItemNode[] = []
-  for (const { row } of timed.sort((one, other) => one.time - other.time)) {
+  for (const row of byTime(rows)) {
     const parent = placed.get(row.ParentID)
     const siblings = parent?.children ?? tops
     const index = `${parent ? `${parent.index}-` : ''}${siblings.length}`

@@ -1,6 +1,5 @@
 import { ApplicationEx, PublicThumbEnum } from '@/app/objectStorage'
-import { distinct, formatDate, groupBy } from '@/utils'
-import { oldestFirst } from './catalogue'
+import { byTime, distinct, formatDate, groupBy } from '@/utils'
 import { attachedFiles } from './files'
 import type { ConstructionEntry, StationCheckItem, StationFile } from './records'
 
@@ -22,15 +21,15 @@ const withFiles = (entry: ConstructionEntry): ConstructionEntry => ({
 /** The items of a type, judged or not. */
 export function judgedItems(items: readonly StationCheckItem[], entries: readonly ConstructionEntry[]): JudgedItem[] {
   const verdicts = groupBy(entries.map(withFiles), itemOf)
-  return items.map((item) => ({ ...item, entries: verdicts.get(itemOf(item)) ?? [] })).sort(oldestFirst)
+  return byTime(items).map((item) => ({ ...item, entries: verdicts.get(itemOf(item)) ?? [] }))
 }
 
 /** Those of a record of the server: it tells of what was judged alone. */
 export function answeredItems(list: readonly ConstructionEntry[]): JudgedItem[] {
   const entries = list.map((entry) => ({ ...entry, ImgList: attachedFiles(entry).map(fromServer) }))
   const verdicts = groupBy(entries, itemOf)
-  return distinct(entries, 'SupervisorTypeCheckItemID')
-    .map((first) => ({ ...first, entries: verdicts.get(itemOf(first))! })).sort(oldestFirst)
+  return byTime(distinct(entries, 'SupervisorTypeCheckItemID'))
+    .map((first) => ({ ...first, entries: verdicts.get(itemOf(first))! }))
 }
 
 /** The person's own verdict; null as long as there is none, whatever colleagues have found. */

@@ -1,6 +1,5 @@
 import { action } from '@/app/request/actions'
-import { groupBy } from '@/utils'
-import { oldestFirst } from './catalogue'
+import { byIndex, byTime, groupBy } from '@/utils'
 import type { StationCheckAnswer } from './handOver'
 import type { MeasuredValue, StationCheckItem, StationTarget } from './records'
 
@@ -11,9 +10,8 @@ type NamedItem = Pick<StationCheckItem, 'SupervisorTypeCheckItemID' | 'CheckItem
 export type MeasuredItem<Item extends NamedItem = NamedItem> = Item & { lines: ValueLine[] }
 
 function withLines<Item extends NamedItem>(items: readonly Item[], all: readonly ValueLine[]): MeasuredItem<Item>[] {
-  const lines = groupBy([...all].sort((one, other) => one.ObjIndex - other.ObjIndex), (line) => line.SupervisorTypeCheckItemID)
-  return [...items].sort(oldestFirst)
-    .map((item) => ({ ...item, lines: lines.get(item.SupervisorTypeCheckItemID) ?? [] }))
+  const lines = groupBy(byIndex(all), (line) => line.SupervisorTypeCheckItemID)
+  return byTime(items).map((item) => ({ ...item, lines: lines.get(item.SupervisorTypeCheckItemID) ?? [] }))
 }
 
 /** The items of a type. Where a target was measured, its values stand in its place. */

@@ -4,7 +4,7 @@ import { chooseOption, chosenOption, listItem } from '@/components/filterBar/ite
 import { DBUtils } from '@/db'
 import { HOUSE_RANGE, houseProblemTypes, type StoredFilter } from '@/services/houseProblems'
 import { pagePath } from '@/app/pagePath'
-import { Utils } from '@/utils'
+import { byIndex, Utils } from '@/utils'
 
 interface Named {
   name: string
@@ -27,8 +27,7 @@ const ranges = [{ name: '待我整改', range: HOUSE_RANGE.OWN }, { name: '本�
 /** The parts of a project in their order; empty where they can't be read. */
 async function readParts<Option>(table: string, where: object, failure: string, optionOf: (row: Row) => Option): Promise<Option[]> {
   try {
-    const rows = await DBUtils.sql.select<Row>(table, where)
-    return rows.sort((one, other) => (one.ObjIndex ?? 0) - (other.ObjIndex ?? 0)).map(optionOf)
+    return byIndex(await DBUtils.sql.select<Row>(table, where)).map(optionOf)
   } catch (error) {
     shell.toast(failure)
     Utils.showErrorTips(error, pagePath())
