@@ -1,0 +1,72 @@
+import { shell } from '@shell'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { type EffectScope, effectScope } from 'vue'
+import { memoryDatabase } from '../../../../tests/support/memoryDatabase'
+import { memoryPhone } from '../../../../tests/support/memoryPhone'
+import { EventUtil } from '@/app/events'
+import { DBUtils } from '@/db'
+import { type LocalMeasure, MeasureService } from '@/services/measuredQuantity'
+import { recount } from '@/services/measuredQuantity/form'
+import { useMeasureForm } from './measureForm'
+
+const showDialog = vi.hoisted(() => vi.fn())
+vi.mock('@/native/ui', () => ({ NativeUI: { showDialog } }))
+vi.mock('vue-router', () => ({ useRoute: () => ({ query: { MeasureID: 'm' } }) }))
+
+const { BACK_BUTTON } = EventUtil.ENUMS
+const closed = vi.fn()
+let scope: EffectScope
+
+beforeEach(async () => {
+  memoryPhone.reset()
+  vi.clearAllMocks()
+  Object.assign(shell, { database: await memoryDatabase() })
+  await DBUtils.openDatabase('zelmora', '')
+  EventUtil.setDefaultHandler(BACK_BUTTON, closed)
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
+  scope = effectScope()
+  vi.spyOn(MeasureService, 'GetListMeasureItem').mockResolvedValue(
+    ['a', 'b'].map((MeasureItemID) => ({ MeasureItemID, MeasureItemName: MeasureItemID, ParentID: 'item' }) as never))
+  vi.spyOn(MeasureService, 'GetSingleDetails').mockResolvedValue({
+    MeasureModel: { MeasureID: 'm', MeasureItemID: 'item', BuildingName: '3#', FloorName: '5' } as never, ImgFileList: [],
+    MeasureDetailList: [{ MeasureDetailID: 'd', MeasureID: 'm', MeasureItemID: 'a', MeasureItemName: 'a', Total: 10, Burst: 1, PassRate: 0.9 }],
+  })
+})
+afterEach(() => scope.stop())
+
+/** The party's own record, which the server has. */
+async function openStored() {
+  const { form } = scope.run(() => useMeasureForm(1))!
+  await vi.waitUntil(() => form.ready)
+  return form
+}
+
+const drafts = () => DBUtils.sql.select<LocalMeasure>('t_local_quantity')
+
+it('going back keeps a draft of what has changed, and half a row is no change', async () => {
+  const { values } = await openStored()
+  values.rows[1]!.Total = 5
+  EventUtil.trigger(BACK_BUTTON)
+  await vi.waitUntil(() => closed.mock.calls.length)
+  expect(await drafts()).toEqual([])
+
+  values.rows[1]!.Burst = 0
+  recount(values.rows[1]!)
+  EventUtil.trigger(BACK_BUTTON)
+  await vi.waitUntil(() => closed.mock.calls.length === 2)
+  expect((await drafts()).map(({ MeasureDetailList }) => MeasureDetailList.map(({ Total }) => Total))).toEqual([[10, 5]])
+})
+
+it('a record is filled in anew once its user has agreed, and what is missing is told after that', async () => {
+  const save = vi.spyOn(MeasureService, 'SaveMeasure').mockResolvedValue({} as never)
+  const form = await openStored()
+  showDialog.mockResolvedValueOnce(0).mockResolvedValue(1)
+  form.values.rows[1]!.Total = 5
+  await form.submit()
+  expect(memoryPhone.toasts).toEqual([])
+  await form.submit()
+  expect(memoryPhone.toasts).toEqual(['请填写完整！'])
+  form.values.rows[1]!.Total = ''
+  await form.submit()
+  expect([save.mock.calls.length, memoryPhone.toasts.at(-1)]).toEqual([1, '上传数据成功!'])
+})
