@@ -79,7 +79,7 @@ test('the rooms of a floor colour it once all of them are accepted, or as soon a
 test('the newest state of a place decides whether it can be chosen', () => {
   const states = new SiteStates([
     state(2, { BuildingUnitID: 'unit' }), state(255, { BuildingUnitID: 'unit', UpdateTime: '2026-12-02T08:00:00' }),
-    state(1, { RoomID: 'room', BuildingUnitID: 'unit' }),
+    state(1, { RoomID: 'room', BuildingUnitID: 'unit' }), state(200, { BuildingUnitID: 'unit', UpdateTime: null }),
   ])
   expect(states.ofFloor('item', 'floor', 'unit')).toBe(255)
   expect(states.ofRoom('item', 'room', 'unit')).toBe(1)

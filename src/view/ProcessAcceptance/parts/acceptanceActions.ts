@@ -173,7 +173,7 @@ export function useAcceptanceActions(acceptance: AcceptanceForm) {
 
   /** The draft takes over what was entered since its last photo. */
   function keepNews(event: EventRecord) {
-    if (isClosing || draftKey.value === null || !hasNews.value) return
+    if (disabled.value || draftKey.value === null || !hasNews.value) return
     event.preventDefault()
     event.stopPropagation()
     saveDraft().then(() => EventUtil.trigger(BACK_BUTTON), (error: unknown) => {

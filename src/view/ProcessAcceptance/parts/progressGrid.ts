@@ -28,8 +28,8 @@ export function useProgressGrid({ BuildingID, BuildingUnitID: unit, ProID }: Pla
       const { FloorList, RoomList } = await GetBuilding(BuildingID)
       const items = leafItems(await GetListProcessAcceptanceItem({ OrderBy: 'CreateTime asc' }))
       const states = await SynchronizeProcessAcceptanceSiteList(
-        { ProjectGuidList: [ProID], BuildingID, LastUpdateTime: null }).catch(noted)
-      const rooms = states ? RoomList.filter(({ BuildingUnitID }) => BuildingUnitID === unit) : []
+        { ProjectGuidList: [ProID], BuildingID, LastUpdateTime: null }).then((rows) => rows ?? [], noted)
+      const rooms = states ? (RoomList ?? []).filter(({ BuildingUnitID }) => BuildingUnitID === unit) : []
       return {
         floors: [...FloorList].sort((one, other) => other.ObjIndex - one.ObjIndex), items,
         rooms: groupBy(rooms, ({ FloorID }) => FloorID), states: new SiteStates(states ?? [] as SiteStatus[]),
