@@ -22,7 +22,8 @@ const COVERED = 500
 const OWNER = 3
 
 const emptyValues = {
-  ProID: '', ProName: '', InspectionBatchID: '', InspectionBatchName: '', ContractRangeID: '', ContractRangeName: '',
+  ProID: '', ProName: '', InspectionBatchID: '', InspectionBatchName: '',
+  ContractRangeID: null as string | null, ContractRangeName: null as string | null,
   PrincipalID: '', PrincipalName: '', SupervisorID: '', SupervisorName: '', PersonLiableID: '', PersonLiableName: '',
   InspectionTemplateID: '', InspectionTemplateName: '', ScoringType: '' as number | '', IsOpenScore: false, CheckType: 3,
   CcAccountStr: '', CcAccountNameStr: '',

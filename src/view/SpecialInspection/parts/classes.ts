@@ -30,8 +30,8 @@ export function useClasses(InspectionBatchID: string) {
 
   async function loadResults(part: TemplateClass, silent = false) {
     const { InspectionTemplateChildID } = part
-    if (!isOnline()) return
     unread.add(InspectionTemplateChildID)
+    if (!isOnline()) return
     const results = await InspectionBatchGetInspectionBatchChildInfo({
       PostContent: { InspectionBatchID, InspectionTemplateChildID },
     })

@@ -40,7 +40,8 @@ export function useMeasuring({ currentClass, countScore, scoredClass, noteRefusa
     Object.assign(node, { Total, Burst, Score: Number(actualScore), Imgs: numbered(addresses) })
     countScore(part)
     shell.toast(answer.InspectionBatchMeasureDetailModel.IsRecord ? '提交成功' : `提交成功，${measureTipText}`)
-    clear()
+    // Whoever is quick has opened the dialog for the next item by then.
+    if (currentItem.value === node) clear()
   }
 
   async function confirm() {

@@ -28,7 +28,7 @@ export async function askPoints({ DeductionType, DeductionOptionJson: options }:
     shell.toast(texts.noStandard)
     return null
   }
-  if (typeof options === 'string' || !options.length) {
+  if (!Array.isArray(options) || !options.length) {
     shell.toast(texts.noOptions)
     return null
   }
