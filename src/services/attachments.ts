@@ -22,7 +22,7 @@ export interface FileItem {
 /** Adds files to the record of a running approval; those marked as deleted are removed. */
 export const UpdateCommonInfo = action<{ FlowID: string; FileItemList: FileItem[] }>('UpdateCommonInfo')
 
-const filesOf = action<{ BusinessTableID: string; IsDeleted: 0; OrderBy: string }, FileItem[]>('GetCommonFileItemList')
+const filesOf = action<{ BusinessTableID: string; IsDeleted: 0; OrderBy: string }, FileItem[] | null>('GetCommonFileItemList')
 
-export const GetCommonFileItemList = (BusinessTableID: string) =>
-  filesOf({ BusinessTableID, IsDeleted: 0, OrderBy: 'Number ASC' })
+export const GetCommonFileItemList = async (BusinessTableID: string) =>
+  await filesOf({ BusinessTableID, IsDeleted: 0, OrderBy: 'Number ASC' }) ?? []

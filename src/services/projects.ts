@@ -1,4 +1,4 @@
-import { action, request } from '@/app/request/actions'
+import { action } from '@/app/request/actions'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 
@@ -44,9 +44,10 @@ export const storedProjects = () => DBUtils.sql.select<Project>('t_projects')
 /** One of them as the server has it. */
 export const LoadProject = action<string, { ProjectModel: Project }>('LoadProject')
 
+const projectsWithCameras = action<void, Project[] | null>('YSVideoMonitorGetAuthorityVideoProjectList')
+
 /** The user's projects that have cloud cameras. */
-export const YSVideoMonitorGetAuthorityVideoProjectList =
-  request<Project[]>('YSVideoMonitorGetAuthorityVideoProjectList')
+export const YSVideoMonitorGetAuthorityVideoProjectList = async () => await projectsWithCameras() ?? []
 
 /** Areas in the order in which they first occur, each with all of its projects. */
 export function groupByArea(projects: readonly Project[]): ProjectArea[] {

@@ -84,6 +84,7 @@ it('lost heartbeats end nothing, until nobody has answered for a minute', async 
 
 it.each([
   ['that was ended elsewhere', () => status.mockResolvedValue({ Status: 4 }), '任务终止'],
+  ['that the server no longer knows', () => status.mockResolvedValue(null), '任务异常'],
   ['that the server refuses', () => status.mockRejectedValue({ data: { State: 2, Msg: '任务不存在' } }), '任务异常'],
 ])('a task %s closes the page in the middle of sending', async (_, happen, text) => {
   const { send } = open()

@@ -73,9 +73,9 @@ function useTaskLife(AUFTID: string, whatArrived: () => string) {
   async function beat(FileCount?: number) {
     try {
       const task = await report(status, FileCount)
-      if (!task) return lose()
       lost = 0
-      if (task.Status === ENDED) breakOff('任务终止')
+      if (!task) breakOff('任务异常')
+      else if (task.Status === ENDED) breakOff('任务终止')
     } catch (error) {
       if (refusalOf(error)) breakOff('任务异常')
       else lose()
