@@ -1,9 +1,9 @@
-import { pagePath } from '@/app/pagePath'
+import { logFailure } from '@/app/failureLog'
 import { whileWaiting } from '@/components/waiting'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { MeasureStatisticsService } from '@/services/measuredQuantity/statistics'
-import { byIndex, Utils } from '@/utils'
+import { byIndex } from '@/utils'
 import { NO_ID } from '@/utils/noId'
 
 interface Building {
@@ -38,7 +38,7 @@ export function useOpening<Row>(open: (row: Row) => Promise<unknown>, line?: num
   return async (row: Row) => {
     if (isOpening) return
     isOpening = true
-    await open(row).catch((error: unknown) => Utils.showErrorTips(error, pagePath(), line))
+    await open(row).catch((error: unknown) => logFailure(error, line))
     isOpening = false
   }
 }

@@ -1,12 +1,12 @@
 import { shell } from '@shell'
-import { pagePath } from '@/app/pagePath'
+import { logFailure } from '@/app/failureLog'
 import { signedInUser } from '@/app/permissions'
 import { action } from '@/app/request/actions'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 import type { PhotoRecord } from '@/native/photos/records'
 import { uploadAddress } from '@/native/transfers'
-import { formatDate, Utils } from '@/utils'
+import { formatDate } from '@/utils'
 import { UserError } from '@/utils/userError'
 import { loadAreas, type WorkTable } from './areas'
 
@@ -63,8 +63,6 @@ export interface PackageOutcome {
 }
 type Callback = (outcome: PackageOutcome) => void
 
-const noteFailure = (error: unknown) => Utils.showErrorTips(error, pagePath())
-
 /** The last error that went into a package and may go, once the report has arrived. */
 let packedUpTo: number | null = null
 
@@ -78,7 +76,7 @@ export async function createAppDebugPackage(callback: Callback): Promise<void> {
     await writeJson(LOG_FILE, { uploadBy: signedInUser()?.UserName, createTime, log })
     packedUpTo = rows.length > LOG_ROWS ? Number(rows.at(-1)!.place) : null
   } catch (error) {
-    noteFailure(error)
+    logFailure(error)
     return callback({ status: 500 })
   }
   callback({ status: 200, response: LOG_FILE })
@@ -93,7 +91,7 @@ async function forgetPackedErrors() {
 export async function uploadAppDebugPackage(path: string | null | undefined, callback: Callback): Promise<void> {
   if (!path) return callback({ status: 200, response: null })
   const files = await NativeUtil.upload(uploadAddress('FileUpload', SECURE_LEVEL), path)
-    .then(({ PostContent }) => PostContent, noteFailure)
+    .then(({ PostContent }) => PostContent, logFailure)
   const address = files?.[0]?.Address
   callback(address ? { status: 200, response: address } : { status: 500, response: 'append file failure.' })
 }
@@ -138,5 +136,5 @@ export async function sendFeedback({ type, content, photos, withWork }: Feedback
       ({ FileUrl: Address, BusinessFileName: FileName, FileType })),
   })
   // The report has arrived; a log that stays is only sent again.
-  if (isBug) await forgetPackedErrors().catch(noteFailure)
+  if (isBug) await forgetPackedErrors().catch(logFailure)
 }

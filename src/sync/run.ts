@@ -1,8 +1,7 @@
 import { shell } from '@shell'
-import { pagePath } from '@/app/pagePath'
+import { logFailure } from '@/app/failureLog'
 import { refusalOf } from '@/app/request'
 import { storage } from '@/native/stores'
-import { Utils } from '@/utils'
 import { UserError } from '@/utils/userError'
 import { loadSteps, type StepContext, type SyncStep } from './area'
 import { UnsentError, type UnsentRecord } from './queue'
@@ -60,7 +59,7 @@ export async function attemptStep(
     await work()
     return null
   } catch (error) {
-    Utils.showErrorTips(error, pagePath(), order)
+    logFailure(error, order)
     const text = complaint(error)
     if (text) shell.toast(text)
     return {

@@ -1,5 +1,5 @@
 import { shell } from '@shell'
-import { pagePath } from '@/app/pagePath'
+import { logFailure } from '@/app/failureLog'
 import { choose } from '@/components/choose'
 import { NConfig } from '@/config/native'
 import { NativeUtil } from '@/native'
@@ -10,7 +10,7 @@ import { type CapturedPicture, type PhotoRecord, THUMBNAIL_SETTINGS } from '@/na
 import { isCancelled } from '@/native/photos/saving'
 import { NativeUI, type WaitingHandle } from '@/native/ui'
 import { openPictures } from '@/services/openFile'
-import { hash, Utils } from '@/utils'
+import { hash } from '@/utils'
 import { UserError } from '@/utils/userError'
 import { type EditorNames, layersOf, openEditor, withDrawing } from './editor'
 
@@ -37,7 +37,7 @@ export interface PhotoOptions {
 
 /** The camera and the gallery have said what went wrong; one that was left again needs no word. */
 function noteFailure(error: unknown, line?: string) {
-  if (!isCancelled(error)) Utils.showErrorTips(error, pagePath(), line)
+  if (!isCancelled(error)) logFailure(error, line)
 }
 
 async function thumbnailOf(path: string): Promise<string> {

@@ -1,5 +1,5 @@
 import { shell } from '@shell'
-import { pagePath } from '@/app/pagePath'
+import { logFailure } from '@/app/failureLog'
 import { signedInUser } from '@/app/permissions'
 import type { ShownDocument } from '@/components/approval'
 import { whileWaiting } from '@/components/waiting'
@@ -8,7 +8,6 @@ import {
   UpdateEngineeringComplete,
 } from '@/services/changeOrders'
 import { approvalState } from '@/services/workflow'
-import { Utils } from '@/utils'
 import { billTotal, withReceipts } from './bill'
 import { clerkOf } from './notice'
 
@@ -68,7 +67,7 @@ export async function keepBill(
     await whileWaiting(() => UpdateEngineeringComplete({ CompleteModel, CompleteItemList: bill, ...NOTHING }))
     return true
   } catch (error) {
-    Utils.showErrorTips(error, pagePath())
+    logFailure(error)
     return false
   }
 }

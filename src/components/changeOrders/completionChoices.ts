@@ -1,5 +1,5 @@
 import { shell } from '@shell'
-import { pagePath } from '@/app/pagePath'
+import { logFailure } from '@/app/failureLog'
 import { type DocumentValues, groupFilesByName, photoOf } from '@/components/approval'
 import { choose } from '@/components/choose'
 import { whileWaiting } from '@/components/waiting'
@@ -8,7 +8,6 @@ import {
   type ChangeNotice, type ChangeType, GetEngineeringContactModel, SynergyCommandGetSynergyCommandList, type SynergyCommand,
 } from '@/services/changeOrders'
 import type { ParameterSettingExt } from '@/services/costDocuments'
-import { Utils } from '@/utils'
 import type { BillPair } from './bill'
 import { type CompletionDraft, USED_ORDER } from './completionValues'
 import { COMPLETION_PAGES } from './kinds'
@@ -59,7 +58,7 @@ export function completionChoices(
       await whileWaiting(() => takeNotice(EngineeringContactID)).catch((error: unknown) => {
         // Only half of it may have come: whoever chooses it again gets the rest.
         if (newest === EngineeringContactID) newest = ''
-        Utils.showErrorTips(error, pagePath(), COMPLETION_PAGES[type].lines.notice)
+        logFailure(error, COMPLETION_PAGES[type].lines.notice)
       })
     },
     async chooseOrder() {

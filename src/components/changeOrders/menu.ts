@@ -1,11 +1,10 @@
+import { logFailure } from '@/app/failureLog'
 import { onScopeDispose, watchEffect } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
-import { pagePath } from '@/app/pagePath'
 import { NativeUtil } from '@/native'
 import { type MenuHolder, NativeUI } from '@/native/ui'
 import { SynergyCommandList } from '@/services/changeOrders'
-import { Utils } from '@/utils'
 import type { ShownNotice } from './notice'
 
 /** In the icon font. */
@@ -24,7 +23,7 @@ export function useTitleMenu(entries: () => readonly Entry[]) {
     if (menu.webview) return menu.webview.close()
     await (await NativeUI.showMenuList([...entries()], 'text', true, 0, menu))?.run()
   }
-  const toggle = () => void turn().catch((error: unknown) => Utils.showErrorTips(error, pagePath()))
+  const toggle = () => void turn().catch(logFailure)
 
   watchEffect(() => {
     if (entries().length) NativeUtil.setMenuButton([{ content: MORE, config: { size: '20px' }, label: '更多' }])

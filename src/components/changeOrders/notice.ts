@@ -1,5 +1,5 @@
 import { shell } from '@shell'
-import { pagePath } from '@/app/pagePath'
+import { logFailure } from '@/app/failureLog'
 import { signedInUser } from '@/app/permissions'
 import { whileWaiting } from '@/components/waiting'
 import {
@@ -8,7 +8,6 @@ import {
   ZavivivuvuGetOrgByIncContractID,
 } from '@/services/changeOrders'
 import { approvalState, FLOW_ACTION, type TaxLine } from '@/services/workflow'
-import { Utils } from '@/utils'
 import { NO_ID } from '@/utils/noId'
 
 const OWNER = 3
@@ -43,7 +42,7 @@ async function newInstructions(
 
 /** Nothing else of a document waits for the clerk. */
 export const clerkOf = (BusinessTableID: string) => GetSingleCostSynergyAccount({ BusinessTableID }).catch((error: unknown) => {
-  Utils.showErrorTips(error, pagePath(), '167')
+  logFailure(error, '167')
   return null
 })
 
@@ -75,7 +74,7 @@ export async function keepInstructions({ hasInstructions, instructions }: ShownN
     instructions.splice(0, instructions.length, ...stored)
     return true
   } catch (error) {
-    Utils.showErrorTips(error, pagePath())
+    logFailure(error)
     return false
   }
 }

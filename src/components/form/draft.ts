@@ -1,10 +1,9 @@
+import { logFailure } from '@/app/failureLog'
 import { onScopeDispose, watch } from 'vue'
 import { shell } from '@shell'
 import { EventUtil, type Listener } from '@/app/events'
 import { onLoginEnd } from '@/app/loginEnd'
-import { pagePath } from '@/app/pagePath'
 import { NativeUI } from '@/native/ui'
-import { Utils } from '@/utils'
 import { type Check, findMistake } from '@/utils/mistakes'
 import { askToLeave } from '../leaving'
 import type { Tasks } from './tasks'
@@ -45,8 +44,6 @@ interface Contents<Values> {
 
 /** A pause in the work, in ms, after which the draft is saved. */
 const PAUSE = 400
-
-const logFailure = (error: unknown) => Utils.showErrorTips(error, pagePath())
 
 /** Keeps the stored draft like the form at every pause in the work, but not while a task runs. */
 export function useSavingAhead(

@@ -1,7 +1,7 @@
+import { logFailure } from '@/app/failureLog'
 import { computed, reactive, shallowRef, toRaw } from 'vue'
 import { shell } from '@shell'
 import { forgetAgreements } from '@/app/mobileData'
-import { pagePath } from '@/app/pagePath'
 import { useLoader } from '@/components/list/loader'
 import { Utils } from '@/utils'
 import { type Check, findFailing, messageOf } from '@/utils/mistakes'
@@ -111,11 +111,11 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
       // Where it didn't go through, the user may rather leave it to the next synchronisation.
       forgetAgreements()
       if (!draft || !draftOptions?.whenFailed) throw failure
-      Utils.showErrorTips(failure, pagePath())
+      logFailure(failure)
       return keepUnsent(draftOptions.whenFailed)
     }
     // The record has arrived: whatever happens to its draft, it must not be sent a second time.
-    await draftOptions?.remove?.().catch((error: unknown) => Utils.showErrorTips(error, pagePath()))
+    await draftOptions?.remove?.().catch(logFailure)
     tasks.end('sent', texts.sent)
   }
 

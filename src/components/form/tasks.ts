@@ -1,8 +1,7 @@
+import { logFailure } from '@/app/failureLog'
 import { ref } from 'vue'
 import { shell } from '@shell'
-import { pagePath } from '@/app/pagePath'
 import { refusalOf } from '@/app/request'
-import { Utils } from '@/utils'
 import { UserError } from '@/utils/userError'
 import { failureText, type FailureText, isTooLate } from '../failure'
 
@@ -36,7 +35,7 @@ export function useTasks({ done, tooLate, line }: Endings = {}) {
     } catch (error) {
       const message = messageOf(error, failure)
       if (message) shell.toast(message)
-      Utils.showErrorTips(error, pagePath(), at)
+      logFailure(error, at)
       if (isTooLate(error)) await tooLate?.(() => { ended.value = true })
     } finally {
       busy.value = false

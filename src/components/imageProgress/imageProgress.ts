@@ -1,7 +1,7 @@
+import { logFailure } from '@/app/failureLog'
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { shell } from '@shell'
 import { EventUtil, type EventRecord } from '@/app/events'
-import { pagePath } from '@/app/pagePath'
 import { useList, useLoader } from '@/components/list'
 import { whileWaiting } from '@/components/waiting'
 import { NativeUI } from '@/native/ui'
@@ -9,7 +9,6 @@ import {
   type ContractSection, GetPageListPrimaryContractRange, LoadProjectPic, ReportPointGetList, ReportPointList,
   ReportPointSchedule, type ShownProgressReport,
 } from '@/services/imageProgress'
-import { Utils } from '@/utils'
 
 export const NO_SECTION = '无标段信息'
 
@@ -54,7 +53,7 @@ function useDrawing(inSight: () => boolean) {
         else shell.toast('无施工图信息')
       } catch (error) {
         drawing = none
-        Utils.showErrorTips(error, pagePath())
+        logFailure(error)
       }
     },
   }

@@ -1,9 +1,8 @@
+import { logFailure } from '@/app/failureLog'
 import { computed, onScopeDispose, type Ref, ref, shallowRef, type ShallowRef, watch } from 'vue'
 import { shell } from '@shell'
 import { type EventName, EventUtil } from '@/app/events'
-import { pagePath } from '@/app/pagePath'
 import { refusalOf } from '@/app/request'
-import { Utils } from '@/utils'
 import { UserError } from '@/utils/userError'
 import { failureText, type FailureText, unlessRefused } from '../failure'
 import { whileWaiting } from '../waiting'
@@ -107,7 +106,7 @@ function useRequests({ failure: words, offline = NO_NETWORK, silent, waiting, li
     const reason = error instanceof UserError ? error.message : refusalOf(error)?.Msg
     failure.value = reason || (isOffline ? offline : message || FAILURE)
     if (message && !silent) shell.toast(message)
-    Utils.showErrorTips(error, pagePath(), line)
+    logFailure(error, line)
   }
 
   async function request<Answer>(load: () => Promise<Answer>, take: (answer: Answer) => void, lose = () => {}) {

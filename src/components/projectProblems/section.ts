@@ -1,7 +1,6 @@
+import { logFailure } from '@/app/failureLog'
 import { ref, shallowRef } from 'vue'
-import { pagePath } from '@/app/pagePath'
 import type { AnyTerm } from '@/components/dashboard'
-import { Utils } from '@/utils'
 
 /**
  * Figures that stand under one period, each from a request of its own. Nobody hears of a failure: what is in sight
@@ -20,7 +19,7 @@ export function useSection<Data>(first: AnyTerm, ...requests: readonly ((term: A
     loading.value = true
     const answers = await Promise.allSettled(requests.map((request) => request(wanted)))
     const failures = answers.filter(({ status }) => status === 'rejected') as PromiseRejectedResult[]
-    for (const { reason } of failures) Utils.showErrorTips(reason, pagePath(), 'problems')
+    for (const { reason } of failures) logFailure(reason, 'problems')
     if (turn !== newest) return
     loading.value = false
     if (failures.length && wanted !== shown && data.value) {

@@ -1,13 +1,12 @@
 import { shell } from '@shell'
+import { logFailure } from '@/app/failureLog'
 import { UploadFailure } from '@/app/objectStorage'
 import { EventUtil } from '@/app/events'
-import { pagePath } from '@/app/pagePath'
 import { refusalOf } from '@/app/request'
 import { answerTo } from '@/components/chooser/answer'
 import { useTypingEnd } from '@/components/form'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
-import { Utils } from '@/utils'
 import { type StepOptions, useStepForm } from './stepForm'
 
 /** By this event a record hears that the user has removed it from the phone. */
@@ -37,7 +36,7 @@ export function usePhoneStepForm({ record, remove, ...options }: PhoneStepOption
       answerTo(record, DELETED)
     } catch (error) {
       shell.toast('删除失败')
-      Utils.showErrorTips(error, pagePath())
+      logFailure(error)
     }
   }
 

@@ -1,8 +1,8 @@
-import { pagePath } from '@/app/pagePath'
+import { logFailure } from '@/app/failureLog'
 import {
   CostSynergyOperateLogList, type OperateLog, type RouteLog, type WorkFlow, WorkFlowGetCommonInfos,
 } from '@/services/workflow/logs'
-import { momentOf, timeText, Utils } from '@/utils'
+import { momentOf, timeText } from '@/utils'
 
 export type RouteStep = Omit<RouteLog, 'NodeID' | 'AccountID'> & Partial<RouteLog>
 
@@ -35,7 +35,7 @@ export async function loadRoute(MainID: string) {
   const [infos, costLogs] =
     await Promise.allSettled([WorkFlowGetCommonInfos(MainID), CostSynergyOperateLogList(MainID)])
   if (infos.status === 'rejected' && costLogs.status === 'rejected') throw infos.reason
-  for (const part of [infos, costLogs]) if (part.status === 'rejected') Utils.showErrorTips(part.reason, pagePath())
+  for (const part of [infos, costLogs]) if (part.status === 'rejected') logFailure(part.reason)
   const { WorkFlow: flow, RouteLogList } = (infos.status === 'fulfilled' && infos.value) || {}
   const route = RouteLogList ?? []
   const steps = routeSteps(route, (costLogs.status === 'fulfilled' && costLogs.value) || [])

@@ -1,6 +1,6 @@
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
-import { pagePath } from '@/app/pagePath'
+import { logFailure } from '@/app/failureLog'
 import { NativeUtil } from '@/native'
 import { GetMyNoStatusList, type Message } from '@/services/workbench'
 import { Utils } from '@/utils'
@@ -73,7 +73,7 @@ async function pullMessages() {
     await reportMarks()
     if (await takeUnread()) announceChange()
   } catch (error) {
-    Utils.showErrorTips(error, pagePath(), '621')
+    logFailure(error, '621')
   }
   pull = null
 }

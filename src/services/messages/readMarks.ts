@@ -1,9 +1,8 @@
 import { EventUtil } from '@/app/events'
-import { pagePath } from '@/app/pagePath'
+import { logFailure } from '@/app/failureLog'
 import { refusalOf } from '@/app/request'
 import { storage } from '@/native/stores'
 import { BatchUpdateAppReturnStatus } from '@/services/workbench'
-import { Utils } from '@/utils'
 
 /** The `PullID`s of messages that were read, but not reported yet. */
 const KEY = 'readMessagesKey'
@@ -29,7 +28,7 @@ export async function reportMarks() {
       await BatchUpdateAppReturnStatus({ PostContent: ids })
       storage(KEY, waitingMarks().filter((id) => !ids.includes(id)))
     } catch (error) {
-      Utils.showErrorTips(error, pagePath(), '601')
+      logFailure(error, '601')
       if (!refusalOf(error)) return
       const middle = Math.ceil(ids.length / 2)
       if (ids.length > 1) groups.push(ids.slice(0, middle), ids.slice(middle))

@@ -1,10 +1,9 @@
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
-import { pagePath } from '@/app/pagePath'
+import { logFailure } from '@/app/failureLog'
 import { NativeUtil } from '@/native'
 import { NativeUI, type WaitingHandle } from '@/native/ui'
 import { clearAllCache, unsentWork } from '@/services/clearing'
-import { Utils } from '@/utils'
 
 const TITLE = '清除数据缓存'
 const CONFIRMED = 1
@@ -20,7 +19,7 @@ async function findLoss(): Promise<string> {
     const unsent = await unsentWork(false)
     return unsent ? `本机有${unsent}项还没有上传，清除后无法恢复。` : ''
   } catch (error) {
-    Utils.showErrorTips(error, pagePath())
+    logFailure(error)
     return '本机数据没能全部读取，可能还有没上传的工作，清除后无法恢复。'
   }
 }

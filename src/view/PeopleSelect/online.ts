@@ -1,10 +1,10 @@
+import { logFailure } from '@/app/failureLog'
 import type { PageRequest } from '@/components/list'
-import { pagePath } from '@/app/pagePath'
 import type { PagedResult } from '@/app/request'
 import * as service from '@/services/people'
 import type { AccountRow, PeopleConditions, PeopleRequest, PersonRecord } from '@/services/people'
 import { currentProject } from '@/services/projects'
-import { distinct, Utils } from '@/utils'
+import { distinct } from '@/utils'
 import { accountHolder, departmentMember, headPicture, participant, staffMember, withoutContractors } from './records'
 import { SINCE_EVER } from './stored'
 
@@ -90,7 +90,7 @@ export async function downloadedPeople(
     if (ofDepartments) add(await fetchDepartments(ofDepartments))
   } catch (error) {
     if (!people.length) throw error
-    Utils.showErrorTips(error, pagePath())
+    logFailure(error)
   }
   return people
 }

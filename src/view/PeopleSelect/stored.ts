@@ -1,5 +1,5 @@
 import { EventUtil } from '@/app/events'
-import { pagePath } from '@/app/pagePath'
+import { logFailure } from '@/app/failureLog'
 import { mayStartByItself } from '@/app/wifiOnly'
 import { NativeUtil } from '@/native'
 import { storePeople } from '@/services/baseData'
@@ -9,7 +9,7 @@ import {
 } from '@/services/people'
 import type { Project } from '@/services/projects'
 import { storeChanges } from '@/sync/store'
-import { distinct, Utils } from '@/utils'
+import { distinct } from '@/utils'
 import { selectMany } from './longTable'
 import { departmentMember, headPicture, participant, staffMember, withoutContractors } from './records'
 
@@ -18,7 +18,7 @@ export const SINCE_EVER = '1960/1/1 00:00:00'
 async function read<Row>(table: string, condition?: object | null): Promise<Row[]> {
   if (!condition) return []
   return selectMany<Row>(table, condition).catch((error: unknown) => {
-    Utils.showErrorTips(error, pagePath())
+    logFailure(error)
     return []
   })
 }

@@ -1,10 +1,9 @@
+import { logFailure } from '@/app/failureLog'
 import { onScopeDispose, watch } from 'vue'
 import { EventUtil } from '@/app/events'
-import { pagePath } from '@/app/pagePath'
 import { type List, useList, useSelection } from '@/components/list'
 import { NativeUtil } from '@/native'
 import { type AlbumPhoto, albumPhotos } from '@/services/album'
-import { Utils } from '@/utils'
 
 /** By this event the page of one photo tells the album what became of it. */
 export const PHOTO_CHANGE_CALL_KEY = '_p_i_p_c_c_k_'
@@ -29,7 +28,7 @@ async function completeLayers(list: List<DisplayEntry>, photos: readonly AlbumPh
     try {
       list.patch(photo.CreateTime, shown(await NativeUtil.completePhoto(photo)))
     } catch (error) {
-      Utils.showErrorTips(error, pagePath())
+      logFailure(error)
     }
   }
 }

@@ -1,7 +1,7 @@
+import { logFailure } from '@/app/failureLog'
 import { onScopeDispose, readonly, ref } from 'vue'
 import { shell } from '@shell'
 import { EventUtil, type EventRecord } from '@/app/events'
-import { pagePath } from '@/app/pagePath'
 import { refusalOf } from '@/app/request'
 import { NativeUtil } from '@/native'
 import type { UploadedFile } from '@/native/transfers'
@@ -9,7 +9,7 @@ import { NativeUI } from '@/native/ui'
 import {
   type AlbumPhoto, AppUploadFileCreate, AppUploadFileTaskUpdateStatus, type UploadTaskStatus,
 } from '@/services/album'
-import { formatDate, Utils } from '@/utils'
+import { formatDate } from '@/utils'
 
 const BEAT = 3000
 /** So many heartbeats may be lost in a row: a minute without a network. */
@@ -53,7 +53,7 @@ function useTaskLife(AUFTID: string, whatArrived: () => string) {
   async function giveUp() {
     if (isOver) return
     stop()
-    await report(ENDED).catch((error: unknown) => Utils.showErrorTips(error, pagePath()))
+    await report(ENDED).catch(logFailure)
   }
 
   function breakOff(text: string) {
@@ -134,7 +134,7 @@ async function sendPhoto(photo: AlbumPhoto, life: TaskLife): Promise<UploadedFil
   try {
     return (await NativeUtil.uploadImgs([photo]))[0]
   } catch (error) {
-    Utils.showErrorTips(error, pagePath())
+    logFailure(error)
     return await life.wasCutOff(before) ? sendPhoto(photo, life) : undefined
   }
 }
@@ -177,7 +177,7 @@ export function useUploadTask(AUFTID: string) {
       if (failed.length) await NativeUI.showDialog('提示', `已上传${arrived}张。没有上传：${failed.join('、')}`, ['确定'])
       EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
     } catch (error) {
-      Utils.showErrorTips(error, pagePath())
+      logFailure(error)
       life.breakOff('任务异常')
     }
   }

@@ -1,13 +1,12 @@
+import { logFailure } from '@/app/failureLog'
 import { ref } from 'vue'
 import { shell } from '@shell'
-import { pagePath } from '@/app/pagePath'
 import { signedInUser } from '@/app/permissions'
 import { NativeUtil } from '@/native'
 import { isCancelled } from '@/native/photos/saving'
 import { uploadAddress } from '@/native/transfers'
 import { NativeUI } from '@/native/ui'
 import { UpdateAccount } from '@/services/account'
-import { Utils } from '@/utils'
 
 /** The user's record, with the address at which the page shows its picture; empty where there is none. */
 export function useHeadPicture() {
@@ -46,7 +45,7 @@ export function useHeadPicture() {
       shell.toast('替换头像成功')
     } catch (error) {
       shell.toast('替换头像失败')
-      Utils.showErrorTips(error, pagePath(), '99')
+      logFailure(error, '99')
     } finally {
       await waiting.close()
     }

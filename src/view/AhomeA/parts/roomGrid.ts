@@ -1,12 +1,11 @@
+import { logFailure } from '@/app/failureLog'
 import { computed, ref, shallowRef, watch } from 'vue'
 import { shell } from '@shell'
-import { pagePath } from '@/app/pagePath'
 import { useLoader } from '@/components/list'
 import { usePanel } from '@/components/panel'
 import { whileWaiting } from '@/components/waiting'
 import { type HomeBuilding, HomeFileService, type HomeUnit, passThreshold } from '@/services/homeFiles'
 import { currentProject } from '@/services/projects'
-import { Utils } from '@/utils'
 import { NO_ID } from '@/utils/noId'
 
 type Building = Pick<HomeBuilding, 'BuildingID'>
@@ -84,7 +83,7 @@ export function usePlaceChoice({ title, rooms, chosen, ProjectID }: ReturnType<t
       buildings.value = found
     } catch (error) {
       shell.toast('获取楼栋异常，请联系管理！')
-      Utils.showErrorTips(error, pagePath())
+      logFailure(error)
     } finally {
       isAsking = false
     }
@@ -107,7 +106,7 @@ export function usePlaceChoice({ title, rooms, chosen, ProjectID }: ReturnType<t
       chosen.value = { BuildingID: row.BuildingID, name: row.BuildingName, unit: found[0] }
     } catch (error) {
       if (tap === taps) hide()
-      Utils.showErrorTips(error, pagePath())
+      logFailure(error)
     }
   }
 

@@ -1,8 +1,8 @@
+import { logFailure } from '@/app/failureLog'
 import { computed } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { thumbnailOf, ApplicationEx } from '@/app/objectStorage'
-import { pagePath } from '@/app/pagePath'
 import { checkAuthCode, signedInUser } from '@/app/permissions'
 import { answerTo } from '@/components/chooser'
 import { choosePerson } from '@/components/choosePeople'
@@ -14,7 +14,7 @@ import {
   type DesignAction, designActions, type DesignTrackingAnswer, GetDsCheckProblemInfos, HAND_OVER,
   ReAssignPrincipaler,
 } from '@/services/designInspection'
-import { timeText, Utils } from '@/utils'
+import { timeText } from '@/utils'
 
 const { REFRESH_LIST } = EventUtil.ENUMS
 const OWN = 'dsProblemDetail'
@@ -70,7 +70,7 @@ export function useDesignRecord(ID: string, path: string) {
       await whileWaiting(() => ReAssignPrincipaler({ DesignInspectionCheckProblemID: ID, PrincipalID, PrincipalName, PrincipalOrgID }))
     } catch (error) {
       shell.toast('重新指派失败，请联系管理员！')
-      return Utils.showErrorTips(error, pagePath(), '307')
+      return logFailure(error, '307')
     }
     problem.PrincipalName = PrincipalName
     shell.toast('重新指派操作成功!')

@@ -1,6 +1,6 @@
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
-import { pagePath } from '@/app/pagePath'
+import { logFailure } from '@/app/failureLog'
 import { signedInUser } from '@/app/permissions'
 import { answerTo } from '@/components/chooser'
 import { newSaveTime, useForm, withReason } from '@/components/form'
@@ -10,7 +10,6 @@ import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
 import { type CheckBatch, CheckBatchService } from '@/services/checkProblems'
 import type { Project } from '@/services/projects'
-import { Utils } from '@/utils'
 
 const DAYS = 7
 
@@ -37,7 +36,7 @@ function useBatchChoices(values: BatchValues, { ProID, OrgID }: Project) {
   const wish = { event: '_people_submit', online: true, searchStr: [{ OrgID }, { ProID }] } as const
 
   const reading = CheckBatchService.sections(ProID).catch((error: unknown) => {
-    Utils.showErrorTips(error, pagePath())
+    logFailure(error)
     shell.toast('获取标段失败')
     return []
   })

@@ -1,8 +1,8 @@
+import { logFailure } from '@/app/failureLog'
 import { computed, watch } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { useOnline } from '@/app/online'
-import { pagePath } from '@/app/pagePath'
 import { type Found, historyOf, recordLoader, tappedRow, useDetail } from '@/components/detail'
 import { failureText, unlessRefused } from '@/components/failure'
 import { DELETED } from '@/components/recordForm'
@@ -12,7 +12,6 @@ import {
   type CheckProblemModel, PROBLEM_STATUS, type ProblemRecord, ProblemRecordService, ProblemTrackingService,
   type ShownProblem, type UnsentStep,
 } from '@/services/checkProblems'
-import { Utils } from '@/utils'
 import { problemActions, REFRESH_DATE_KEY } from './problemActions'
 
 const SPECIAL_INSPECTION = 2
@@ -29,7 +28,7 @@ async function liableFor({ Status, ProblemType, CheckBatchID }: ShownProblem): P
 function noteUnknown(error: unknown): undefined {
   const message = failureText(unlessRefused('获取数据失败'), error)
   if (message) shell.toast(message)
-  Utils.showErrorTips(error, pagePath())
+  logFailure(error)
 }
 
 async function shownRecord({ problem, steps, isAnswered }: Found<ProblemRecord>) {

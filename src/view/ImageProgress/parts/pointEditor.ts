@@ -1,7 +1,7 @@
+import { logFailure } from '@/app/failureLog'
 import { computed, onScopeDispose, ref, watch } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
-import { pagePath } from '@/app/pagePath'
 import { answerTo } from '@/components/chooser'
 import { newSaveTime } from '@/components/form'
 import { useTasks } from '@/components/form/tasks'
@@ -15,7 +15,6 @@ import {
   BuildingList, type NewReportPoint, type PointBuilding, ReportPointCreate2, ReportPointDelete, ReportPointList2,
 } from '@/services/imageProgress'
 import { currentProject } from '@/services/projects'
-import { Utils } from '@/utils'
 import { mistakeIn } from './newPoint'
 
 /** A point on the page, and as another page gets it. */
@@ -91,7 +90,7 @@ export function usePointEditor() {
       hasDeleted = true
       shell.toast('删除成功')
     } catch (error) {
-      Utils.showErrorTips(error, pagePath(), '110')
+      logFailure(error, '110')
     }
   }
 

@@ -1,6 +1,6 @@
 import { tellFailure } from '@/app/errorLog'
 import { EventUtil } from '@/app/events'
-import { pagePath } from '@/app/pagePath'
+import { logFailure } from '@/app/failureLog'
 import { answerTo } from '@/components/chooser'
 import { choose } from '@/components/choose'
 import { type Check, type Form, type Outcome, useForm, withReason } from '@/components/form'
@@ -12,7 +12,6 @@ import {
   sendProgressReport,
 } from '@/services/imageProgress'
 import { currentProject } from '@/services/projects'
-import { Utils } from '@/utils'
 import type { PointMarker } from './pointEditor'
 
 const { REFRESH_LIST } = EventUtil.ENUMS
@@ -78,7 +77,7 @@ export function useReportForm() {
       })
     } catch (error) {
       tellFailure(error)
-      Utils.showErrorTips(error, pagePath())
+      logFailure(error)
     }
   }
 

@@ -1,8 +1,8 @@
+import { logFailure } from '@/app/failureLog'
 import { onScopeDispose, reactive, ref, shallowRef, toRaw } from 'vue'
 import { shell } from '@shell'
 import { EventUtil, type EventRecord } from '@/app/events'
 import { onLoginEnd } from '@/app/loginEnd'
-import { pagePath } from '@/app/pagePath'
 import { newSaveTime } from '@/components/form'
 import { useSavingAhead } from '@/components/form/draft'
 import { guardSending } from '@/components/form/sending'
@@ -13,12 +13,9 @@ import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { buildRows, type FillRow, findMistake, InfoGetFillSave, submission, taskParts } from '@/services/informationCollection'
 import { dropChanges, readDraft, removeDraft, saveChanges, saveDraft } from '@/services/informationCollection/draft'
-import { Utils } from '@/utils'
 
 const LEFT = 0
 const KEPT = 1
-
-const logFailure = (error: unknown) => Utils.showErrorTips(error, pagePath())
 
 interface Task {
   InfoGetTaskID: string

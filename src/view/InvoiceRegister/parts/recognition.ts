@@ -1,10 +1,10 @@
 import { shell } from '@shell'
-import { pagePath } from '@/app/pagePath'
+import { logFailure } from '@/app/failureLog'
 import { whileWaiting } from '@/components/waiting'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import { readLocalFile } from '@/native/transfers/files'
 import { type Invoice, InvoiceRegisterInvoiceRecognition, type ReadInvoice } from '@/services/invoices'
-import { formatDate, readTime, Utils } from '@/utils'
+import { formatDate, readTime } from '@/utils'
 
 /** "2026年3月5日" as "2026-03-05"; undefined for what is no day, as the 31st of June. */
 export function dayIn(text: string | null | undefined): string | undefined {
@@ -37,7 +37,7 @@ export async function recognise({ original, target, source }: GridPhoto): Promis
     }, '正在识别发票')
   } catch (error) {
     shell.toast('识别失败')
-    Utils.showErrorTips(error, pagePath())
+    logFailure(error)
     return null
   }
 }

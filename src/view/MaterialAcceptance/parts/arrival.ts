@@ -1,7 +1,7 @@
+import { logFailure } from '@/app/failureLog'
 import { onScopeDispose, watch } from 'vue'
 import { EventUtil, type EventRecord } from '@/app/events'
 import { onLoginEnd } from '@/app/loginEnd'
-import { pagePath } from '@/app/pagePath'
 import { type Form, newSaveTime, orPhotosLost, useForm } from '@/components/form'
 import { NativeUtil } from '@/native'
 import {
@@ -16,8 +16,6 @@ const PARTY = '施工单位'
 const { BACK_BUTTON } = EventUtil.ENUMS
 /** A pause in the work, in ms, after which it is put in safety. */
 const PAUSE = 400
-
-const logged = (error: unknown) => Utils.showErrorTips(error, pagePath())
 
 /** A batch needs both to go on. */
 function hasPersons({ model }: ShownMaterial): boolean {
@@ -41,7 +39,7 @@ function useKeeping(form: () => Form<ArrivalDraft>) {
     const { ready, values } = form()
     if (!ready || hasEnded) return
     const hasWork = values.Content || values.pics.length || values.imgTree.some(({ imgs }) => imgs.length)
-    await (hasWork ? arrivalDrafts.save(Utils.objectCopy(values)) : arrivalDrafts.remove(values.MaterialAcceptanceID)).catch(logged)
+    await (hasWork ? arrivalDrafts.save(Utils.objectCopy(values)) : arrivalDrafts.remove(values.MaterialAcceptanceID)).catch(logFailure)
   }
 
   let isLeaving = false
@@ -101,7 +99,7 @@ export function useArrival(record: () => ShownMaterial, confirmed: () => void) {
         throw error
       }
       keeping.end()
-      await arrivalDrafts.remove(MaterialAcceptanceID).catch(logged)
+      await arrivalDrafts.remove(MaterialAcceptanceID).catch(logFailure)
       await forgetPhotos(photos)
     },
     free: true, done: confirmed,

@@ -1,8 +1,7 @@
 import { shell } from '@shell'
-import { pagePath } from '@/app/pagePath'
+import { logFailure } from '@/app/failureLog'
 import type { PhotoGroup } from '@/native/photos/gridPhotos'
 import { type FormPhotos, materialPhotoTypes, missingPhoto, type PhotoParty } from '@/services/materialAcceptance'
-import { Utils } from '@/utils'
 
 /** A place for the photos of each type that the server wants; without them all photos stand together. */
 export async function photoGroups(party: PhotoParty): Promise<PhotoGroup[]> {
@@ -10,7 +9,7 @@ export async function photoGroups(party: PhotoParty): Promise<PhotoGroup[]> {
     return (await materialPhotoTypes(party)).map((type) => ({ ...type, imgs: [] }))
   } catch (error) {
     shell.toast('获取照片类型失败')
-    Utils.showErrorTips(error, pagePath())
+    logFailure(error)
     return []
   }
 }

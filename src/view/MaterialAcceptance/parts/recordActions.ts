@@ -1,6 +1,6 @@
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
-import { pagePath } from '@/app/pagePath'
+import { logFailure } from '@/app/failureLog'
 import type { Action } from '@/components/detail'
 import { newSaveTime } from '@/components/form'
 import { whileWaiting } from '@/components/waiting'
@@ -9,7 +9,6 @@ import { NativeUI } from '@/native/ui'
 import {
   isNamed, type MaterialAcceptanceModel, type MaterialStepName, ReSupplyMaterialAcceptance,
 } from '@/services/materialAcceptance'
-import { Utils } from '@/utils'
 import { MATERIAL_ACCEPTANCE_EDIT_KEY, type MaterialRecord, OWN_ROUTE } from './materialRecord'
 import { type StepForm, stepForms } from './steps'
 
@@ -39,7 +38,7 @@ export function useRecordActions({ detail, steps, show }: MaterialRecord) {
       attempt.id = ''
     } catch (error) {
       shell.toast('重新供货失败')
-      Utils.showErrorTips(error, pagePath())
+      logFailure(error)
     }
   }
 

@@ -1,8 +1,7 @@
+import { logFailure } from '@/app/failureLog'
 import { ref, watch } from 'vue'
-import { pagePath } from '@/app/pagePath'
 import { newSaveTime } from '@/components/form'
 import { MaterialAcceptanceUpdateInspection } from '@/services/materialAcceptance'
-import { Utils } from '@/utils'
 import type { ShownMaterial } from './materialRecord'
 
 /** Whether a laboratory test is required. The server turns that round: one tap at a time, and none of them twice. */
@@ -26,7 +25,7 @@ export function useTestSwitch(record: () => ShownMaterial, changed: () => void) 
     } catch (error) {
       model.IsInspection = !model.IsInspection
       busy.value = false
-      Utils.showErrorTips(error, pagePath())
+      logFailure(error)
     }
   }
 

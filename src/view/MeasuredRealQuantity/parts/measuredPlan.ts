@@ -1,14 +1,13 @@
+import { logFailure } from '@/app/failureLog'
 import { computed, onScopeDispose, shallowRef, watch } from 'vue'
 import { shell } from '@shell'
 import { onLoginEnd } from '@/app/loginEnd'
-import { pagePath } from '@/app/pagePath'
 import type { MeasureItem, Party } from '@/services/measuredQuantity'
 import {
   hasWaiting, keepPoints, mustWait, type PlanContents, readIds, readPlan, readSubItems,
 } from '@/services/measuredQuantity/planPoints'
 import { type MeasuredPart, POINT, recordOf } from '@/services/measuredQuantity/points'
 import { currentProject } from '@/services/projects'
-import { Utils } from '@/utils'
 import { usePointEntry } from './pointEntry'
 
 /** As the chooser of places hands it over. */
@@ -77,7 +76,7 @@ export function useMeasuredPlan(
     try {
       await keep()
     } catch (error) {
-      Utils.showErrorTips(error, pagePath())
+      logFailure(error)
       return shell.toast('保存失败')
     }
     const next = await readPlan(selection(items), contents.value.known.MeasureID)
@@ -100,7 +99,7 @@ export function useMeasuredPlan(
   watch(points, () => {
     clearTimeout(timer)
     timer = setTimeout(() => {
-      if (!isLeaving()) keep().catch((error: unknown) => Utils.showErrorTips(error, pagePath()))
+      if (!isLeaving()) keep().catch(logFailure)
     }, PAUSE)
   })
   onScopeDispose(() => clearTimeout(timer))

@@ -1,8 +1,8 @@
+import { logFailure } from '@/app/failureLog'
 import { onScopeDispose, ref } from 'vue'
 import { shell } from '@shell'
 import { EventUtil, type EventRecord } from '@/app/events'
 import { forgetAgreements } from '@/app/mobileData'
-import { pagePath } from '@/app/pagePath'
 import { answerTo } from '@/components/chooser'
 import { chooseWay, guardSending } from '@/components/form/sending'
 import type { Tasks } from '@/components/form/tasks'
@@ -11,12 +11,9 @@ import { NativeUtil } from '@/native'
 import { forgetDrafts, queueMeasurement } from '@/services/measuredQuantity/planPoints'
 import { POINT } from '@/services/measuredQuantity/points'
 import { MeasurePointsService } from '@/services/measuredQuantity/pointsService'
-import { Utils } from '@/utils'
 import type { MeasuredPlan } from './measuredPlan'
 
 const { REFRESH_LIST, BACK_BUTTON, CHECK_UPLOADED } = EventUtil.ENUMS
-const log = (error: unknown) => Utils.showErrorTips(error, pagePath())
-
 /** What the form for a problem begins with: where the measured values are out of tolerance. */
 function handOver({ part, item, chosen, points }: MeasuredPlan, CheckBatchID: string, path: string) {
   const [subItem] = chosen.value
@@ -37,7 +34,7 @@ function guardPoints(plan: MeasuredPlan, { ended }: Tasks) {
       await plan.keep()
     } catch (error) {
       shell.toast('保存失败')
-      log(error)
+      logFailure(error)
       // Whoever still wants to leave isn't held.
       if (!hasFailed) return void (hasFailed = true)
     }
@@ -74,7 +71,7 @@ export function usePlanSaving(plan: MeasuredPlan, tasks: Tasks, { path, key }: {
       })
     // What is measured from now on is news.
     key = Date.now()
-    await forgetDrafts(record).catch(log)
+    await forgetDrafts(record).catch(logFailure)
     await plan.settle(MeasureID!)
     if (!notifies.value) return tasks.end('sent', '上传数据成功!')
     shell.toast('上传数据成功!')

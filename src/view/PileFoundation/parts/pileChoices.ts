@@ -1,15 +1,14 @@
+import { logFailure } from '@/app/failureLog'
 import { onScopeDispose } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { pictureAt } from '@/app/objectStorage'
-import { pagePath } from '@/app/pagePath'
 import { useLoader } from '@/components/list'
 import { whileWaiting } from '@/components/waiting'
 import type { PhotoGroup } from '@/native/photos/gridPhotos'
 import { NativeUI } from '@/native/ui'
 import { pileDiameters, pilePhotoTypes, type PileType, pileTypes } from '@/services/pileFoundation'
 import type { ChosenPileType, PileValues } from '@/services/pileFoundation/drafts'
-import { Utils } from '@/utils'
 import { UserError } from '@/utils/userError'
 
 const withExample = (type: PileType): ChosenPileType => ({
@@ -23,7 +22,7 @@ async function orNull<Answer>(load: Promise<Answer>, failure: string): Promise<A
     return await load
   } catch (error) {
     shell.toast(failure)
-    Utils.showErrorTips(error, pagePath())
+    logFailure(error)
     return null
   }
 }

@@ -1,3 +1,4 @@
+import { logFailure } from '@/app/failureLog'
 import { computed, ref, toRaw } from 'vue'
 import { shell } from '@shell'
 import { pagePath } from '@/app/pagePath'
@@ -16,7 +17,7 @@ import { PILE_STATUS } from '@/services/pileFoundation'
 import { GetPilingApplyCurrentResponse, type PilingApplyModel } from '@/services/pilingApply'
 import { currentProject } from '@/services/projects'
 import { attachmentCategories, DOCUMENT_STATUS, ruleTexts, WorkFlowGetCommonInfos } from '@/services/workflow'
-import { formatDate, timeText, Utils } from '@/utils'
+import { formatDate, timeText } from '@/utils'
 import { declarationBody } from './body'
 import { ITEM_NAME } from './declaration'
 import { dayOf, groupInTurn, type PileGroup } from './groups'
@@ -60,7 +61,7 @@ const reasonOr = (text: string) => (error: unknown) => refusalOf(error)?.Msg || 
 
 /** A declaration without the list of what can be attached is better than none. */
 const categoriesOrNone = () => attachmentCategories(ITEM_NAME).catch((error: unknown) => {
-  Utils.showErrorTips(error, pagePath())
+  logFailure(error)
   return []
 })
 

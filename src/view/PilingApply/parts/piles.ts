@@ -1,6 +1,6 @@
+import { logFailure } from '@/app/failureLog'
 import { ref } from 'vue'
 import { shell } from '@shell'
-import { pagePath } from '@/app/pagePath'
 import { refusalOf } from '@/app/request'
 import type { DocumentValues } from '@/components/approval'
 import { choose } from '@/components/choose'
@@ -9,7 +9,6 @@ import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { PILE_STATUS } from '@/services/pileFoundation'
 import { GetPilingApplyCurrentResponse, type PileValues, type PilingApplyModel } from '@/services/pilingApply'
-import { Utils } from '@/utils'
 import type { PilePhoto } from './body'
 import { askCount } from './declaration'
 import { groupInTurn, type PileGroup, type ValuedPile } from './groups'
@@ -55,7 +54,7 @@ export function usePiles(values: DocumentValues<PilingApplyModel>) {
       if (turn === newest) groups.value = gathered
     } catch (error) {
       shell.toast(refusalOf(error)?.Msg || '获取失败')
-      Utils.showErrorTips(error, pagePath())
+      logFailure(error)
     }
   }
 

@@ -1,7 +1,7 @@
+import { logFailure } from '@/app/failureLog'
 import { computed, onScopeDispose, ref } from 'vue'
 import { type Json, shell } from '@shell'
 import { EventUtil, type EventRecord } from '@/app/events'
-import { pagePath } from '@/app/pagePath'
 import { checkAuthCode, signedInUser } from '@/app/permissions'
 import { refusalOf, STATE } from '@/app/request'
 import { useLeaving } from '@/components/leaving'
@@ -13,7 +13,6 @@ import {
   Abolished, ACTION, type ChangedAcceptance, followStep, forgetCopy, type FormAction, formActions, MODE, newEntries, PACreate, PAProcessAccepting, PAUpdate, sendEntries,
   VOID_RIGHT,
 } from '@/services/processAcceptance'
-import { Utils } from '@/utils'
 import { UserError } from '@/utils/userError'
 import type { AcceptanceForm } from './acceptanceForm'
 
@@ -37,11 +36,9 @@ export function useAcceptanceActions(acceptance: AcceptanceForm) {
   const disabled = ref(false)
   let isClosing = false
 
-  const logged = (error: unknown) => Utils.showErrorTips(error, pagePath())
-
   /** Tells the pages that show the acceptance, and closes this one. */
   async function close(keepsDraft: boolean, news?: unknown) {
-    if (!keepsDraft) await deleteDraft().catch(logged)
+    if (!keepsDraft) await deleteDraft().catch(logFailure)
     isClosing = true
     if (path || parent) NativeUtil.triggerIn(path || parent, REFRESH_LIST, news as Json)
     NativeUtil.triggerIn('index', REFRESH_LIST)
@@ -62,7 +59,7 @@ export function useAcceptanceActions(acceptance: AcceptanceForm) {
       await task()
     } catch (error) {
       if (error instanceof UserError) shell.toast(error.message)
-      Utils.showErrorTips(error, pagePath())
+      logFailure(error)
     } finally {
       void waiting?.close()
       disabled.value = false
@@ -72,7 +69,7 @@ export function useAcceptanceActions(acceptance: AcceptanceForm) {
   async function uploaded() {
     const record = assembled()
     const { entries, allImgList, cover } = await sendEntries(newEntries(record)).catch((error: unknown) => {
-      Utils.showErrorTips(error, pagePath())
+      logFailure(error)
       throw new UserError('照片上传失败')
     })
     record.ProcessAcceptanceModel.ImgUrl ||= cover
@@ -86,12 +83,12 @@ export function useAcceptanceActions(acceptance: AcceptanceForm) {
       const news = await send(parts)
       await followStep(news)
       // The files of photos that a draft still names would stay on the phone.
-      await deleteDraft().catch(logged)
-      await deletePhotos(parts.allImgList).catch(logged)
+      await deleteDraft().catch(logFailure)
+      await deletePhotos(parts.allImgList).catch(logFailure)
       await close(true, news)
     } catch (error) {
       if (!isHandled(error)) throw error
-      Utils.showErrorTips(error, pagePath())
+      logFailure(error)
       shell.toast('当前已验收，请勿重复操作')
       if (form.data!.ID) await forgetCopy(form.data!.ID)
       await close(false)
@@ -177,7 +174,7 @@ export function useAcceptanceActions(acceptance: AcceptanceForm) {
     event.preventDefault()
     event.stopPropagation()
     saveDraft().then(() => EventUtil.trigger(BACK_BUTTON), (error: unknown) => {
-      logged(error)
+      logFailure(error)
       shell.toast('保存失败')
       // Whoever goes back once more does so knowingly.
       hasNews.value = false

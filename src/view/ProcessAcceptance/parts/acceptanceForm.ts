@@ -1,6 +1,6 @@
+import { logFailure } from '@/app/failureLog'
 import { reactive, ref, shallowRef } from 'vue'
 import { EventUtil } from '@/app/events'
-import { pagePath } from '@/app/pagePath'
 import { signedInUser } from '@/app/permissions'
 import { useLoader } from '@/components/list'
 import { NativeUtil } from '@/native'
@@ -12,7 +12,7 @@ import {
 } from '@/services/processAcceptance'
 import { pictureAt } from '@/app/objectStorage'
 import { currentProject } from '@/services/projects'
-import { readTime, Utils } from '@/utils'
+import { readTime } from '@/utils'
 
 const HAND_OVER = 'selectProcessAcceptance'
 
@@ -100,7 +100,7 @@ export function useAcceptanceForm() {
     const { record, ID } = form.data!
     recordResult(point, record, mode.value, ID)
     hasNews.value = true
-    if (isPhoto && mode.value === MODE.NEW) saveDraft().catch((error: unknown) => Utils.showErrorTips(error, pagePath()))
+    if (isPhoto && mode.value === MODE.NEW) saveDraft().catch(logFailure)
   }
 
   /** The acceptor has handed the acceptance on. */

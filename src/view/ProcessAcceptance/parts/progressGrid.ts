@@ -1,5 +1,5 @@
+import { logFailure } from '@/app/failureLog'
 import { computed, ref, watch } from 'vue'
-import { pagePath } from '@/app/pagePath'
 import { useLoader } from '@/components/list'
 import { ENUMS } from '@/config/enums'
 import { NativeUI } from '@/native/ui'
@@ -7,7 +7,7 @@ import {
   BY_FLOOR, BY_ROOM, GetBuilding, GetListProcessAcceptanceItem, GetProcessAcceptanceList, type GridRoom, isFree,
   leafItems, SiteStates, type SiteStatus, SynchronizeProcessAcceptanceSiteList,
 } from '@/services/processAcceptance'
-import { distinct, groupBy, momentOf, Utils } from '@/utils'
+import { distinct, groupBy, momentOf } from '@/utils'
 
 interface Place {
   BuildingID: string
@@ -16,8 +16,6 @@ interface Place {
 }
 
 type Choose = (rooms: { label: string; room: GridRoom; isKnown: boolean }[]) => Promise<{ room: GridRoom; isKnown: boolean } | null>
-
-const noted = (error: unknown) => Utils.showErrorTips(error, pagePath())
 
 /** The floors of a building, or of one of its units, against the items that are accepted there. */
 export function useProgressGrid({ BuildingID, BuildingUnitID: unit, ProID }: Place) {
@@ -28,7 +26,7 @@ export function useProgressGrid({ BuildingID, BuildingUnitID: unit, ProID }: Pla
       const { FloorList, RoomList } = await GetBuilding(BuildingID)
       const items = leafItems(await GetListProcessAcceptanceItem({ OrderBy: 'CreateTime asc' }))
       const states = await SynchronizeProcessAcceptanceSiteList(
-        { ProjectGuidList: [ProID], BuildingID, LastUpdateTime: null }).then((rows) => rows ?? [], noted)
+        { ProjectGuidList: [ProID], BuildingID, LastUpdateTime: null }).then((rows) => rows ?? [], logFailure)
       const rooms = states ? (RoomList ?? []).filter(({ BuildingUnitID }) => BuildingUnitID === unit) : []
       return {
         floors: [...FloorList].sort((one, other) => other.ObjIndex - one.ObjIndex), items,
@@ -73,7 +71,7 @@ export function useProgressGrid({ BuildingID, BuildingUnitID: unit, ProID }: Pla
       if (!newest) throw new Error('no acceptance behind the cell')
       return newest.ProcessAcceptanceID
     } catch (error) {
-      noted(error)
+      logFailure(error)
       return null
     } finally {
       await waiting.close()

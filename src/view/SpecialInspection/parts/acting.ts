@@ -1,10 +1,9 @@
+import { logFailure } from '@/app/failureLog'
 import { ref } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
-import { pagePath } from '@/app/pagePath'
 import { failureText, type FailureText } from '@/components/failure'
 import { whileWaiting } from '@/components/waiting'
-import { Utils } from '@/utils'
 import { UserError } from '@/utils/userError'
 
 export const isOnline = () => EventUtil.NETWORK.NOW !== EventUtil.NETWORK.OFFLINE
@@ -19,7 +18,7 @@ export function hasNetwork(): boolean {
 export function tellFailure(error: unknown, failure?: FailureText, line?: string) {
   const message = error instanceof UserError ? error.message : failure && failureText(failure, error)
   if (message) shell.toast(message)
-  Utils.showErrorTips(error, pagePath(), line)
+  logFailure(error, line)
 }
 
 interface Manners {

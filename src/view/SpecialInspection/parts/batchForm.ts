@@ -1,5 +1,5 @@
 import { shell } from '@shell'
-import { pagePath } from '@/app/pagePath'
+import { logFailure } from '@/app/failureLog'
 import { signedInUser, type UserInfo } from '@/app/permissions'
 import { choosePeople } from '@/components/choosePeople'
 import { answerTo } from '@/components/chooser'
@@ -13,7 +13,7 @@ import {
   addStoredBatch, type BatchFields, CreateInspectionBatch, GetInspectionTemplate, type InspectionTemplate, storedBatch,
   UpdateInspectionBatch, updateStoredBatch,
 } from '@/services/specialInspection'
-import { formatDate, timeText, Utils } from '@/utils'
+import { formatDate, timeText } from '@/utils'
 
 /** By this event the people pickers answer. */
 const childPageCallEvent = '_people_submit'
@@ -109,7 +109,7 @@ async function loadTemplates(): Promise<InspectionTemplate[]> {
     return Items ?? []
   } catch (error) {
     shell.toast('获取巡检模板列表失败')
-    Utils.showErrorTips(error, pagePath())
+    logFailure(error)
     return []
   }
 }

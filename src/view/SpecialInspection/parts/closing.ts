@@ -1,9 +1,8 @@
 import { shell } from '@shell'
-import { pagePath } from '@/app/pagePath'
+import { logFailure } from '@/app/failureLog'
 import { whileWaiting } from '@/components/waiting'
 import { NativeUI } from '@/native/ui'
 import { CloseInspectionBatch, removeStoredBatch } from '@/services/specialInspection'
-import { Utils } from '@/utils'
 
 const QUESTION = '关闭检查批次后将不会在待检查批次中显示，是否确认继续？'
 
@@ -19,7 +18,7 @@ export async function closeBatch(InspectionBatchID: string, line?: string): Prom
     return true
   } catch (error) {
     shell.toast('关闭失败！')
-    Utils.showErrorTips(error, pagePath(), line)
+    logFailure(error, line)
     return false
   }
 }

@@ -1,7 +1,7 @@
+import { logFailure } from '@/app/failureLog'
 import { toRaw } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
-import { pagePath } from '@/app/pagePath'
 import { type Form, newSaveTime, type Outcome, useForm } from '@/components/form'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
@@ -112,7 +112,7 @@ export function useStationForm() {
   /** What another page has confirmed outlives the phone's sudden end, and also a user who leaves without saving. */
   function keep() {
     kept = local(Utils.objectCopy(toRaw(form.values)), 0)
-    saveStation(kept).catch((error: unknown) => Utils.showErrorTips(error, pagePath()))
+    saveStation(kept).catch(logFailure)
   }
 
   return { form, keep, isDraft: Boolean(query.saveLocalTime) }

@@ -1,6 +1,5 @@
-import { pagePath } from '@/app/pagePath'
+import { logFailure } from '@/app/failureLog'
 import type { AreaShape, ProjectLocation } from '@/services/projectLocations'
-import { Utils } from '@/utils'
 
 export interface ProjectArea {
   location: ProjectLocation
@@ -20,7 +19,7 @@ export function readAreas(locations: readonly ProjectLocation[]): ProjectArea[] 
       const place = position?.map(Number)
       return [{ location, shape: { points: corners, bgColor, text, position: isPlace(place) ? place : null } }]
     } catch (error) {
-      Utils.showErrorTips(error, pagePath(), '200')
+      logFailure(error, '200')
       return []
     }
   })

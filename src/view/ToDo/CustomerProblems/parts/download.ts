@@ -1,11 +1,10 @@
+import { logFailure } from '@/app/failureLog'
 import { ref } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
-import { pagePath } from '@/app/pagePath'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import { fetchHousePictures, picturesOf } from '@/services/houseProblems'
-import { Utils } from '@/utils'
 import { BACKGROUND } from './downloadPages'
 
 type Problems = Parameters<typeof picturesOf>[0]
@@ -47,7 +46,7 @@ export function useHouseDownload({ noProblem = '未找到需要下载图片的�
       shell.toast(await fetch(problems))
     } catch (error) {
       shell.toast('下载失败')
-      Utils.showErrorTips(error, pagePath(), line)
+      logFailure(error, line)
     }
     isRunning.value = false
     close()

@@ -1,15 +1,14 @@
+import { logFailure } from '@/app/failureLog'
 import { computed, ref, shallowRef, watch } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { isTooLate } from '@/components/failure'
 import type { List, Selection } from '@/components/list'
-import { pagePath } from '@/app/pagePath'
 import { whileWaiting } from '@/components/waiting'
 import { NativeUI } from '@/native/ui'
 import {
   HomeCheckProblemPendingRetest, HOUSE_STEP, type HomeCheckProblemModel, removeHouseProblems, type StoredFilter, storedHouseProblemIds,
 } from '@/services/houseProblems'
-import { Utils } from '@/utils'
 
 async function replyTo(CheckProblemID: string, Content: string) {
   try {
@@ -17,10 +16,10 @@ async function replyTo(CheckProblemID: string, Content: string) {
       HomeProblemTrackingModel: { CheckProblemID, Content, HomeProblemTrackingType: HOUSE_STEP.REPLY }, HomeProblemTrackingImgList: [],
     } })
   } catch (error) {
-    Utils.showErrorTips(error, pagePath())
+    logFailure(error)
     if (!isTooLate(error)) return
   }
-  await removeHouseProblems([CheckProblemID]).catch((error: unknown) => Utils.showErrorTips(error, pagePath()))
+  await removeHouseProblems([CheckProblemID]).catch(logFailure)
 }
 
 /** Several problems at once, also those that the list hasn't shown yet, get one reply. */

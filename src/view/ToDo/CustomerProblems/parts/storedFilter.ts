@@ -1,10 +1,10 @@
+import { logFailure } from '@/app/failureLog'
 import { computed, reactive, type Ref, watch } from 'vue'
 import { shell } from '@shell'
 import { chooseOption, chosenOption, listItem } from '@/components/filterBar/items'
 import { DBUtils } from '@/db'
 import { HOUSE_RANGE, houseProblemTypes, type StoredFilter } from '@/services/houseProblems'
-import { pagePath } from '@/app/pagePath'
-import { byIndex, Utils } from '@/utils'
+import { byIndex } from '@/utils'
 
 interface Named {
   name: string
@@ -30,7 +30,7 @@ async function readParts<Option>(table: string, where: object, failure: string, 
     return byIndex(await DBUtils.sql.select<Row>(table, where)).map(optionOf)
   } catch (error) {
     shell.toast(failure)
-    Utils.showErrorTips(error, pagePath())
+    logFailure(error)
     return []
   }
 }

@@ -1,13 +1,12 @@
+import { logFailure } from '@/app/failureLog'
 import { askAboutData } from '@/app/mobileData'
 import { EventUtil } from '@/app/events'
 import { UploadFailure } from '@/app/objectStorage'
-import { pagePath } from '@/app/pagePath'
 import { refusalOf, STATE } from '@/app/request'
 import { answerTo } from '@/components/chooser'
 import { type StepValues, useStepForm } from '@/components/recordForm'
 import { useQuery } from '@/router/query'
 import { KeptSteps, type LocalStep, ProblemTrackingService, STEP, type StepKind } from '@/services/checkProblems'
-import { Utils } from '@/utils'
 import { UserError } from '@/utils/userError'
 import { steps } from './steps'
 
@@ -48,12 +47,12 @@ export function useFollowUpForm() {
       })
       ending = '提交成功'
     } catch (error) {
-      Utils.showErrorTips(error, pagePath())
+      logFailure(error)
       await KeptSteps.keep({ ...step, saveLocalTime, Content, pics })
       ending = failureText(error)
       return
     }
-    if (kept) await KeptSteps.forget(saveLocalTime).catch((error: unknown) => Utils.showErrorTips(error, pagePath()))
+    if (kept) await KeptSteps.forget(saveLocalTime).catch(logFailure)
   }
 
   const form = useStepForm({
