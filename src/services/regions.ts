@@ -1,4 +1,4 @@
-import { action } from '@/app/request/actions'
+import { listOf } from '@/app/request/actions'
 
 export interface Region {
   /** Empty for all of them. */
@@ -6,7 +6,7 @@ export interface Region {
   name: string
 }
 
-export const getRegionList = action<void, Region[]>('GetAutoRegionOrgList')
+export const getRegionList = listOf<void, Region>('GetAutoRegionOrgList')
 
 const DISABLED = '禁用'
 

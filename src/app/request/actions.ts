@@ -13,6 +13,10 @@ export const action = <Content, Answer = unknown>(key: EndpointKey) =>
   async (PostContent: Content, fields?: RequestFields): Promise<Answer> =>
     (await post<Answer>(key, { ...fields, ...(PostContent !== undefined && { PostContent }) })).PostContent
 
+/** An action that answers a whole list; where there is nothing, a server may send none. */
+export const listOf = <Content, Row>(key: EndpointKey) => async (PostContent: Content): Promise<Row[]> =>
+  await action<Content, Row[] | null>(key)(PostContent) ?? []
+
 /** An action whose callers bring the whole request: `GetList({ PostContent, PageNumber })`. */
 export const request = <Answer, Fields extends RequestFields = RequestFields>(key: EndpointKey) =>
   async (fields?: Fields): Promise<Answer> => (await post<Answer>(key, fields)).PostContent

@@ -5,7 +5,7 @@ import { signedInUser } from '@/app/permissions'
 import { REQUEST_URL } from '@/config/requestUrl'
 import { hash } from '@/utils'
 import { getRequestObject, http, installRequestLayer, post, refusalOf, type RequestObject } from '.'
-import { paged } from './actions'
+import { listOf, paged } from './actions'
 
 interface Sent extends RequestObject {
   url: string
@@ -108,6 +108,11 @@ describe('an answer', () => {
     server = () => ({ State: 1, PostContent })
     const page = paged('DesignInspectionCheckProblemList')({}, { PageNumber: 1, PageSize: 10 })
     expect(await page.then(({ Items }) => Items, ({ message }: Error) => message)).toEqual(expected)
+  })
+
+  it('that should be a list is an empty one where the server sends none', async () => {
+    server = () => ({ State: 1, PostContent: null })
+    expect(await listOf('GetProcessAcceptanceList')({})).toEqual([])
   })
 
   it('that is no record fails silently', async () => {

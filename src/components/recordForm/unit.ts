@@ -1,4 +1,5 @@
 import { choose } from '@/components/choose'
+import { NativeUtil } from '@/native'
 import type { Contractor } from '@/services/checkProblems'
 
 export interface Responsible {
@@ -20,6 +21,7 @@ export async function chooseUnitOf(
   values: Responsible, wish: Wish, event: string, rectifier: () => Promise<unknown>,
 ): Promise<void> {
   const unit = await choose<Contractor>('companyPage', { ...wish }, event)
+  NativeUtil.session('checkProblemSelectData', null)
   if (!unit || unit.ContractorsID === values.ContractorsID) return
   const { ContractorsID, ContractorsName } = unit
   Object.assign(values, {

@@ -1,4 +1,5 @@
-import { action, paged, request } from '@/app/request/actions'
+import type { RequestFields } from '@/app/request'
+import { listOf, paged, request } from '@/app/request/actions'
 import type { EndpointKey } from '@/config/requestUrl'
 import type { CheckItem, Profession } from '@/services/baseData/records'
 import type { ProblemFilter } from './lists'
@@ -36,7 +37,8 @@ interface OfProjects {
 const problemPage = (key: EndpointKey) => (content: QueriedFilter, PageNumber: number, PageSize: number) =>
   paged<QueriedFilter, QueriedProblem>(key)(content, { PageNumber, PageSize })
 
-const buildings = action<OfProjects, QueriedBuilding[]>('SynchronizeBuildingList')
+const professions = request<Profession[] | null>('ProfessionGetList')
+const buildings = listOf<OfProjects, QueriedBuilding>('SynchronizeBuildingList')
 
 /** What lists of problems ask the server, and what their filters offer. Nothing of it stays on the phone. */
 export const CheckProblemQueries = {
@@ -44,10 +46,10 @@ export const CheckProblemQueries = {
   GetAuthCheckProblemPageList: problemPage('GetAuthCheckProblemPageList'),
   /** Of the owner's and the supervisor's side. */
   GetPCCheckProblemPageList: problemPage('GetPCCheckProblemPageList'),
-  GetListCheckItem: action<{ OrderBy: string }, CheckItem[]>('GetListCheckItem'),
-  GetAtuhCheckBatchList: action<OfProjects, CheckBatch[]>('GetAtuhCheckBatchList'),
+  GetListCheckItem: listOf<{ OrderBy: string }, CheckItem>('GetListCheckItem'),
+  GetAtuhCheckBatchList: listOf<OfProjects, CheckBatch>('GetAtuhCheckBatchList'),
   SynchronizeBuildingList: async (content: OfProjects): Promise<QueriedBuilding[]> =>
     (await buildings(content)).filter(({ IsDeleted }) => !IsDeleted),
   /** Its callers bring the whole request. */
-  GetProfessionList: request<Profession[]>('ProfessionGetList'),
+  GetProfessionList: async (fields: RequestFields): Promise<Profession[]> => await professions(fields) ?? [],
 }

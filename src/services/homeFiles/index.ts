@@ -1,4 +1,4 @@
-import { action } from '@/app/request/actions'
+import { listOf } from '@/app/request/actions'
 import { DBUtils } from '@/db'
 import type { QueriedProblem } from '@/services/checkProblems/queries'
 import { followedRows } from '@/services/checkProblems/todos'
@@ -43,15 +43,15 @@ export type SelectedRoom = ProblemRoom & { UnitName: string; BuildingUnitID: str
 
 export const SELECTED_ROOM = 'selectRoomItem'
 
-const buildings = action<{ ProjectID: string; IsDeleted: false }, HomeBuilding[]>('BuildingList')
-const units = action<{ BuildingID: string }, HomeUnit[]>('BuildingUnitList')
-const problemRooms = action<RoomsWish, ProblemRoom[]>('GetProblemRoomList')
+const buildings = listOf<{ ProjectID: string; IsDeleted: false }, HomeBuilding>('BuildingList')
+const units = listOf<{ BuildingID: string }, HomeUnit>('BuildingUnitList')
+const problemRooms = listOf<RoomsWish, ProblemRoom>('GetProblemRoomList')
 const problems = {
-  GetAuthCheckProblemList: action<RoomQuery, QueriedProblem[]>('GetAuthCheckProblemList'),
-  GetPCCheckProblemList: action<RoomQuery, QueriedProblem[]>('GetPCCheckProblemList'),
+  GetAuthCheckProblemList: listOf<RoomQuery, QueriedProblem>('GetAuthCheckProblemList'),
+  GetPCCheckProblemList: listOf<RoomQuery, QueriedProblem>('GetPCCheckProblemList'),
 }
-const measuredChildren = action<RoomQuery, MeasuredChild[]>('GetMeasurePassRateChildListRoom')
-const acceptances = action<{ SiteQueryList: [RoomQuery] }, AcceptanceSummary[]>('GetProcessAcceptanceList')
+const measuredChildren = listOf<RoomQuery, MeasuredChild>('GetMeasurePassRateChildListRoom')
+const acceptances = listOf<{ SiteQueryList: [RoomQuery] }, AcceptanceSummary>('GetProcessAcceptanceList')
 
 export const HomeFileService = {
   /** The oldest first. */
@@ -69,7 +69,7 @@ export const HomeFileService = {
 
   GetMeasurePassRateChildListRoom: async (room: RoomQuery) => groupsOf(await measuredChildren(room)),
 
-  MeasureList: action<RoomQuery & { MeasureItemID: string }, { MeasureID: string; CheckObj: Party }[]>('MeasureList'),
+  MeasureList: listOf<RoomQuery & { MeasureItemID: string }, { MeasureID: string; CheckObj: Party }>('MeasureList'),
 }
 
 /** So many problems of a room have to be done with; 0 where nobody has set it. */

@@ -1,4 +1,4 @@
-import { action, paged } from '@/app/request/actions'
+import { action, listOf, paged } from '@/app/request/actions'
 import { byTime, groupBy, momentOf } from '@/utils'
 import type {
   AcceptanceLogEntry, AcceptanceModel, AcceptancePoint, AcceptanceSummary, PointEntry, ProcessAcceptanceItem,
@@ -70,7 +70,7 @@ export const SynchronizeProcessAcceptanceSiteList = action<{
 export const GetProcessAcceptancePageList = paged<object, AcceptanceSummary>('GetProcessAcceptancePageList')
 /** 1: those on which the user has done his part. 2: those that are copied to him. */
 export const GetProcessAcceptancePage = paged<1 | 2, AcceptanceSummary>('GetProcessAcceptancePage')
-export const GetProcessAcceptanceList = action<object, AcceptanceSummary[]>('GetProcessAcceptanceList')
+export const GetProcessAcceptanceList = listOf<object, AcceptanceSummary>('GetProcessAcceptanceList')
 
 interface GridFloor {
   FloorID: string

@@ -1,4 +1,4 @@
-import { action, paged } from '@/app/request/actions'
+import { listOf, paged } from '@/app/request/actions'
 import type { InspectionBatchModel } from './records'
 
 interface BatchFilter {
@@ -13,7 +13,7 @@ interface BatchFilter {
 
 const OPEN = { IsClosed: false, IsDeleted: false, IsOpenScore: false } as const
 
-export const GetMyInspectionBatchList = action<BatchFilter, InspectionBatchModel[]>('GetMyInspectionBatchList')
+export const GetMyInspectionBatchList = listOf<BatchFilter, InspectionBatchModel>('GetMyInspectionBatchList')
 export const GetPageInspectionBatch = paged<BatchFilter, InspectionBatchModel>('GetPageInspectionBatch')
 export const GetPageWithRegion = paged<BatchFilter, InspectionBatchModel>('GetPageWithRegion')
 

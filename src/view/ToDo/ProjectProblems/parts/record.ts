@@ -8,6 +8,7 @@ import { routePath } from '@/native/addresses'
 import {
   deadlineOf, KeptSteps, PROBLEM_STATUS, ProblemRecordService, ProblemTrackingService, type ShownProblem, type ShownStep,
 } from '@/services/checkProblems'
+import noPicture from '@/services/noPicture.svg'
 import { readTime, timeDistance, Utils } from '@/utils'
 import { offeredSteps, stepLabels } from './steps'
 
@@ -27,6 +28,7 @@ function deadlineText({ RectificationDate, RectificationDateText: day, Status }:
 const entryOf = (step: ShownStep) => ({
   ...step, CreateTime: step.textHint || step.CreateTime.slice(0, 16),
   head: thumbnailOf(step.AccountHeadImg),
+  imgs: step.imgs.map((picture) => (picture.FileUrl ? picture : { ...picture, thumb: noPicture, FileUrl: noPicture })),
 })
 
 async function load(CheckProblemID: string) {

@@ -79,6 +79,7 @@ export function useAssignment() {
     ],
     send: ProblemRecordService.AssignCCheckProblem,
     line: '178',
+    tooLate: () => { NativeUtil.triggerIn(path, REFRESH_LIST) },
     done() {
       NativeUtil.triggerIn('needHandle', REFRESH_LIST)
       answerTo(path, REFRESH_LIST)
