@@ -43,7 +43,7 @@ it('sends the newest errors, and drops them only once the report has arrived', a
   post.mockImplementationOnce(() => DBUtils.sql.insert('t_debug_log', { errmsg: 'later' }))
   await send(1)
   const { log } = await contentOf('_doc/debug.log') as { log: { errmsg: string }[] }
-  expect([log.length, log[0]?.errmsg, log.at(-1)?.errmsg]).toEqual([500, 'error 1', 'error 500'])
+  expect([log.length, log[0]?.errmsg, log.at(-1)?.errmsg]).toEqual([499, 'error 2', 'error 500'])
   expect(await DBUtils.sql.select('t_debug_log')).toMatchObject([{ errmsg: 'later' }])
 })
 

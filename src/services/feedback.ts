@@ -31,8 +31,10 @@ const PLATFORM = '工程管理平台'
 const LOG_TABLE = 't_debug_log'
 const LOG_FILE = '_doc/debug.log'
 const WORK_FILE = '_doc/offLine.log'
-/** Errors that a report holds at most. */
+/** A log of so many errors goes whole, and stays. */
 const LOG_ROWS = 500
+/** Of a longer one so many go, and it begins anew. */
+const NEWEST_ROWS = 499
 const SECURE_LEVEL = 2
 
 /** Those that go with a report, in their order. */
@@ -70,11 +72,12 @@ let packedUpTo: number | null = null
 export async function createAppDebugPackage(callback: Callback): Promise<void> {
   try {
     const rows = await readLog()
-    const log = rows.slice(-LOG_ROWS).map(({ errmsg, trigger, errline, errcolumn, error, bugtime }) =>
+    const isFull = rows.length > LOG_ROWS
+    const log = rows.slice(isFull ? -NEWEST_ROWS : 0).map(({ errmsg, trigger, errline, errcolumn, error, bugtime }) =>
       ({ errmsg, trigger, errline, errcolumn, error, bugtime }))
     const createTime = formatDate(new Date(), 'yyyy-MM-dd hh:mm:ss.ms')
     await writeJson(LOG_FILE, { uploadBy: signedInUser()?.UserName, createTime, log })
-    packedUpTo = rows.length > LOG_ROWS ? Number(rows.at(-1)!.place) : null
+    packedUpTo = isFull ? Number(rows.at(-1)!.place) : null
   } catch (error) {
     logFailure(error)
     return callback({ status: 500 })

@@ -1,6 +1,5 @@
 import { ApplicationEx, PublicThumbEnum } from '@/app/objectStorage'
-import type { PagedResult } from '@/app/request'
-import { type Page, request } from '@/app/request/actions'
+import { type Page, paged, request } from '@/app/request/actions'
 import type { DateRange } from '@/native/dateRanges'
 import { formatDate, timeText } from '@/utils'
 
@@ -81,14 +80,15 @@ const withPicture = <T extends Partial<Pick<RankedAccount, 'HeadImg'>>>(place: T
 export const IntegralBusinessTypeSettingGetBusinessTypeList =
   request<BusinessType[]>('IntegralBusinessTypeSettingGetBusinessTypeList')
 
-export const IntegralBusinessTypeSettingGetRoleBusinessTypeRule =
-  request<RoleRule[]>('IntegralBusinessTypeSettingGetRoleBusinessTypeRule')
+const getRules = request<RoleRule[] | null>('IntegralBusinessTypeSettingGetRoleBusinessTypeRule')
 
-const getRanking = request<PagedResult<RankedAccount>, PageOf<RankingContent>>('IntegralAccountScoreRecordGetRankPage')
+export const IntegralBusinessTypeSettingGetRoleBusinessTypeRule = async () => await getRules() ?? []
 
-export async function IntegralAccountScoreRecordGetRankPage(fields: PageOf<RankingContent>) {
-  const page = await getRanking(fields)
-  return { ...page, Items: page.Items.map(withPicture) }
+const getRanking = paged<RankingContent, RankedAccount>('IntegralAccountScoreRecordGetRankPage')
+
+export async function IntegralAccountScoreRecordGetRankPage({ PostContent, ...page }: PageOf<RankingContent>) {
+  const answer = await getRanking(PostContent, page)
+  return { ...answer, Items: answer.Items.map(withPicture) }
 }
 
 const getOwnPlace = request<RankedAccount | null, { PostContent: RankingContent }>(
@@ -106,12 +106,12 @@ export async function IntegralAccountScoreRecordGetAccountRank(
 export const IntegralAccountScoreRecordGetBusinessTypeScore =
   request<PointsReport | null, { PostContent: Period }>('IntegralAccountScoreRecordGetBusinessTypeScore')
 
-const getScores = request<PagedResult<ScoreRecord>, PageOf<ScoreContent>>('IntegralAccountScoreRecordGetPage')
+const getScores = paged<ScoreContent, ScoreRecord>('IntegralAccountScoreRecordGetPage')
 
 /** The single scores of an account. */
-export async function IntegralAccountScoreRecordGetPage(fields: PageOf<ScoreContent>) {
-  const page = await getScores(fields)
-  const Items = page.Items.map((record) =>
+export async function IntegralAccountScoreRecordGetPage({ PostContent, ...page }: PageOf<ScoreContent>) {
+  const answer = await getScores(PostContent, page)
+  const Items = answer.Items.map((record) =>
     ({ ...record, CreateTime: timeText(record.CreateTime, 'yyyy.MM.dd') }))
-  return { ...page, Items }
+  return { ...answer, Items }
 }

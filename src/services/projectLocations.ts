@@ -46,10 +46,11 @@ export interface City {
 }
 
 export const GetParameter = action<{ ParameterID: string }, { Value: string }[]>('GetParameter')
-export const GetAuthorityProjectList = action<{ State: 1 }, ListedProject[]>('GetAuthorityProjectList')
-export const SynchronizeProjectList = action<object, ListedProject[]>('SynchronizeProjectList')
+export const GetAuthorityProjectList = action<{ State: 1 }, ListedProject[] | null>('GetAuthorityProjectList')
+export const SynchronizeProjectList = action<object, ListedProject[] | null>('SynchronizeProjectList')
 
-const whole = <Row>(key: EndpointKey, fields?: RequestFields) => () => action<object, Row[]>(key)({}, fields)
+const whole = <Row>(key: EndpointKey, fields?: RequestFields) => async () =>
+  await action<object, Row[] | null>(key)({}, fields) ?? []
 
 export const GetListProjectLocation = whole<ProjectLocation>('GetListProjectLocation')
 export const GetMyOrgProjectLocationList = whole<ProjectLocation>('GetMyOrgProjectLocationList')
@@ -69,8 +70,8 @@ export async function buildStages(): Promise<BuildStage[]> {
 }
 
 /** The projects that the user may look into. */
-export const visibleProjects = () =>
-  (userParty() === PARTY.owner ? GetAuthorityProjectList({ State: 1 }) : SynchronizeProjectList({}))
+export const visibleProjects = async () =>
+  await (userParty() === PARTY.owner ? GetAuthorityProjectList({ State: 1 }) : SynchronizeProjectList({})) ?? []
 
 export const visibleLocations = () =>
   (userParty() === PARTY.owner ? GetListProjectLocation() : GetMyOrgProjectLocationList())

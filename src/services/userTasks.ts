@@ -1,5 +1,4 @@
-import type { PagedResult } from '@/app/request'
-import { type Page, request } from '@/app/request/actions'
+import { type Page, paged, request } from '@/app/request/actions'
 
 /** A business record that waits for the user, or on which he has done his part. */
 export interface UserTask {
@@ -28,8 +27,10 @@ interface StatusChange {
   PostContent: { ID: string; int1: number }
 }
 
-export const UserTaskGetMyPage =
-  request<PagedResult<UserTask>, Page & { PostContent: TaskFilter }>('UserTaskGetMyPage')
+const getTasks = paged<TaskFilter, UserTask>('UserTaskGetMyPage')
+
+export const UserTaskGetMyPage = ({ PostContent, ...page }: Page & { PostContent: TaskFilter }) =>
+  getTasks(PostContent, page)
 
 export const UserTaskGetMyCount = request<number, { PostContent: { Status: number } }>('UserTaskGetMyCount')
 

@@ -33,7 +33,7 @@ export interface Message {
 }
 
 export const AnnouncementGetMyUnReadAnnouncement =
-  request<Announcement[], { PostContent: { ProjectID: string } }>('AnnouncementGetMyUnReadAnnouncement')
+  request<Announcement[] | null, { PostContent: { ProjectID: string } }>('AnnouncementGetMyUnReadAnnouncement')
 
 export const AnnouncementSetRead = request<unknown, { PostContent: string }>('AnnouncementSetRead')
 

@@ -1,6 +1,6 @@
 import { action } from '@/app/request/actions'
 import { NativeUtil } from '@/native'
-import { formatDate, readTime, Utils } from '@/utils'
+import { formatDate, momentOf, Utils } from '@/utils'
 import { NO_ID } from '@/utils/noId'
 import { trueShare } from './statistics'
 
@@ -13,7 +13,7 @@ export interface Organisation {
 
 interface OrganisationRow extends Organisation {
   isdeleted?: boolean | number
-  createtime: string
+  createtime?: string | null
   iscompany?: boolean | number
 }
 
@@ -66,7 +66,7 @@ const getOrganisations = action<void, OrganisationRow[]>('GetAllOrgTree')
 /** The owner's organisations as trees, the newest first. */
 export async function GetAllOrgTree() {
   const rows = (await getOrganisations()).filter(({ isdeleted }) => !isdeleted)
-    .sort((one, other) => Number(readTime(one.createtime)) - Number(readTime(other.createtime)))
+    .sort((one, other) => momentOf(one.createtime) - momentOf(other.createtime))
   return Utils.transformTreeData(rows, 'name', 'asc')
 }
 

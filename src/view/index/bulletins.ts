@@ -16,7 +16,7 @@ export function useBulletins(project: Readonly<Ref<Project | null>>, online: Rea
     const ProjectID = project.value?.ProID
     if (!ProjectID || !online.value) return
     const answer = await AnnouncementGetMyUnReadAnnouncement({ PostContent: { ProjectID } }).catch(() => [])
-    if (project.value?.ProID === ProjectID) loaded.value = answer
+    if (project.value?.ProID === ProjectID) loaded.value = answer ?? []
   }
 
   function dismiss({ AnnouncementID }: Announcement) {

@@ -17,10 +17,10 @@ function queryFor(link: string, project: Project | null) {
   return link === 'inWorkProject' && project ? { id: project.ProID, name: project.ProName } : {}
 }
 
-export function openMenuView({ link, query }: MenuEntry, project: Project | null) {
+export function openMenuView({ link, query }: MenuEntry, project: Project | null, chooseProject: () => void) {
   if (!project && !FREE_OF_PROJECTS.includes(link)) {
     shell.toast('请先选择项目')
-    return void openProjectChooser()
+    return chooseProject()
   }
   if (link === 'peopleSelect') {
     NativeUtil.session('peopleNews', JSON.stringify({ type: null, checkerValue: [], title: '项目人员' }))
