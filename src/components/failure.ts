@@ -1,4 +1,4 @@
-import { UploadFailure } from '@/app/objectStorage/failure'
+import { UploadFailure, UploadRefusal } from '@/app/objectStorage/failure'
 import { refusalOf, STATE } from '@/app/request'
 
 /**
@@ -15,9 +15,11 @@ export const unlessRefused = (text: string): FailureText =>
 
 const PHOTOS_LOST = '当前网络状态较差，上传失败，请稍后再提交'
 
-/** The same where photos go up first. */
-export const orPhotosLost = (text: string): FailureText => (error) =>
-  error instanceof UploadFailure ? PHOTOS_LOST : failureText(unlessRefused(text), error)
+/** The same where photos go up first: a refused one has been told when it was sent. */
+export const orPhotosLost = (text: string): FailureText => (error) => {
+  if (error instanceof UploadFailure) return PHOTOS_LOST
+  return error instanceof UploadRefusal && error.message ? undefined : failureText(unlessRefused(text), error)
+}
 
 /** For whoever says why it failed. */
 export const withReason = (text: string): FailureText => (error) =>

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { type EffectScope, effectScope } from 'vue'
 import { EventUtil, type NetworkState } from '@/app/events'
 import { exposeLoginEnd } from '@/app/loginEnd'
-import { UploadFailure } from '@/app/objectStorage'
+import { UploadFailure, UploadRefusal } from '@/app/objectStorage/failure'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import type { DraftOptions } from './draft'
 import { type FormOptions, useForm } from './form'
@@ -121,6 +121,7 @@ describe('sending', () => {
     ['a refusal, left to the request layer', unlessRefused, refusal(2, '单位已停用'), undefined],
     ['no answer', unlessRefused, new Error('timeout'), '转派失败'],
     ['lost photos, where a refusal is left to the request layer', orPhotosLost, new UploadFailure('cut'), '当前网络状态较差，上传失败，请稍后再提交'],
+    ['a refused photo, of which the upload has told the reason', orPhotosLost, new UploadRefusal('存储空间已满'), undefined],
     ['a refusal with its reason', withReason, refusal(2, '单位已停用'), '单位已停用'],
     ['lost photos', withReason, new UploadFailure('cut'), '当前网络状态较差，上传失败，请稍后再提交'],
     ['no answer', withReason, new Error('timeout'), '转派失败'],

@@ -5,11 +5,12 @@ import { EventUtil } from '@/app/events'
 import { pictureAt } from '@/app/objectStorage'
 import { useLoader } from '@/components/list'
 import { whileWaiting } from '@/components/waiting'
-import type { PhotoGroup } from '@/native/photos/gridPhotos'
+import type { GridPhoto, PhotoGroup } from '@/native/photos/gridPhotos'
 import { NativeUI } from '@/native/ui'
 import { pileDiameters, pilePhotoTypes, type PileType, pileTypes } from '@/services/pileFoundation'
 import type { ChosenPileType, PileValues } from '@/services/pileFoundation/drafts'
 import { UserError } from '@/utils/userError'
+import { photosOf } from './sending'
 
 const withExample = (type: PileType): ChosenPileType => ({
   ...type,
@@ -44,19 +45,24 @@ export function usePileChoices(values: () => PileValues) {
   /** The photo types of the chosen pile type haven't come. */
   let lacksGroups = false
 
-  async function loadGroups() {
+  /** Photos that were taken for the pile type before. */
+  let former: readonly GridPhoto[] = []
+
+  const photos = () => photosOf(values()).map(({ photo }) => photo)
+  /** What was taken since the type was chosen stays where the user has put it. */
+  const isUntouched = () => photos().every((photo) => former.includes(photo))
+
+  async function loadGroups(mayReplace = () => true) {
     const { PilingTypeID } = values().form
     if (!PilingTypeID) return
     const groups = await photoGroups(PilingTypeID)
     if (values().form.PilingTypeID !== PilingTypeID) return
-    lacksGroups = !groups
-    if (groups) values().imgTree = groups
+    lacksGroups = !groups || !mayReplace()
+    if (!lacksGroups) values().imgTree = groups!
   }
 
-  /** Photos that were taken meanwhile without a type stay as they are. */
   async function completeGroups() {
-    const { imgTree, imgList } = values()
-    if (lacksGroups && (imgTree.length || !imgList.length)) await loadGroups()
+    if (lacksGroups && isUntouched()) await loadGroups(isUntouched)
   }
   const onConnection = () => { if (EventUtil.NETWORK.NOW !== EventUtil.NETWORK.OFFLINE) void completeGroups() }
   EventUtil.on(EventUtil.ENUMS.NET_CHANGE, onConnection)
@@ -75,7 +81,9 @@ export function usePileChoices(values: () => PileValues) {
         PilingTypeID: String(type.id), PilingTypeName: type.type, PilingRadiusID: null, PilingRadiusName: null,
       })
       values().pileTypeObj = withExample(type)
-      await loadGroups()
+      former = photos()
+      // A photo that is taken before the types have come would go with the former ones.
+      await whileWaiting(() => loadGroups())
     },
 
     async chooseDiameter() {

@@ -1,9 +1,11 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import { effectScope, reactive } from 'vue'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { findMistake } from '@/components/form'
 import type { PileDrawing } from '@/services/pileFoundation'
 import type { PileValues } from '@/services/pileFoundation/drafts'
 import { drawingTree } from './drawingTree'
+import { usePileChoices } from './pileChoices'
 import { pileChecks } from './pileForm'
 import { sendPile } from './sending'
 
@@ -13,6 +15,7 @@ vi.mock('@/sync/photos', () => ({
 }))
 vi.mock('@/services/pileFoundation', async (load) => ({
   ...await load(), PilingAcceptanceCreate: (...sent: unknown[]) => Promise.resolve(server.posted.push(sent)),
+  pileTypes: () => Promise.resolve([{ id: 1, type: '管桩' }]), pilePhotoTypes: () => Promise.resolve([{ ParameterExtID: 'a' }]),
 }))
 
 const group = (id: string, photos: string[], IsMust = false) =>
@@ -56,6 +59,21 @@ it.each<[Partial<PileValues>, string | undefined]>([
   [{ imgList: [{ source: '1' }] }, undefined],
 ])('the photos are checked before the fields: %#', (values, mistake) => {
   expect(findMistake(valuesOf(values), pileChecks)).toBe(mistake)
+})
+
+it('a photo that is taken before the photo types have come stays in sight', async () => {
+  const values = reactive(valuesOf({}))
+  const scope = effectScope()
+  const choices = scope.run(() => usePileChoices(() => values))!
+  choices.noteMissingGroups()
+  const completed = choices.completeGroups()
+  values.imgList.push({ source: '1' })
+  await completed
+  expect(values.imgTree).toEqual([])
+  values.imgList.pop()
+  await choices.completeGroups()
+  expect(values.imgTree).toMatchObject([{ ParameterExtID: 'a', imgs: [] }])
+  scope.stop()
 })
 
 it('drawings stand below their contracts, and a search leaves out the others', () => {
