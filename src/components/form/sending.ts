@@ -16,7 +16,7 @@ export async function chooseWay(canQueue: boolean): Promise<Way> {
 }
 
 /** What is on its way ends with its page: whoever goes back before it has arrived does so knowingly. */
-export function guardSending({ busy, ended }: Tasks) {
+export function guardSending({ busy, ended }: Pick<Tasks, 'busy' | 'ended'>) {
   let isLeaving = false
 
   async function ask() {

@@ -3,6 +3,7 @@ import { ref } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { failureText, type FailureText } from '@/components/failure'
+import { guardSending } from '@/components/form/sending'
 import { whileWaiting } from '@/components/waiting'
 import { UserError } from '@/utils/userError'
 
@@ -25,29 +26,35 @@ interface Manners {
   failure?: FailureText
   /** On the waiting layer; null: the button itself shows that it is at work. */
   text?: string | null
-  line?: string
   /** Hears of a failure that the user has been told. */
   failed?: (error: unknown) => void
 }
 
 /** Runs what a button does: one thing at a time, while the page waits. */
 export function useActing() {
-  const busy = ref(false)
+  let isBusy = false
+  /** The layer still stands for a moment when everything has arrived. */
+  const isSending = ref(false)
+  guardSending({ busy: isSending, ended: ref(false) })
 
   async function act(task: (tell: (progress: string) => void) => Promise<unknown>, manners: Manners = {}) {
-    if (busy.value) return
-    busy.value = true
+    if (isBusy) return
+    isBusy = true
+    const send: typeof task = (tell) => {
+      isSending.value = true
+      return task(tell).finally(() => { isSending.value = false })
+    }
     try {
-      await (manners.text === null ? task(() => undefined) : whileWaiting(task, manners.text))
+      await (manners.text === null ? send(() => undefined) : whileWaiting(send, manners.text))
     } catch (error) {
-      tellFailure(error, manners.failure, manners.line)
+      tellFailure(error, manners.failure)
       manners.failed?.(error)
     } finally {
-      busy.value = false
+      isBusy = false
     }
   }
 
-  return { busy, act }
+  return { act }
 }
 
 export type Act = ReturnType<typeof useActing>['act']

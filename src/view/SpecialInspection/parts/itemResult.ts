@@ -3,6 +3,8 @@ import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { UploadFailure } from '@/app/objectStorage'
 import { orPhotosLost } from '@/components/failure'
+import { guardSending } from '@/components/form/sending'
+import { useTasks } from '@/components/form/tasks'
 import { uploadPhotos } from '@/components/photoUpload'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
@@ -10,7 +12,7 @@ import {
   AWARDING, CheckItemService, CLASS_STATUS, itemRegistration, MEASURING, measureRegistration,
 } from '@/services/specialInspection'
 import { UserError } from '@/utils/userError'
-import { hasNetwork, tellFailure, useActing } from './acting'
+import { hasNetwork, tellFailure } from './acting'
 import { measureTipText } from './classes'
 import { useMeasurement } from './measurement'
 import { type BatchPhoto, photoAt } from './openBatch'
@@ -56,7 +58,12 @@ export function useItemResult(item: ItemHandOver) {
   const judgement = useJudgement(item)
   const measurement = useMeasurement(() => item.obj.Score)
   const { entries, result, mistake, cap } = measurement
-  const { busy, act } = useActing()
+  const tasks = useTasks({ line: '393', done() {
+    if (parent && call) NativeUtil.triggerIn(parent, call)
+    EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+  } })
+  const { busy, run, end } = tasks
+  guardSending(tasks)
   const isMeasured = Number(item.ScoringType) === MEASURING
   if (isMeasured) {
     entries.countNumber = String(item.obj.Points ?? '')
@@ -65,8 +72,9 @@ export function useItemResult(item: ItemHandOver) {
   }
 
   async function sendMeasurement() {
-    const addresses = await addressesOf(entries.measureImgList)
+    // Whoever types on meanwhile doesn't change what was checked.
     const sent = { ...result.value, actualScore: Number(result.value.actualScore) }
+    const addresses = await addressesOf(entries.measureImgList)
     const answer = await CheckItemService.InspectionBatchRegistrationMeasureScore({
       PostContent: measureRegistration(item, item, sent, addresses),
     })
@@ -84,11 +92,7 @@ export function useItemResult(item: ItemHandOver) {
     if (busy.value || !hasNetwork()) return
     cap()
     if (isMeasured && mistake()) return shell.toast(mistake())
-    await act(async () => {
-      shell.toast(await (isMeasured ? sendMeasurement() : sendJudgement()))
-      if (parent && call) NativeUtil.triggerIn(parent, call)
-      EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
-    }, { text: null, line: '393', failure: orPhotosLost('提交失败') })
+    await run(async () => end('sent', await (isMeasured ? sendMeasurement() : sendJudgement())), orPhotosLost('提交失败'))
   }
 
   const isOpen = item.Status === CLASS_STATUS.OPEN
