@@ -1,0 +1,73 @@
+import { onScopeDispose, ref } from 'vue'
+import { type Json, shell } from '@shell'
+import { EventUtil, type EventRecord } from '@/app/events'
+import { logFailure } from '@/app/failureLog'
+import { useLeaving } from '@/components/leaving'
+import { NativeUtil } from '@/native'
+import { NativeUI } from '@/native/ui'
+import { useQuery } from '@/router/query'
+import { UserError } from '@/utils/userError'
+import type { AcceptanceForm } from './acceptanceForm'
+
+const { REFRESH_LIST, BACK_BUTTON } = EventUtil.ENUMS
+
+/** What is done on the acceptance form happens once, and nothing that was entered is lost when the form closes. */
+export function useAcceptanceClosing({ draftKey, hasNews, saveDraft, deleteDraft }: AcceptanceForm) {
+  const { path, parent } = useQuery({ path: 'text', parent: 'text' })
+  const busy = ref(false)
+  let isClosing = false
+
+  /** Tells the pages that show the acceptance, and closes this one. */
+  async function close(keepsDraft: boolean, news?: unknown) {
+    if (!keepsDraft) await deleteDraft().catch(logFailure)
+    isClosing = true
+    if (path || parent) NativeUtil.triggerIn(path || parent, REFRESH_LIST, news as Json)
+    NativeUtil.triggerIn('index', REFRESH_LIST)
+    EventUtil.trigger(BACK_BUTTON)
+  }
+
+  /** The draft takes over what was entered since its last photo. */
+  function keepNews(event: EventRecord) {
+    if (busy.value || draftKey.value === null || !hasNews.value) return
+    event.preventDefault()
+    event.stopPropagation()
+    saveDraft().then(() => EventUtil.trigger(BACK_BUTTON), (error: unknown) => {
+      logFailure(error)
+      shell.toast('保存失败')
+      // Whoever goes back once more does so knowingly.
+      hasNews.value = false
+    })
+  }
+  EventUtil.on(BACK_BUTTON, keepNews, true)
+  onScopeDispose(() => EventUtil.off(BACK_BUTTON, keepNews))
+  useLeaving({
+    hasWork: () => !isClosing && draftKey.value === null && hasNews.value,
+    busy: () => busy.value && !isClosing,
+  })
+
+  return {
+    busy, close,
+    /** Closes the form over its draft. */
+    async keep() {
+      await saveDraft().catch((cause: unknown) => { throw new UserError('保存失败', { cause }) })
+      await close(true)
+    },
+    /** Runs one thing at a time, behind a layer where it waits for the server. */
+    async run(task: () => Promise<void>, withLayer = true) {
+      if (busy.value) return
+      busy.value = true
+      const waiting = withLayer ? NativeUI.showWaiting('', false) : null
+      try {
+        await task()
+      } catch (error) {
+        if (error instanceof UserError) shell.toast(error.message)
+        logFailure(error)
+      } finally {
+        void waiting?.close()
+        busy.value = false
+      }
+    },
+  }
+}
+
+export type AcceptanceClosing = ReturnType<typeof useAcceptanceClosing>

@@ -1,0 +1,113 @@
+import { shell } from '@shell'
+import { EventUtil } from '@/app/events'
+import { logFailure } from '@/app/failureLog'
+import { refusalOf, STATE } from '@/app/request'
+import { NativeUtil } from '@/native'
+import { NativeUI } from '@/native/ui'
+import { deletePhotos } from '@/services/album'
+import {
+  Abolished, ACTION, type ChangedAcceptance, followStep, forgetCopy, type FormAction, MODE, newEntries, PACreate,
+  PAProcessAccepting, PAUpdate, sendEntries,
+} from '@/services/processAcceptance'
+import { UserError } from '@/utils/userError'
+import type { AcceptanceClosing } from './acceptanceClosing'
+import type { AcceptanceForm } from './acceptanceForm'
+
+const REASSIGN_SESSION = 'againAssignStr'
+const CONFIRMED = 1
+
+type AcceptanceRecord = ReturnType<AcceptanceForm['assembled']>
+
+const isOffline = () => EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE
+const isHandled = (error: unknown) => refusalOf(error)?.State === STATE.ALREADY_HANDLED
+const isConfirmed = async (title: string, question: string) =>
+  await NativeUI.showDialog(title, question, ['取消', '确定']) === CONFIRMED
+
+function lacksPhotos(record: AcceptanceRecord) {
+  const entries = newEntries(record)
+  return !entries.length || entries.some(({ ProcessAcceptancePointImgList }) => !ProcessAcceptancePointImgList?.length)
+}
+
+/** The record, and what has become of its new results once their photos are on the server. */
+async function uploaded(record: AcceptanceRecord) {
+  const { entries, allImgList, cover } = await sendEntries(newEntries(record)).catch((error: unknown) => {
+    logFailure(error)
+    throw new UserError('照片上传失败')
+  })
+  record.ProcessAcceptanceModel.ImgUrl ||= cover
+  return { record, ProcessAcceptancePointList: entries, allImgList }
+}
+
+/** What each button of the acceptance form does. */
+export function acceptanceSteps(
+  { form, mode, key, assembled, deleteDraft }: AcceptanceForm, { close, keep, run }: AcceptanceClosing, ID: string,
+): Record<FormAction, () => unknown> {
+  /** Somebody else may have been faster: then nothing is left to do here. */
+  async function submit(send: (parts: Awaited<ReturnType<typeof uploaded>>) => Promise<ChangedAcceptance | null>) {
+    const parts = await uploaded(assembled())
+    try {
+      const news = await send(parts)
+      await followStep(news)
+      // The files of photos that a draft still names would stay on the phone.
+      await deleteDraft().catch(logFailure)
+      await deletePhotos(parts.allImgList).catch(logFailure)
+      await close(true, news)
+    } catch (error) {
+      if (!isHandled(error)) throw error
+      logFailure(error)
+      shell.toast('当前已验收，请勿重复操作')
+      if (form.data!.ID) await forgetCopy(form.data!.ID)
+      await close(false)
+    }
+  }
+
+  async function apply() {
+    if (!form.data!.record.ProcessAcceptanceModel.AcceptanceAccountStr) return shell.toast('请填写验收人!')
+    if (lacksPhotos(assembled())) return shell.toast('请上传照片')
+    if (isOffline()) {
+      shell.toast('当前无可用网络')
+      return run(keep, false)
+    }
+    await run(() => submit(async ({ record, ...parts }) => {
+      if (mode.value === MODE.NEW) return PACreate({ ...record, ...parts }).then(() => null)
+      return (await PAUpdate({ ...record, ...parts })).ProcessAcceptanceModel
+    }))
+  }
+
+  async function decide(IsPass: boolean) {
+    if (lacksPhotos(assembled())) return shell.toast('请上传照片')
+    if (isOffline()) return shell.toast('当前无可用网络')
+    await run(() => submit(({ record: { ID: id, ProcessAcceptanceModel }, ...parts }) =>
+      PAProcessAccepting({ ID: id, ProcessAcceptanceModel, IsPass, ...parts }, { saveLocalTime: key })))
+  }
+
+  async function abolish() {
+    if (isOffline()) return shell.toast('当前无可用网络')
+    if (!await isConfirmed('操作确认', '是否确定作废这条验收记录？')) return
+    await run(async () => {
+      const news = await Abolished(ID, { saveLocalTime: key }).catch((error: unknown) => {
+        // The request layer leaves this one to the page.
+        if (isHandled(error)) throw new UserError(refusalOf(error)!.Msg)
+        throw error
+      })
+      await followStep(news)
+      shell.toast('操作成功!')
+      await close(false, news)
+    })
+  }
+
+  function reassign() {
+    const model = form.data!.record.ProcessAcceptanceModel
+    const { ProID, ProjectOrgID: OrgID, AcceptanceAccountStr, AcceptanceAccountNameStr, CcAccountStr, CcAccountNameStr } = model
+    NativeUtil.session(REASSIGN_SESSION,
+      { ProID, OrgID, AcceptanceAccountStr, AcceptanceAccountNameStr, CcAccountStr, CcAccountNameStr })
+    NativeUtil.openPage('againAssignList', { parent: 'acceptance', session: REASSIGN_SESSION, ID })
+  }
+
+  return {
+    [ACTION.SAVE_DRAFT]: () => run(keep, false),
+    [ACTION.DELETE_DRAFT]: async () => { if (await isConfirmed('草稿', '是否删除草稿？')) await run(() => close(false), false) },
+    [ACTION.APPLY]: apply, [ACTION.PASS]: () => decide(true), [ACTION.REJECT]: () => decide(false), [ACTION.VOID]: abolish,
+    [ACTION.REASSIGN]: reassign,
+  }
+}
