@@ -22,7 +22,7 @@ export const request = <Answer, Fields extends RequestFields = RequestFields>(ke
   async (fields?: Fields): Promise<Answer> => (await post<Answer>(key, fields)).PostContent
 
 /** Where there is nothing, the list itself may be missing. */
-type PageAnswer<Row> = Omit<PagedResult<Row>, 'Items'> & { Items: Row[] | null }
+export type PageAnswer<Row> = Omit<PagedResult<Row>, 'Items'> & { Items: Row[] | null }
 
 const EMPTY = { Items: [], CurrentPage: 1, TotalPages: 1, TotalItems: 0 }
 

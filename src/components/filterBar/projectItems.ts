@@ -7,9 +7,10 @@ import { cascaderItem, chooseOption, chosenEntries, chosenOption, listItem } fro
 export function useUnitItem(ProID: string, preset?: unknown) {
   const item = reactive(listItem<Contractor>('参建单位', [], 'ContractorsName'))
   const units = useLoader({ silent: true, load: () => ProblemListService.ContractorList({ PostContent: { ProID } }) })
-  watch(() => units.data, (list = []) => {
-    item.data = list
-    const index = list.findIndex(({ ContractorsID }) => ContractorsID === preset)
+  watch(() => units.data, (list) => {
+    item.data = list ?? []
+    // Units may come without a key: none of them is the one that nobody asked for.
+    const index = preset ? item.data.findIndex(({ ContractorsID }) => ContractorsID === preset) : -1
     if (index >= 0) chooseOption(item, index)
   })
   return { item, source: units, chosen: () => ({ ContractorsID: chosenOption(item)?.ContractorsID }) }
@@ -21,7 +22,7 @@ export function usePlaceItem(ProID: string, title = '部位') {
   const places = useLoader({
     silent: true, load: () => ProblemListService.BuildingGetBuildingDetailList({ PostContent: ProID }),
   })
-  watch(() => places.data, (list = []) => { item.cascaderObject[1].list = list })
+  watch(() => places.data, (list) => { item.cascaderObject[1].list = list ?? [] })
   function chosen() {
     const [building, floor, room] = chosenEntries(item)
     return { BuildingID: building?.BuildingID, FloorID: floor?.FloorID, RoomID: room?.RoomID }

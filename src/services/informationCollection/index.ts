@@ -1,6 +1,6 @@
 import { signedInUser } from '@/app/permissions'
 import { type PagedResult, post } from '@/app/request'
-import { action, type Page, paged } from '@/app/request/actions'
+import { action, type Page, type PageAnswer, paged } from '@/app/request/actions'
 import { formatDate } from '@/utils'
 import type {
   CollectionTask, FillRow, FollowedTask, SavedRow, SummaryColumn, SummaryRow, TaskAccount, TemplateColumn, Unit,
@@ -43,8 +43,8 @@ export const countMissing = (InfoGetTaskID: string) => countAccounts({ InfoGetTa
 
 /** A page of what was submitted, with the columns of the whole table. */
 export async function taskSummary(PostContent: string, page: Page) {
-  const answer = await post<PagedResult<SummaryRow>>('InfoGetTaskGetPageReport', { ...page, PostContent })
-  return { columns: (answer.Callback ?? []) as SummaryColumn[], rows: numbered(answer.PostContent, page) }
+  const { PostContent: found, Callback } = await post<PageAnswer<SummaryRow>>('InfoGetTaskGetPageReport', { ...page, PostContent })
+  return { columns: (Callback ?? []) as SummaryColumn[], rows: numbered({ ...found, Items: found.Items ?? [] }, page) }
 }
 
 const getFills = action<object, SavedRow[] | null>('InfoGetFillGetList')
