@@ -231,6 +231,8 @@ it('changes a row in its place', async () => {
   list.patch(1, { name: 'c' })
   list.patch(9, { name: 'nobody' })
   expect(list.rows).toEqual([{ id: 1, name: 'c' }, { id: 2, name: 'b' }])
+  list.patchAll({ name: 'd' })
+  expect(list.rows).toEqual([{ id: 1, name: 'd' }, { id: 2, name: 'd' }])
 })
 
 it('keeps ticks over further pages, and drops them when the list begins anew', async () => {

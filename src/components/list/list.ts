@@ -39,6 +39,7 @@ export interface List<T> {
   retry(): void
   /** Lays the fields over the row, when it is there. */
   patch(id: RowId, fields: Partial<T>): void
+  patchAll(fields: Partial<T>): void
   remove(id: RowId): void
 }
 
@@ -134,6 +135,7 @@ export function useList<T extends object, Query = undefined>(options: ListOption
     patch: (id, fields) => loader.change((held) => ({
       ...held, rows: held.rows.map((row) => (pages.idOf(row) === id ? { ...row, ...fields } : row)),
     })),
+    patchAll: (fields) => loader.change((held) => ({ ...held, rows: held.rows.map((row) => ({ ...row, ...fields })) })),
     remove: (id) => loader.change((held) => pages.without(held, id)),
   }
 }

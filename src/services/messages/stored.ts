@@ -7,12 +7,11 @@ import { waitingMarks } from './readMarks'
 const TABLE = 't_messages'
 const KEY = 'PullID'
 
-const timeOf = ({ Time }: Message) => momentOf(Time)
-
-/** The newest first. */
+/** The newest first. Years of them may have gathered, so that each time is read but once. */
 export async function storedMessages(): Promise<Message[]> {
   const messages = await DBUtils.sql.select<Message>(TABLE)
-  return messages.sort((one, other) => timeOf(other) - timeOf(one))
+  const times = new Map(messages.map((message) => [message, momentOf(message.Time)]))
+  return messages.sort((one, other) => times.get(other)! - times.get(one)!)
 }
 
 export const unreadMessages = () => DBUtils.sql.select<Message>(TABLE, { ISRead: false })

@@ -1,5 +1,6 @@
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
+import { logFailure } from '@/app/failureLog'
 import type { RecordFacts } from '@/services/areas'
 import { openBusinessPage, pageOfTask } from '@/services/businessPages'
 import { CHECK_STATUS, TASK_STATUS, type UserTask, UserTaskUpdateCheckStatus } from '@/services/userTasks'
@@ -39,6 +40,6 @@ export async function openTask(task: UserTask, Status: number): Promise<boolean>
     return false
   }
   const query = { ...page.query, call: REFRESH_LIST_KEY, parent: 'needHandle' }
-  const [isRead] = await Promise.all([markRead(task), openBusinessPage({ ...page, query })])
+  const [isRead] = await Promise.all([markRead(task), openBusinessPage({ ...page, query }).catch(logFailure)])
   return isRead
 }
