@@ -5,6 +5,7 @@ import { choosePeople } from '@/components/choosePeople'
 import { answerTo } from '@/components/chooser'
 import { newSaveTime, useForm } from '@/components/form'
 import { choosePeopleOf, choosePersonOf, joinPeople, splitPeople } from '@/components/recordForm'
+import { whileWaiting } from '@/components/waiting'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
@@ -74,7 +75,7 @@ function useChoices(values: BatchValues) {
 
   return {
     async chooseTemplate() {
-      const offered = await templates
+      const offered = await whileWaiting(() => templates)
       if (!offered.length) return shell.toast('无模板信息!')
       const template = await NativeUI.showList(offered, 'TemplateName')
       if (!template) return
