@@ -61,6 +61,8 @@ function sharedBy(name: string, pages: string[]) {
   }
 }
 
+const isPageStyle = (id: string) => id.endsWith('.css') && id.startsWith(path('./src/'))
+
 export default defineConfig({
   plugins: [
     vue(),
@@ -95,6 +97,8 @@ export default defineConfig({
             { ...sharedBy('dialogs', ['launcher.html', ...dialogPages]), priority: 4 },
             { name: 'framework', test: /node_modules[\\/](vue|@vue|vue-router|axios)[\\/]/, priority: 3 },
             { name: 'ui-kit', test: /node_modules[\\/](vant|@vant)[\\/]/, priority: 2 },
+            // Pages only look their styles up: loaded with the idle view, none of them waits for its own.
+            { name: 'styles', test: (id) => isPageStyle(id), priority: 2 },
             // A phone needs longer for dozens of small files than for all of their code in one.
             { name: 'common', test: (id) => id.startsWith(path('./src/')), minShareCount: 20, priority: 1 },
           ],

@@ -16,51 +16,61 @@ const { page } = phone
 const median = (times: number[]) => [...times].sort((a, b) => a - b)[times.length >> 1]!
 const report = (what: string, figure: number, unit: string) => console.log(`${what}: ${Math.round(figure)} ${unit}`)
 
-/** From the tap to the frame in which the page has been painted; null for one that closes itself for want of its record. */
-function openPage(route: string): Promise<number | null> {
+/**
+ * From the tap to the frame in which the new page has been painted. Without a route the first record of the page in
+ * front is tapped. Null when nothing comes: a page without its record closes itself.
+ */
+function openPage(route: string | null): Promise<{ route: string; time: number } | null> {
   return page.evaluate(async (target) => {
     const { stack } = (window as unknown as HostPage).phone
     const from = stack.front()
-    const { NativeUtil } = from.frame.contentWindow!
+    const row = from.frame.contentDocument!.querySelector<HTMLElement>('.row-button')
+    if (!target && !row) return null
     const started = performance.now()
-    NativeUtil.showPreload(NativeUtil.getPreload(), target, true)
+    const view = target ? from.frame.contentWindow!.NativeUtil.openPage(target) : null
+    if (!target) row!.click()
     // A page that is long in coming has a notice in its place, but no title yet.
     const hasCome = ({ title, body }: Document) => Boolean(title && body.querySelector('#app')?.textContent)
     while (stack.front() === from || !hasCome(stack.front().frame.contentDocument!)) {
-      if (performance.now() - started > 1500) return null
+      if (view?.closed || performance.now() - started > 1500) return null
       await new Promise(requestAnimationFrame)
     }
     await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)))
-    return performance.now() - started
+    const time = performance.now() - started
+    return { route: /#\/([^?]*)/.exec(stack.front().address)![1]!, time }
   }, route)
 }
+
+/** By then the next idle view stands and has loaded what is likely to be opened. */
+const untilReady = () => page.waitForTimeout(900)
 
 async function openPages(count: number, name: string) {
   const times: number[] = []
   for (let index = 0; index < count; index++) {
-    times.push((await openPage(`aboutMe?${name}=${index}`)) ?? Infinity)
+    times.push((await openPage(`aboutMe?${name}=${index}`))?.time ?? Infinity)
     await page.waitForTimeout(700)
   }
   return median(times)
 }
 
-/** The slowest pages, each the median of several tries: a single one may have met a busy moment. */
-async function slowestPages(count: number) {
-  const timesOf = async (route: string, tries: number) => {
-    const times: number[] = []
-    for (let index = 0; index < tries; index++) {
-      times.push((await openPage(route)) ?? 0)
-      await page.waitForTimeout(100)
+/** How long each page takes the first time, and how long when it has been opened before; with the first record of each list. */
+async function everyPage() {
+  const first = new Map<string, number>()
+  const again = new Map<string, number>()
+  for (const route of routes) {
+    for (const times of [first, again]) {
+      const opened = await openPage(route)
+      await untilReady()
+      if (!opened) break
+      times.set(opened.route, opened.time)
+      const record = await openPage(null)
+      if (record && !(times === first && first.has(record.route))) times.set(record.route, record.time)
+      if (record) await untilReady()
       await closePages(page)
     }
-    return { route, time: median(times) }
+    await closePages(page)
   }
-  const slowestFirst = (one: { time: number }, other: { time: number }) => other.time - one.time
-  const once = []
-  for (const route of routes) once.push(await timesOf(route, 1))
-  const again = []
-  for (const { route } of once.sort(slowestFirst).slice(0, count * 3)) again.push(await timesOf(route, 3))
-  return { all: median(once.map(({ time }) => time)), slowest: again.sort(slowestFirst).slice(0, count) }
+  return { first, again }
 }
 
 /** Memory of the browser's processes that belongs to them alone, or their share of what they use together. */
@@ -147,9 +157,13 @@ report('memory with twenty pages open beside the tabs', memory(), 'MB')
 
 await closePages(page)
 await session.send('Emulation.setCPUThrottlingRate', { rate: 4 })
-const { all, slowest } = await slowestPages(3)
-report(`opening each of ${routes.length} pages, processor slowed four times (median)`, all, 'ms')
-for (const { route, time } of slowest) report(`  among the slowest: ${route}`, time, 'ms')
+const { first, again } = await everyPage()
+for (const [how, times] of [['for the first time', first], ['once more', again]] as const) {
+  const slowestFirst = [...times].sort(([, one], [, other]) => other - one)
+  report(`opening each of ${times.size} pages ${how}, processor slowed four times (median)`, median([...times.values()]), 'ms')
+  report('  share of them within 100 ms', 100 * slowestFirst.filter(([, time]) => time <= 100).length / times.size, '%')
+  for (const [route, time] of slowestFirst.slice(0, 3)) report(`  among the slowest: ${route}`, time, 'ms')
+}
 
 await phone.close()
 await server.close()
