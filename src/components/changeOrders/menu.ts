@@ -1,7 +1,7 @@
-import { logFailure } from '@/app/failureLog'
 import { onScopeDispose, watchEffect } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
+import { logFailure } from '@/app/failureLog'
 import { NativeUtil } from '@/native'
 import { type MenuHolder, NativeUI } from '@/native/ui'
 import { SynergyCommandList } from '@/services/changeOrders'

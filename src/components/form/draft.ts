@@ -1,7 +1,7 @@
-import { logFailure } from '@/app/failureLog'
 import { onScopeDispose, watch } from 'vue'
 import { shell } from '@shell'
 import { EventUtil, type Listener } from '@/app/events'
+import { logFailure } from '@/app/failureLog'
 import { onLoginEnd } from '@/app/loginEnd'
 import { NativeUI } from '@/native/ui'
 import { type Check, findMistake } from '@/utils/mistakes'

@@ -1,6 +1,6 @@
-import { logFailure } from '@/app/failureLog'
 import { computed, reactive, shallowRef, toRaw } from 'vue'
 import { shell } from '@shell'
+import { logFailure } from '@/app/failureLog'
 import { forgetAgreements } from '@/app/mobileData'
 import { useLoader } from '@/components/list/loader'
 import { Utils } from '@/utils'

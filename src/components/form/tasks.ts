@@ -1,6 +1,6 @@
-import { logFailure } from '@/app/failureLog'
 import { ref } from 'vue'
 import { shell } from '@shell'
+import { logFailure } from '@/app/failureLog'
 import { refusalOf } from '@/app/request'
 import { UserError } from '@/utils/userError'
 import { failureText, type FailureText, isTooLate } from '../failure'

@@ -1,7 +1,7 @@
-import { logFailure } from '@/app/failureLog'
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { shell } from '@shell'
 import { EventUtil, type EventRecord } from '@/app/events'
+import { logFailure } from '@/app/failureLog'
 import { useList, useLoader } from '@/components/list'
 import { whileWaiting } from '@/components/waiting'
 import { NativeUI } from '@/native/ui'

@@ -1,7 +1,7 @@
-import { logFailure } from '@/app/failureLog'
 import { computed, onScopeDispose, type Ref, ref, shallowRef, type ShallowRef, watch } from 'vue'
 import { shell } from '@shell'
 import { type EventName, EventUtil } from '@/app/events'
+import { logFailure } from '@/app/failureLog'
 import { refusalOf } from '@/app/request'
 import { UserError } from '@/utils/userError'
 import { failureText, type FailureText, unlessRefused } from '../failure'

@@ -1,5 +1,5 @@
-import { logFailure } from '@/app/failureLog'
 import { ref, shallowRef } from 'vue'
+import { logFailure } from '@/app/failureLog'
 import type { AnyTerm } from '@/components/dashboard'
 
 /**

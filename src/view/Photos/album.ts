@@ -1,6 +1,6 @@
-import { logFailure } from '@/app/failureLog'
 import { onScopeDispose, watch } from 'vue'
 import { EventUtil } from '@/app/events'
+import { logFailure } from '@/app/failureLog'
 import { type List, useList, useSelection } from '@/components/list'
 import { NativeUtil } from '@/native'
 import { type AlbumPhoto, albumPhotos } from '@/services/album'

@@ -1,7 +1,7 @@
-import { logFailure } from '@/app/failureLog'
 import { onScopeDispose, readonly, ref } from 'vue'
 import { shell } from '@shell'
 import { EventUtil, type EventRecord } from '@/app/events'
+import { logFailure } from '@/app/failureLog'
 import { refusalOf } from '@/app/request'
 import { NativeUtil } from '@/native'
 import type { UploadedFile } from '@/native/transfers'

@@ -1,6 +1,6 @@
-import { logFailure } from '@/app/failureLog'
 import { ref } from 'vue'
 import { shell } from '@shell'
+import { logFailure } from '@/app/failureLog'
 import { signedInUser } from '@/app/permissions'
 import { NativeUtil } from '@/native'
 import { isCancelled } from '@/native/photos/saving'

@@ -1,6 +1,6 @@
-import { logFailure } from '@/app/failureLog'
 import { computed, ref, shallowRef, watch } from 'vue'
 import { shell } from '@shell'
+import { logFailure } from '@/app/failureLog'
 import { useLoader } from '@/components/list'
 import { usePanel } from '@/components/panel'
 import { whileWaiting } from '@/components/waiting'

@@ -1,7 +1,7 @@
-import { logFailure } from '@/app/failureLog'
 import { computed } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
+import { logFailure } from '@/app/failureLog'
 import { thumbnailOf, ApplicationEx } from '@/app/objectStorage'
 import { checkAuthCode, signedInUser } from '@/app/permissions'
 import { answerTo } from '@/components/chooser'

@@ -1,7 +1,7 @@
-import { logFailure } from '@/app/failureLog'
 import { computed, watch } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
+import { logFailure } from '@/app/failureLog'
 import { useOnline } from '@/app/online'
 import { type Found, historyOf, recordLoader, tappedRow, useDetail } from '@/components/detail'
 import { failureText, unlessRefused } from '@/components/failure'

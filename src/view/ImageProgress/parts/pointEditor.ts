@@ -1,7 +1,7 @@
-import { logFailure } from '@/app/failureLog'
 import { computed, onScopeDispose, ref, watch } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
+import { logFailure } from '@/app/failureLog'
 import { answerTo } from '@/components/chooser'
 import { newSaveTime } from '@/components/form'
 import { useTasks } from '@/components/form/tasks'

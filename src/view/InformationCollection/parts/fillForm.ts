@@ -1,7 +1,7 @@
-import { logFailure } from '@/app/failureLog'
 import { onScopeDispose, reactive, ref, shallowRef, toRaw } from 'vue'
 import { shell } from '@shell'
 import { EventUtil, type EventRecord } from '@/app/events'
+import { logFailure } from '@/app/failureLog'
 import { onLoginEnd } from '@/app/loginEnd'
 import { newSaveTime } from '@/components/form'
 import { useSavingAhead } from '@/components/form/draft'

@@ -1,6 +1,6 @@
-import { logFailure } from '@/app/failureLog'
 import { onScopeDispose, watch } from 'vue'
 import { EventUtil, type EventRecord } from '@/app/events'
+import { logFailure } from '@/app/failureLog'
 import { onLoginEnd } from '@/app/loginEnd'
 import { type Form, newSaveTime, orPhotosLost, useForm } from '@/components/form'
 import { NativeUtil } from '@/native'

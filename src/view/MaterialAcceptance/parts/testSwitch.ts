@@ -1,5 +1,5 @@
-import { logFailure } from '@/app/failureLog'
 import { ref, watch } from 'vue'
+import { logFailure } from '@/app/failureLog'
 import { newSaveTime } from '@/components/form'
 import { MaterialAcceptanceUpdateInspection } from '@/services/materialAcceptance'
 import type { ShownMaterial } from './materialRecord'

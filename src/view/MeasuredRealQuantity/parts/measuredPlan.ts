@@ -1,6 +1,6 @@
-import { logFailure } from '@/app/failureLog'
 import { computed, onScopeDispose, shallowRef, watch } from 'vue'
 import { shell } from '@shell'
+import { logFailure } from '@/app/failureLog'
 import { onLoginEnd } from '@/app/loginEnd'
 import type { MeasureItem, Party } from '@/services/measuredQuantity'
 import {

@@ -1,7 +1,7 @@
-import { logFailure } from '@/app/failureLog'
 import { onScopeDispose, ref } from 'vue'
 import { shell } from '@shell'
 import { EventUtil, type EventRecord } from '@/app/events'
+import { logFailure } from '@/app/failureLog'
 import { forgetAgreements } from '@/app/mobileData'
 import { answerTo } from '@/components/chooser'
 import { chooseWay, guardSending } from '@/components/form/sending'

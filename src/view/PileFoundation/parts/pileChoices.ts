@@ -1,7 +1,7 @@
-import { logFailure } from '@/app/failureLog'
 import { onScopeDispose } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
+import { logFailure } from '@/app/failureLog'
 import { pictureAt } from '@/app/objectStorage'
 import { useLoader } from '@/components/list'
 import { whileWaiting } from '@/components/waiting'

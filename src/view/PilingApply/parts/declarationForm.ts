@@ -1,6 +1,6 @@
-import { logFailure } from '@/app/failureLog'
 import { computed, ref, toRaw } from 'vue'
 import { shell } from '@shell'
+import { logFailure } from '@/app/failureLog'
 import { pagePath } from '@/app/pagePath'
 import { refusalOf } from '@/app/request'
 import {

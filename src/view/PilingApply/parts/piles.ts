@@ -1,6 +1,6 @@
-import { logFailure } from '@/app/failureLog'
 import { ref } from 'vue'
 import { shell } from '@shell'
+import { logFailure } from '@/app/failureLog'
 import { refusalOf } from '@/app/request'
 import type { DocumentValues } from '@/components/approval'
 import { choose } from '@/components/choose'

@@ -1,6 +1,6 @@
-import { logFailure } from '@/app/failureLog'
 import { reactive, ref, shallowRef } from 'vue'
 import { EventUtil } from '@/app/events'
+import { logFailure } from '@/app/failureLog'
 import { signedInUser } from '@/app/permissions'
 import { useLoader } from '@/components/list'
 import { NativeUtil } from '@/native'

@@ -1,5 +1,5 @@
-import { logFailure } from '@/app/failureLog'
 import { computed, ref, watch } from 'vue'
+import { logFailure } from '@/app/failureLog'
 import { useLoader } from '@/components/list'
 import { ENUMS } from '@/config/enums'
 import { NativeUI } from '@/native/ui'

@@ -1,7 +1,7 @@
-import { logFailure } from '@/app/failureLog'
 import { ref } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
+import { logFailure } from '@/app/failureLog'
 import { failureText, type FailureText } from '@/components/failure'
 import { guardSending } from '@/components/form/sending'
 import { whileWaiting } from '@/components/waiting'

@@ -1,7 +1,7 @@
-import { logFailure } from '@/app/failureLog'
 import { toRaw } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
+import { logFailure } from '@/app/failureLog'
 import { type Form, newSaveTime, type Outcome, useForm } from '@/components/form'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'

@@ -1,7 +1,7 @@
-import { logFailure } from '@/app/failureLog'
 import { ref } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
+import { logFailure } from '@/app/failureLog'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import { fetchHousePictures, picturesOf } from '@/services/houseProblems'

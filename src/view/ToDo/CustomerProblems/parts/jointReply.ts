@@ -1,7 +1,7 @@
-import { logFailure } from '@/app/failureLog'
 import { computed, ref, shallowRef, watch } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
+import { logFailure } from '@/app/failureLog'
 import { isTooLate } from '@/components/failure'
 import type { List, Selection } from '@/components/list'
 import { whileWaiting } from '@/components/waiting'

@@ -1,6 +1,6 @@
-import { logFailure } from '@/app/failureLog'
 import { computed, reactive, type Ref, watch } from 'vue'
 import { shell } from '@shell'
+import { logFailure } from '@/app/failureLog'
 import { chooseOption, chosenOption, listItem } from '@/components/filterBar/items'
 import { DBUtils } from '@/db'
 import { HOUSE_RANGE, houseProblemTypes, type StoredFilter } from '@/services/houseProblems'
