@@ -6,6 +6,7 @@ import { isOn, projectOf, roundedBeforeTax, useContractTaxes, useTaxLines } from
 import { choose } from '@/components/choose'
 import { answerTo } from '@/components/chooser'
 import { choosePerson } from '@/components/choosePeople'
+import { useCostEntries } from '@/components/costEntries'
 import { type Check, newSaveTime, useForm } from '@/components/form'
 import { UPLOADING, uploadPhotos } from '@/components/photoUpload'
 import { NativeUtil } from '@/native'
@@ -13,8 +14,7 @@ import type { GridPhoto } from '@/native/photos/gridPhotos'
 import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
 import type { IncContract } from '@/services/contracts'
-import type { ParameterSettingExt } from '@/services/costDocuments'
-import { billTypes, BUSINESS_TYPES, type Invoice, type InvoiceLine, paymentTypes } from '@/services/invoices'
+import { BUSINESS_TYPES, type Invoice, type InvoiceLine } from '@/services/invoices'
 import { GetParameter, SETTINGS, type TaxLine } from '@/services/workflow'
 import { sendAlone } from '@/sync/queue'
 import { addUpTo, productOf, sumOf } from '@/utils/decimals'
@@ -59,16 +59,11 @@ function failureOf(error: unknown): string | undefined {
   return refusalOf(error) ? undefined : '提交失败'
 }
 
-function useDictionaries() {
-  const bills = ref<ParameterSettingExt[]>([])
-  const payments = ref<ParameterSettingExt[]>([])
+function useTaxSwitch() {
   const hasTaxes = ref(false)
-  const told = (text: string) => () => { shell.toast(text) }
-  billTypes().then((rows) => { bills.value = rows }, told('获取票据类型失败'))
-  paymentTypes().then((rows) => { payments.value = rows }, told('获取款项类型失败'))
   GetParameter({ ParameterID: SETTINGS.TAX_LINES })
-    .then((value) => { hasTaxes.value = isOn(value) }, told('获取税目明细的权限失败'))
-  return { bills, payments, hasTaxes }
+    .then((value) => { hasTaxes.value = isOn(value) }, () => { shell.toast('获取税目明细的权限失败') })
+  return hasTaxes
 }
 
 async function send({ saveLocalTime, record, photos, taxLines, lines }: Values, tell: (text: string) => void) {
@@ -102,7 +97,8 @@ export function useTaxAmount({ record, taxLines }: { record: Pick<Invoice, 'TaxA
 /** An invoice from its photo to the register. */
 export function useInvoiceForm() {
   const { call, parent } = useQuery({ call: 'text', parent: 'text' })
-  const { bills, payments, hasTaxes } = useDictionaries()
+  const [chooseBill, choosePayment] = [useCostEntries('票据类型'), useCostEntries('款项类型')]
+  const hasTaxes = useTaxSwitch()
   const contractTaxes = useContractTaxes()
   const form = useForm<Values>({
     values: { ...emptyValues, saveLocalTime: newSaveTime() }, checks: invoiceChecks(() => hasTaxes.value), send,
@@ -117,11 +113,6 @@ export function useInvoiceForm() {
     const known = photo && await recognise(photo)
     // By now the photo may have gone, or another one stand in its place.
     if (known && values.photos[0]?.target === photo.target) Object.assign(values.record, known)
-  }
-
-  async function pick(items: readonly ParameterSettingExt[], id: 'BillTypeID' | 'PaymentTypeID', name: 'BillTypeName' | 'PaymentTypeName') {
-    const item = await NativeUI.showList(items, 'ParameterExtName')
-    if (item) Object.assign(values.record, { [id]: item.ParameterExtValue, [name]: item.ParameterExtName })
   }
 
   return {
@@ -139,8 +130,14 @@ export function useInvoiceForm() {
         const type = await NativeUI.showList(BUSINESS_TYPES, 'text')
         if (type) values.record.BusinessType = type.value
       },
-      chooseBillType: () => pick(bills.value, 'BillTypeID', 'BillTypeName'),
-      choosePaymentType: () => pick(payments.value, 'PaymentTypeID', 'PaymentTypeName'),
+      async chooseBillType() {
+        const type = await chooseBill()
+        if (type) Object.assign(values.record, { BillTypeID: type.ParameterExtValue, BillTypeName: type.ParameterExtName })
+      },
+      async choosePaymentType() {
+        const type = await choosePayment()
+        if (type) Object.assign(values.record, { PaymentTypeID: type.ParameterExtValue, PaymentTypeName: type.ParameterExtName })
+      },
       async chooseReceiver() {
         const person = await choosePerson({
           title: '业务对接人', online: true, checkerValue: [], showPhoneNumber: true, businessDocking: true, event: '_i_a_s_b_d_p_',

@@ -1,6 +1,7 @@
 import { ref } from 'vue'
 import { shell } from '@shell'
 import { choose } from '@/components/choose'
+import { whileWaiting } from '@/components/waiting'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import type { IncContract, PilingDeclaration } from '@/services/contracts'
@@ -13,15 +14,23 @@ import { contractFields, type PaymentValues } from './paymentValues'
 /** To which accounts the contract's firm can be paid. */
 function useBankCards(values: PaymentValues) {
   const cards = ref<BankCard[]>([])
+  /** The firm whose accounts didn't come. */
+  let missing = ''
+
+  /** A failure stays without a word: the empty list is told when it is opened. */
+  async function read(firm: string) {
+    cards.value = []
+    missing = ''
+    const found = await ZavivivuvuGetBrankList(firm).catch(() => null)
+    if (values.record.PartyBOrgID !== firm) return
+    cards.value = found ?? []
+    if (!found) missing = firm
+  }
 
   return {
-    /** A failure stays without a word: the empty list is told when it is opened. */
-    async read(firm: string) {
-      cards.value = []
-      const found = await ZavivivuvuGetBrankList(firm).catch(() => [])
-      if (values.record.PartyBOrgID === firm) cards.value = found
-    },
+    read,
     async choose() {
+      if (missing) await whileWaiting(() => read(missing))
       if (!cards.value.length) return shell.toast('未获取到银行卡号列表')
       const card = await NativeUI.showList(
         cards.value.map((each) => ({ ...each, text: `${each.BankNumber} ${each.BankName}` })), 'text')
@@ -34,9 +43,11 @@ function useBankCards(values: PaymentValues) {
 
 /** What the user chooses on other pages or from lists, and what follows from it. */
 export function paymentChoices(
-  values: PaymentValues, attached: Attached, { types, names }: PaymentSettings, renewTaxes: (contract: string) => Promise<void>,
+  values: PaymentValues, attached: Attached, settings: PaymentSettings, renewTaxes: (contract: string) => Promise<void>,
 ) {
   const cards = useBankCards(values)
+  let offered = Promise.resolve()
+  const takeOffered = () => (offered = takeOfferedDeductions(values, attached))
 
   const lacksContract = () => {
     if (!values.record.IncContractID) shell.toast('请先选择对应合同')
@@ -44,6 +55,8 @@ export function paymentChoices(
   }
 
   return {
+    /** The deductions of the newest choice are there: whoever picks or sends before would miss them. */
+    settled: () => offered,
     async chooseContract() {
       const contract = await choose<IncContract>('selectContractList', {}, '_o_a_s_c_')
       if (!contract) return
@@ -51,17 +64,17 @@ export function paymentChoices(
       if (contract.IncContractID !== values.record.IncContractID) attached.deductions = []
       attached.isPiling = Boolean(contract.IsPiling)
       Object.assign(values.record, contractFields(contract))
-      await Promise.all([takeOfferedDeductions(values, attached), cards.read(contract.PartyBID), renewTaxes(contract.IncContractID)])
+      await Promise.all([takeOffered(), cards.read(contract.PartyBID), renewTaxes(contract.IncContractID)])
     },
     async chooseType() {
-      const type = await NativeUI.showList(types.value, 'ParameterExtName')
+      const type = await settings.chooseType()
       if (type) Object.assign(values.record, { PaymentTypeID: type.ParameterExtValue, PaymentTypeName: type.ParameterExtName })
     },
     async chooseName() {
-      const name = await NativeUI.showList(names.value, 'ParameterExtName')
+      const name = await settings.chooseName()
       if (!name) return
       Object.assign(values.record, { PaymentID: name.ParameterExtValue, PaymentName: name.ParameterExtName })
-      await takeOfferedDeductions(values, attached)
+      await takeOffered()
     },
     chooseCard: cards.choose,
     async choosePilings() {
@@ -75,6 +88,7 @@ export function paymentChoices(
     async changeDeductions() {
       if (lacksContract()) return
       if (!values.record.PaymentID) return shell.toast('请先选择扣款名称')
+      await whileWaiting(() => offered)
       const keys = { session: '_o_a_s_d_s_k_', call: '_o_a_s_d_k_' }
       const chosen = await chooseDeductions(values.record, attached.deductions, keys)
       if (chosen) attached.deductions = chosen

@@ -44,7 +44,10 @@ export function usePaymentForm() {
     },
     checks: paymentChecks(() => settings.hasTaxes.value),
     beside: () => [attached.pilings, attached.deductions],
-    send: async (values, post) => post(ID ? 'OutputPaymentUpdate' : 'OutputPaymentCreate', await paymentBody(values, attached)),
+    async send(values, post) {
+      await choices.settled()
+      await post(ID ? 'OutputPaymentUpdate' : 'OutputPaymentCreate', await paymentBody(values, attached))
+    },
     done: () => answer(undefined),
     texts: {
       get sent() { return isDraft() ? '保存成功' : '提交成功' },
@@ -61,8 +64,10 @@ export function usePaymentForm() {
     await contractTaxes.read(contract)
   }
 
+  const choices = paymentChoices(values, attached, settings, renewTaxes)
+
   return {
-    id: ID, form, ...settings, taxes, attached, choices: paymentChoices(values, attached, settings, renewTaxes),
+    id: ID, form, ...settings, taxes, attached, choices,
     approvers: useApprovers(values, {
       unit: () => ({ ProjectID: projectOf().ProID ?? '', OrgID: values.record.PartyBOrgID }),
       events: { confirmer: '_o_a_s_w_n_p_', copied: '_o_a_c_c_p_' },

@@ -3,6 +3,8 @@ import { emptyDocument } from '@/components/approval'
 import type { IncContract } from '@/services/contracts'
 import { nothingAttached } from './attached'
 import { sentDeductions, takeOfferedDeductions } from './deductions'
+import { paymentChoices } from './paymentChoices'
+import type { PaymentSettings } from './paymentSettings'
 import { contractFields, emptyPayment } from './paymentValues'
 
 const { post } = vi.hoisted(() => ({ post: vi.fn<(key: string, fields: { PostContent: { PaymentID: string } }) => Promise<object>>() }))
@@ -39,6 +41,18 @@ it('takes the deductions that are offered for the payment name chosen last, whic
   arrive[0]!()
   await choices[0]
   expect(attached.deductions).toEqual([row('of late', null)])
+})
+
+it('whoever sends at once after a choice still takes the deductions that are offered for it', async () => {
+  const values = emptyDocument({ ...emptyPayment(), IncContractID: 'contract' })
+  const attached = nothingAttached()
+  post.mockImplementation(() => Promise.resolve({ PostContent: [row('offered', null)] }))
+  const settings = { chooseName: () => Promise.resolve({ ParameterExtValue: 'name' }) } as unknown as PaymentSettings
+  const choices = paymentChoices(values, attached, settings, () => Promise.resolve())
+  void choices.chooseName()
+  await vi.waitFor(() => expect(values.record.PaymentID).toBe('name'))
+  await choices.settled()
+  expect(attached.deductions).toEqual([row('offered', null)])
 })
 
 it.each([[3_870_000, 1_204_512.3, '31.12'], [400, 100, '25.00'], [0, 100, 0], [undefined, 100, 0]])(
