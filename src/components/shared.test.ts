@@ -7,6 +7,7 @@ import Collapse from './Collapse/index.vue'
 import ComTree from './ComTree/index.vue'
 import TreeItem from './ComTree/treeItem.vue'
 import FormFrame from './form/FormFrame.vue'
+import TextField from './form/TextField.vue'
 import ListTabs from './list/ListTabs.vue'
 import PopView from './PopView/index.vue'
 import QuickFilterTime from './QuickFilterTime/index.vue'
@@ -44,6 +45,7 @@ const rows = [{ name: '一期', count: 3 }]
 it.each<[string, Component, object, string[], string[], unknown[][]]>([
   ['a section', Collapse, {}, ['input'], ['button', 'button'], [['input', false], ['input', true]]],
   ['a panel beside its anchor', PopView, { value: true }, ['input'], ['.mask'], [['input', false]]],
+  ['a number that nobody has touched', TextField, { label: '数量', modelValue: 36 }, ['update:modelValue'], [], []],
   ['the tab that is shown already', TabMore, { list: [{ text: '全部' }] }, ['input', 'on-item-click'],
     ['.more', '.panel button'], [['input', 0], ['on-item-click', 0]]],
   ['a period', QuickFilterTime, { value: period }, ['input', 'change'], ['.dates button', '.quick button @3'],
