@@ -70,9 +70,13 @@ export interface CategoryShare {
   TotalCount: number
 }
 
-const figures = <Answer>(key: Parameters<typeof request>[0]) => request<Answer, FigureFields>(key)
+/** Where there is nothing, a server may send no list. */
+function rowsOf<Row>(key: Parameters<typeof request>[0]) {
+  const ask = request<Row[] | null, FigureFields>(key)
+  return async (fields: FigureFields) => await ask(fields) ?? []
+}
 
-const getCheckTypes = figures<CheckTypeNumber[]>('DesignInspectionRegionCheckType')
+const getCheckTypes = rowsOf<CheckTypeNumber>('DesignInspectionRegionCheckType')
 
 /** One list of regions and two of their figures, in the same order: the fewest problems first. */
 export function byCheckType(rows: readonly CheckTypeNumber[]) {
@@ -89,26 +93,26 @@ export function byCheckType(rows: readonly CheckTypeNumber[]) {
 }
 
 const shares = {
-  GetItemNameProportionList: figures<CategoryShare[]>('GetItemNameProportionList'),
-  GetSecondItemNameProportionList: figures<CategoryShare[]>('GetSecondItemNameProportionList'),
+  GetItemNameProportionList: rowsOf<CategoryShare>('GetItemNameProportionList'),
+  GetSecondItemNameProportionList: rowsOf<CategoryShare>('GetSecondItemNameProportionList'),
 }
 
 /** The group's design inspections, region by region. */
 export const dsLookBoardService = {
   ...shares,
-  GetGeneralDesc: figures<Overview>('GetGeneralDesc'),
-  GetProjectOnTimeRateList: figures<(OfRegion & OnTime)[]>('GetProjectOnTimeRateList'),
-  DesignInspectionRegionCompletedRate: figures<(OfRegion & Completed)[]>('DesignInspectionRegionCompletedRate'),
-  GetCheckProblemNumberList: figures<(OfRegion & ProblemNumbers & InspectionNumbers)[]>('GetCheckProblemNumberList'),
-  GetProjectProblemNumberList: figures<ProjectProblems[]>('GetProjectProblemNumberList'),
+  GetGeneralDesc: request<Overview, FigureFields>('GetGeneralDesc'),
+  GetProjectOnTimeRateList: rowsOf<OfRegion & OnTime>('GetProjectOnTimeRateList'),
+  DesignInspectionRegionCompletedRate: rowsOf<OfRegion & Completed>('DesignInspectionRegionCompletedRate'),
+  GetCheckProblemNumberList: rowsOf<OfRegion & ProblemNumbers & InspectionNumbers>('GetCheckProblemNumberList'),
+  GetProjectProblemNumberList: rowsOf<ProjectProblems>('GetProjectProblemNumberList'),
   DesignInspectionRegionCheckType: async (fields: FigureFields) => byCheckType(await getCheckTypes(fields)),
 }
 
 /** Those of one region, project by project. */
 export const dsLookBoardRegionService = {
   ...shares,
-  GetOnTimeRateList: figures<(OfProject & OnTime)[]>('GetOnTimeRateList'),
-  DesignInspectionProjectCompletedRate: figures<(OfProject & Completed)[]>('DesignInspectionProjectCompletedRate'),
-  ProjectGetCheckProblemNumberList: figures<(OfProject & ProblemNumbers)[]>('ProjectGetCheckProblemNumberList'),
-  GetInspectionNumberList: figures<(OfProject & InspectionNumbers)[]>('GetInspectionNumberList'),
+  GetOnTimeRateList: rowsOf<OfProject & OnTime>('GetOnTimeRateList'),
+  DesignInspectionProjectCompletedRate: rowsOf<OfProject & Completed>('DesignInspectionProjectCompletedRate'),
+  ProjectGetCheckProblemNumberList: rowsOf<OfProject & ProblemNumbers>('ProjectGetCheckProblemNumberList'),
+  GetInspectionNumberList: rowsOf<OfProject & InspectionNumbers>('GetInspectionNumberList'),
 }

@@ -1,4 +1,4 @@
-import { action } from '@/app/request/actions'
+import { listOf } from '@/app/request/actions'
 
 /** What somebody has done on a project in a period. */
 export interface StaffWork {
@@ -29,7 +29,7 @@ interface WorkloadWish {
   OrgType: readonly number[]
 }
 
-const ask = action<WorkloadWish, StaffWork[]>('GetStaffWorkloadCount')
+const ask = listOf<WorkloadWish, StaffWork>('GetStaffWorkloadCount')
 
 /** Whoever has done most comes first. */
 export const ranked = (rows: readonly StaffWork[]): Workload[] => rows.map((row) => {

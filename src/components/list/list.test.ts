@@ -79,16 +79,22 @@ describe('the newest choice', () => {
 
   it('waits for the end of an earlier request where the server is to have one at a time', async () => {
     const tab = ref('a')
-    const { asked, ids } = openList({ query: () => tab.value, inTurn: true })
+    const { list, asked, ids } = openList({ query: () => tab.value, inTurn: true })
     for (const next of ['b', 'c']) {
       tab.value = next
       await vi.advanceTimersByTimeAsync(60_000)
     }
     expect(asked.map(({ query }) => query)).toEqual(['a'])
-    await asked[0]!.fail(new Error())
+    await asked[0]!.answer([{ id: 1 }])
     expect(asked.map(({ query }) => query)).toEqual(['a', 'c'])
-    await asked[1]!.answer([{ id: 3 }])
-    expect(ids()).toEqual([3])
+    tab.value = 'a'
+    await settle()
+    await asked[1]!.fail(new Error())
+    expect([asked.length, list.failure]).toEqual([2, '获取数据失败'])
+    list.retry()
+    await settle()
+    await asked[2]!.answer([{ id: 2 }])
+    expect([asked[2]!.query, ids()]).toEqual(['a', [2]])
   })
 
   it('keeps rows in sight while its user types, and none below another tab', async () => {

@@ -28,7 +28,10 @@ export interface Manners {
   waiting?: string | ((extending: boolean) => string | null)
   /** Where the page is in its work, for the error log. */
   line?: string | number
-  /** However slow an overtaken request is, the newest one waits for its end: the server never has two of them at once. */
+  /**
+   * However slow an overtaken request is, the newest one waits for its end, and fails with it: the server never has two
+   * of them at once.
+   */
   inTurn?: boolean
 }
 
@@ -114,13 +117,12 @@ function useRequests({ failure: words, offline = NO_NETWORK, silent, waiting, li
     loading.value = true
     failure.value = ''
     retry = () => void request(load, take, lose)
-    if (running) await (inTurn ? running : Promise.race([running, pause(PATIENCE)]))
-    if (turn !== newest) return
     try {
+      if (running) await (inTurn ? running : Promise.race([running.catch(() => undefined), pause(PATIENCE)]))
+      if (turn !== newest) return
       const answer = load()
-      const settled = answer.then(() => undefined, () => undefined)
-      running = settled
-      void settled.then(() => { if (running === settled) running = null })
+      running = answer
+      void answer.catch(() => undefined).then(() => { if (running === answer) running = null })
       const value = await answer
       if (turn === newest) take(value)
     } catch (error) {

@@ -48,7 +48,7 @@ export type ChangedAcceptance = AcceptanceModel & { ProcessAcceptanceID: string;
 export const GetSingleProcessAcceptance = action<string, ProcessAcceptanceRecord>('GetSingleProcessAcceptance')
 export const GetListAcceptancePoint =
   action<{ ProcessAcceptanceItemID: string }, AcceptancePoint[]>('GetListAcceptancePoint')
-export const GetListProcessAcceptanceItem = action<{ OrderBy: string }, ProcessAcceptanceItem[]>('GetListProcessAcceptanceItem')
+export const GetListProcessAcceptanceItem = listOf<{ OrderBy: string }, ProcessAcceptanceItem>('GetListProcessAcceptanceItem')
 
 export const PACreate = action<SentAcceptance>('PACreate')
 export const PAUpdate = action<SentAcceptance, { ProcessAcceptanceModel: ChangedAcceptance }>('PAUpdate')
@@ -59,13 +59,13 @@ export const ProcessAcceptanceUpdateAccount =
     'ProcessAcceptanceUpdateAccount')
 
 /** The states of places as they are now; the synchronisation keeps a copy of its own. */
-export const SynchronizeProcessAcceptanceSiteList = action<{
+export const SynchronizeProcessAcceptanceSiteList = listOf<{
   ProjectGuidList: string[]
   ProcessAcceptanceItemID?: string
   BuildingID?: string
   LastUpdateTime?: null
   IsDeleted?: false
-}, (SiteStatus & { BuildingID: string; ProcessAcceptanceItemName: string })[]>('SynchronizeProcessAcceptanceSiteList')
+}, SiteStatus & { BuildingID: string; ProcessAcceptanceItemName: string }>('SynchronizeProcessAcceptanceSiteList')
 
 export const GetProcessAcceptancePageList = paged<object, AcceptanceSummary>('GetProcessAcceptancePageList')
 /** 1: those on which the user has done his part. 2: those that are copied to him. */

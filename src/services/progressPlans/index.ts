@@ -1,5 +1,5 @@
 import { ApplicationEx, thumbnailOf } from '@/app/objectStorage'
-import { action, paged } from '@/app/request/actions'
+import { action, listOf, paged } from '@/app/request/actions'
 import type { EndpointKey } from '@/config/requestUrl'
 import type { PhotoRecord } from '@/native/photos/records'
 import { imagesOf } from '@/sync/photos'
@@ -17,13 +17,13 @@ export type * from './records'
 export { canExamine, canReport } from './rules'
 export { nodeName, nodeState, recordingLabel, type TimedNode } from './texts'
 
-export const ScheduleGetBuildingPlan = action<{ ProjectID: string }, BuildingPlan[]>('ScheduleGetBuildingPlan')
+export const ScheduleGetBuildingPlan = listOf<{ ProjectID: string }, BuildingPlan>('ScheduleGetBuildingPlan')
 
 /** Of one plan. */
 export const EngineeringScheduleItemGetScheduleItemCount =
   action<string, NodeCounts>('EngineeringScheduleItemGetScheduleItemCount')
 
-const nodesOf = action<{ ScheduleID: string; OrderBy: string }, PlanNode[]>('GetScheduleItemList')
+const nodesOf = listOf<{ ScheduleID: string; OrderBy: string }, PlanNode>('GetScheduleItemList')
 
 /** The nodes of a plan, by their dates, each with how far it is from its own. */
 export const GetScheduleItemList = async (ScheduleID: string): Promise<TimedNode[]> => {

@@ -16,7 +16,7 @@ const progressBy = action<
 export const mainProgressService = {
   /** Those below which no other stands. */
   GetListProcessAcceptanceItem: async (): Promise<ProcessAcceptanceItem[]> =>
-    leafItems(await GetListProcessAcceptanceItem({ OrderBy: 'CreateTime asc' }) ?? []),
+    leafItems(await GetListProcessAcceptanceItem({ OrderBy: 'CreateTime asc' })),
   GetPageListPrimaryContractRange,
   GetProgressListByItem: progressBy,
 }
