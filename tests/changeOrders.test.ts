@@ -133,10 +133,12 @@ it('its completion follows from the order, and ends with the quantities that the
   await completion.getByText('3条明细,合计：1,495.6425').click()
   const found = await owner.page('completeItemList')
   const fields = (label: string) => found.locator('.van-field').filter({ hasText: label })
-  await fields('核实工程量').nth(1).locator('input').fill('0')
   for (const [place, text] of ['与现场一致', '未施工', '与现场一致'].entries()) {
     await fields('核实内容').nth(place).locator('textarea').fill(text)
   }
+  // Typed as people do, and saved without leaving the field.
+  await fields('核实工程量').nth(1).locator('input').selectText()
+  await owner.phone.page.keyboard.type('0')
   await owner.confirm('保存')
   await owner.decide(COMPLETION, '审批通过')
   await office.goBack('businessApproval')
