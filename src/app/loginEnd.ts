@@ -1,6 +1,7 @@
 import { shell } from '@shell'
 import { NativeUtil } from '@/native'
 import { pageAddress } from '@/native/addresses'
+import { pause } from '@/utils/pause'
 import { forgetLogin } from './request'
 
 const ANSWER_WITHIN = 2000
@@ -41,7 +42,7 @@ export async function returnToLogin() {
   const pages = shell.views.all().filter(({ layer }) => !layer)
   await Promise.race([
     Promise.all(pages.map((page) => page.ask('loginEnds'))),
-    new Promise((resolve) => setTimeout(resolve, ANSWER_WITHIN)),
+    pause(ANSWER_WITHIN),
   ])
   openLogin()
 }

@@ -5,6 +5,7 @@ import { NativeUI } from '@/native/ui'
 import { MeasureStatisticsService } from '@/services/measuredQuantity/statistics'
 import { byIndex } from '@/utils'
 import { NO_ID } from '@/utils/noId'
+import { pause } from '@/utils/pause'
 
 interface Building {
   BuildingID: string
@@ -28,7 +29,7 @@ export async function openFloorSummary(building: Building, item?: { MeasureItemI
   const unit = await chooseUnit(building)
   if (!unit) return
   NativeUtil.session(HAND_OVER, { ...item, BuildingID: building.BuildingID, ...unit })
-  await new Promise((resolve) => setTimeout(resolve, LIST_GONE))
+  await pause(LIST_GONE)
   NativeUtil.openPage('onlineFloorSummaryStatistics', { session: HAND_OVER })
 }
 

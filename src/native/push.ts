@@ -1,10 +1,9 @@
 import { shell } from '@shell'
+import { pause } from '@/utils/pause'
 import { storage } from './stores'
 
 const SECOND = 1000
 const PATIENCE = 12
-
-const pause = () => new Promise((resolve) => setTimeout(resolve, SECOND))
 
 /** The push client id of this installation; one of an earlier run when the phone names none in time. */
 export async function getClientInfoFun(): Promise<string | null> {
@@ -14,7 +13,7 @@ export async function getClientInfoFun(): Promise<string | null> {
       storage('CLIENTID', id)
       return id
     }
-    await pause()
+    await pause(SECOND)
   }
   return storage<string>('CLIENTID')
 }
@@ -22,5 +21,5 @@ export async function getClientInfoFun(): Promise<string | null> {
 /** Settles once the application stands in front. */
 export async function setTopAppHandle() {
   if (!document.hasFocus()) window.focus()
-  await pause()
+  await pause(SECOND)
 }

@@ -1,4 +1,5 @@
 import { type AmountListener, type SendTask, shell } from '@shell'
+import { pause } from '@/utils/pause'
 import { STORAGE_FAILURE, UploadFailure } from './failure'
 import type { OssCredentials } from './grant'
 import { signedHeaders } from './signatures'
@@ -8,8 +9,6 @@ export const PART_SIZE = 2_097_152
 
 /** ms to wait before a part is sent once more. */
 const PAUSES = [1000, 4000]
-
-const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time))
 
 interface StorageCall extends Pick<SendTask, 'method' | 'body'> {
   query: string

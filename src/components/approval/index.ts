@@ -16,6 +16,6 @@ export { amountText, percentText, type TaxLines, useContractTaxes, useTaxLines }
 export { default as TaxFacts } from './TaxFacts.vue'
 export { default as TaxFields } from './TaxFields.vue'
 export {
-  dayOf, type DocumentPhoto, type DocumentValues, emptyDocument, type FormNode, initiator, isGiven, loadedDocument, needsEntry,
+  dayOf, type DocumentPhoto, type DocumentValues, emptyDocument, type FormNode, initiator, loadedDocument, needsEntry, needsValue,
   photoOf, projectOf, today, whenSubmitted,
 } from './values'

@@ -90,5 +90,6 @@ export const whenSubmitted = <Record extends object>(
 export const needsEntry = <Record extends object>(field: keyof Record, message: string, label?: string) =>
   whenSubmitted<Record>(({ record }) => !([null, undefined, ''] as unknown[]).includes(record[field]), message, label)
 
-/** A value that somebody has entered; the number 0 is none. */
-export const isGiven = (value: unknown) => Boolean(value)
+/** The same where the number 0 counts as none. */
+export const needsValue = <Record extends object>(field: keyof Record, message: string, label?: string) =>
+  whenSubmitted<Record>(({ record }) => Boolean(record[field]), message, label)

@@ -1,5 +1,5 @@
 import { signedInUser } from '@/app/permissions'
-import { type DocumentValues, isGiven, lacksFile, today, whenSubmitted } from '@/components/approval'
+import { type DocumentValues, lacksFile, needsValue, today, whenSubmitted } from '@/components/approval'
 import type { Check } from '@/components/form'
 import type { BillLine, ChangeType, Completion } from '@/services/changeOrders'
 
@@ -26,8 +26,7 @@ const isComplete = ({ Content, UnitName, EntryNumber }: BillLine) => Content && 
 
 /** In the order in which they speak. */
 export function completionChecks(type: ChangeType): Check<DocumentValues<CompletionDraft>>[] {
-  const needs = (field: keyof Completion, message: string, label?: string) =>
-    whenSubmitted<CompletionDraft>(({ record }) => isGiven(record[field]), message, label)
+  const needs = needsValue<CompletionDraft>
   const hasCosts = ({ IsProduceCost }: Completion) => type === 2 || IsProduceCost === 1
   return [
     ...(type === 1 ? [[({ record }: DocumentValues<CompletionDraft>) => record.isOrderFree, USED_ORDER] as const] : []),

@@ -1,4 +1,4 @@
-import { type DocumentValues, isGiven, lacksFile, today, whenSubmitted } from '@/components/approval'
+import { type DocumentValues, lacksFile, needsValue, today, whenSubmitted } from '@/components/approval'
 import type { Check } from '@/components/form'
 import type { ChangeNotice, ChangeType } from '@/services/changeOrders'
 import { addUpTo } from '@/utils/decimals'
@@ -16,8 +16,7 @@ export const emptyNotice = (ChangeType: ChangeType): ChangeNotice => ({
 
 /** In the order in which they speak. */
 export function noticeChecks(type: ChangeType, hasTaxes: () => boolean): Check<DocumentValues<ChangeNotice>>[] {
-  const needs = (field: keyof ChangeNotice, message: string, label?: string) =>
-    whenSubmitted<ChangeNotice>(({ record }) => isGiven(record[field]), message, label)
+  const needs = needsValue<ChangeNotice>
   const isSiteVisa = type === 1
   return [
     [({ record }) => record.ChangeName, '请输入变更名称'],

@@ -3,6 +3,7 @@ import { shell } from '@shell'
 import { type EventName, EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { refusalOf } from '@/app/request'
+import { pause } from '@/utils/pause'
 import { UserError } from '@/utils/userError'
 import { failureText, type FailureText, unlessRefused } from '../failure'
 import { whileWaiting } from '../waiting'
@@ -83,8 +84,6 @@ function isSearch<Query>(keep: LoaderOptions<Query, unknown>['keep'], before: Qu
   if (typeof keep !== 'string' || !before) return keep === true
   return Object.keys(now as object).every((name) => name === keep || now[name as keyof Query] === before[name as keyof Query])
 }
-
-const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time))
 
 function coverWhile(loading: Ref<boolean>, waiting: NonNullable<Manners['waiting']>, extending: Ref<boolean>) {
   watch(loading, (_, __, onCleanup) => {

@@ -1,11 +1,10 @@
 import { type Animation, type Json, shell, type WebView } from '@shell'
 import { EventUtil } from '@/app/events'
 import { hash } from '@/utils'
+import { pause } from '@/utils/pause'
 
 const SHORTEST_STAY = 500
 const GONE = 300
-
-export const wait = (time: number) => new Promise<void>((resolve) => setTimeout(resolve, time))
 
 let opened = 0
 
@@ -40,9 +39,9 @@ export function openLayer(page: string, extras: Record<string, Json>, options: L
 export function layerCloser(layer: WebView): () => Promise<void> {
   const openedAt = Date.now()
   return async () => {
-    if (!layer.closed && Date.now() - openedAt < SHORTEST_STAY) await wait(SHORTEST_STAY)
+    if (!layer.closed && Date.now() - openedAt < SHORTEST_STAY) await pause(SHORTEST_STAY)
     layer.close()
-    await wait(GONE)
+    await pause(GONE)
   }
 }
 

@@ -1,6 +1,7 @@
+import { pause } from '@/utils/pause'
 import type { ListExtras } from './extras'
 import { type LabelField, labels } from './labels'
-import { layerCloser, type LayerOptions, openQuestion, wait } from './layers'
+import { layerCloser, type LayerOptions, openQuestion } from './layers'
 
 const ANSWER_KEY = '__pop_list_click_callback_'
 const SHEET_GONE = 300
@@ -45,6 +46,6 @@ export async function showMenuList<T extends object>(
   holder.webview = sheet
   const chosen = await choice
   release()
-  if (chosen) await wait(SHEET_GONE)
+  if (chosen) await pause(SHEET_GONE)
   return chosen
 }

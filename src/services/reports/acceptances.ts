@@ -1,7 +1,8 @@
 import { action } from '@/app/request/actions'
 import {
-  bestFirst, onTimeRate, type Place, type ProjectSpan, type Rates, type Region, type RegionSpan, type ReportSpan, withSummary,
+  onTimeRate, type Place, type ProjectSpan, type Rates, type Region, type RegionSpan, type ReportSpan,
 } from './statistics'
+import { tablesOf } from './table'
 
 export interface AcceptanceSummary {
   TotalCount: number
@@ -26,14 +27,9 @@ export const withRates = <Row extends Counts>(row: Row): Row & AcceptanceStatist
 
 const getSummary = action<ReportSpan, AcceptanceSummary>('ProcessAcceptanceGetProcessAcceptanceInfo')
 
-const statistics = <Span extends ReportSpan, Row>(
-  key: 'GetRegionProcessAcceptanceStatistics' | 'GetProProcessAcceptanceBuildingStatistics',
-) => {
-  const ask = action<Span, (Row & Counts)[]>(key)
-  return (span: Span) => withSummary(getSummary(span), ask(span).then((rows) => bestFirst(rows.map(withRates))))
-}
+const table = tablesOf<Counts, AcceptanceStatistics, AcceptanceSummary>(getSummary, withRates)
 
-export const getRegionAcceptances = statistics<ReportSpan, Region>('GetRegionProcessAcceptanceStatistics')
-export const getProjectAcceptances = statistics<RegionSpan, Place>('GetRegionProcessAcceptanceStatistics')
+export const getRegionAcceptances = table<ReportSpan, Region>('GetRegionProcessAcceptanceStatistics')
+export const getProjectAcceptances = table<RegionSpan, Place>('GetRegionProcessAcceptanceStatistics')
 export const getBuildingAcceptances =
-  statistics<ProjectSpan, { BuildingID: string; BuildingName: string }>('GetProProcessAcceptanceBuildingStatistics')
+  table<ProjectSpan, { BuildingID: string; BuildingName: string }>('GetProProcessAcceptanceBuildingStatistics')

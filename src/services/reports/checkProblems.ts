@@ -1,7 +1,8 @@
 import { action } from '@/app/request/actions'
 import {
-  bestFirst, highestFirst, onTimeRate, type Place, type ProjectSpan, type Rates, type Region, type RegionSpan, type ReportSpan, withSummary,
+  highestFirst, onTimeRate, type Place, type ProjectSpan, type Rates, type Region, type RegionSpan, type ReportSpan, withSummary,
 } from './statistics'
+import { tablesOf } from './table'
 
 export interface CheckProblemSummary {
   CheckProblemCount: number
@@ -53,17 +54,11 @@ export function withRates<Row extends Counts>(row: Row): Row & CheckProblemStati
 
 const getSummary = action<ReportSpan, CheckProblemSummary>('CheckProblemGetCheckProblemInfo')
 
-const statistics = <Span extends ReportSpan, Place>(
-  key: 'CheckProblemGetRegionCheckProblemStatistics' | 'CheckProblemGetProCheckProblemStatistics',
-) => {
-  const ask = action<Span, (Place & Counts)[]>(key)
-  return (span: Span) =>
-    withSummary(getSummary(span), ask(span).then((rows) => bestFirst(rows.map(withRates))))
-}
+const table = tablesOf<Counts, CheckProblemStatistics, CheckProblemSummary>(getSummary, withRates)
 
-export const getRegionProblems = statistics<ReportSpan, Region>('CheckProblemGetRegionCheckProblemStatistics')
-export const getProjectProblems = statistics<RegionSpan, Place>('CheckProblemGetRegionCheckProblemStatistics')
-export const getUnitProblems = statistics<ProjectSpan, Unit>('CheckProblemGetProCheckProblemStatistics')
+export const getRegionProblems = table<ReportSpan, Region>('CheckProblemGetRegionCheckProblemStatistics')
+export const getProjectProblems = table<RegionSpan, Place>('CheckProblemGetRegionCheckProblemStatistics')
+export const getUnitProblems = table<ProjectSpan, Unit>('CheckProblemGetProCheckProblemStatistics')
 
 const askSubmitters = action<ProjectSpan, ProblemSubmitter[]>('GetProCheckProblemCreaterStatisticsList')
 

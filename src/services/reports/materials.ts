@@ -2,6 +2,7 @@ import { action } from '@/app/request/actions'
 import {
   bestFirst, highestFirst, type Place, type ProjectSpan, type Rates, type Region, type RegionSpan, type ReportSpan, share, withSummary,
 } from './statistics'
+import { tablesOf } from './table'
 
 export interface MaterialSummary {
   MaterialAcceptanceCount: number
@@ -25,13 +26,10 @@ export const withRates = <Row extends Counts>(row: Row): Row & MaterialStatistic
 
 const getSummary = action<ReportSpan, MaterialSummary>('GetMaterialAcceptanceReportStatistics')
 
-const statistics = <Span extends ReportSpan, Row>() => {
-  const ask = action<Span, (Row & Counts)[]>('GetRegionMaterialAcceptanceStatistics')
-  return (span: Span) => withSummary(getSummary(span), ask(span).then((rows) => bestFirst(rows.map(withRates))))
-}
+const table = tablesOf<Counts, MaterialStatistics, MaterialSummary>(getSummary, withRates)
 
-export const getRegionMaterials = statistics<ReportSpan, Region>()
-export const getProjectMaterials = statistics<RegionSpan, Place>()
+export const getRegionMaterials = table<ReportSpan, Region>('GetRegionMaterialAcceptanceStatistics')
+export const getProjectMaterials = table<RegionSpan, Place>('GetRegionMaterialAcceptanceStatistics')
 
 /** 1: by the supervisor's people. 2: by the owner's. 3: by class. */
 type TypedSpan = ProjectSpan & { Type: number }

@@ -1,7 +1,8 @@
 import { action } from '@/app/request/actions'
 import {
-  bestFirst, type Place, type ProjectSpan, type Rates, type Region, type RegionSpan, type ReportSpan, trueShare, withSummary,
+  type Place, type ProjectSpan, type Rates, type Region, type RegionSpan, type ReportSpan, trueShare,
 } from './statistics'
+import { tablesOf } from './table'
 
 export interface MeasureSummary {
   ActualRecordCount: number
@@ -26,14 +27,9 @@ export const withRates = <Row extends Counts>(row: Row): Row & MeasureStatistics
 
 const getSummary = action<ReportSpan, MeasureSummary>('MeasureGetMeasureCount')
 
-const statistics = <Span extends ReportSpan, Row>(
-  key: 'GetRegionMeasureCountList' | 'GetProjectMeasureCountList' | 'GetBuildMeasureCountList',
-) => {
-  const ask = action<Span, (Row & Counts)[]>(key)
-  return (span: Span) => withSummary(getSummary(span), ask(span).then((rows) => bestFirst(rows.map(withRates))))
-}
+const table = tablesOf<Counts, MeasureStatistics, MeasureSummary>(getSummary, withRates)
 
-export const getRegionMeasurements = statistics<ReportSpan, Region>('GetRegionMeasureCountList')
-export const getProjectMeasurements = statistics<RegionSpan, Place>('GetProjectMeasureCountList')
+export const getRegionMeasurements = table<ReportSpan, Region>('GetRegionMeasureCountList')
+export const getProjectMeasurements = table<RegionSpan, Place>('GetProjectMeasureCountList')
 export const getBuildingMeasurements =
-  statistics<ProjectSpan, { BuildingID: string; BuildingName: string }>('GetBuildMeasureCountList')
+  table<ProjectSpan, { BuildingID: string; BuildingName: string }>('GetBuildMeasureCountList')

@@ -10,6 +10,7 @@ import {
   type AlbumPhoto, AppUploadFileCreate, AppUploadFileTaskUpdateStatus, type UploadTaskStatus,
 } from '@/services/album'
 import { formatDate } from '@/utils'
+import { pause } from '@/utils/pause'
 
 const BEAT = 3000
 /** So many heartbeats may be lost in a row: a minute without a network. */
@@ -19,8 +20,6 @@ const CHOOSING = 2
 const SENDING = 3
 const ENDED = 4
 const CONFIRMED = 1
-
-const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time))
 
 /** Tries again while the server isn't reached; a refusal is its last word. */
 async function insistently<T>(request: () => Promise<T>, tries = LOST_MOST): Promise<T> {

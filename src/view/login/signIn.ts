@@ -12,6 +12,7 @@ import { albumPhotos } from '@/services/album'
 import { clearGroupData, unsentWork } from '@/services/clearing'
 import { isSilence } from '@/sync/reason'
 import { Utils } from '@/utils'
+import { pause } from '@/utils/pause'
 import { UserError } from '@/utils/userError'
 
 const RIGHT_TO_SIGN_IN = '8001'
@@ -85,7 +86,7 @@ async function fetchHeadPicture({ HeadImg }: UserRecord) {
   if (!HeadImg) return
   await Promise.race([
     NativeUtil.bindImageSoure({ HeadImg }, 'HeadImg', HeadImg, true, '', HeadImg).catch(() => undefined),
-    new Promise((resolve) => setTimeout(resolve, PICTURE_WITHIN)),
+    pause(PICTURE_WITHIN),
   ])
 }
 

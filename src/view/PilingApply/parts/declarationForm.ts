@@ -4,8 +4,8 @@ import { logFailure } from '@/app/failureLog'
 import { pagePath } from '@/app/pagePath'
 import { refusalOf } from '@/app/request'
 import {
-  confirmerRoles, type DocumentForm, type DocumentValues, type FormNode, groupFiles, initiator, isGiven, lacksFile,
-  loadedDocument, newRoute, rememberRoute, routeWithRoles, useApprovers, useDocumentForm, whenSubmitted,
+  confirmerRoles, type DocumentForm, type DocumentValues, type FormNode, groupFiles, initiator, lacksFile, loadedDocument,
+  needsValue, newRoute, rememberRoute, routeWithRoles, useApprovers, useDocumentForm, whenSubmitted,
 } from '@/components/approval'
 import { choose } from '@/components/choose'
 import { useAnswer } from '@/components/chooser'
@@ -39,8 +39,7 @@ const emptyDeclaration = (): PilingApplyModel => {
   }
 }
 
-const needs = (field: keyof PilingApplyModel, message: string, label: string) =>
-  whenSubmitted<PilingApplyModel>(({ record }) => isGiven(record[field]), message, label)
+const needs = needsValue<PilingApplyModel>
 
 /** In the order in which they speak. */
 const checksOf = (groups: () => readonly PileGroup[], hasRoles: () => boolean): Check<Values>[] => [

@@ -1,14 +1,13 @@
 import { onScopeDispose, reactive } from 'vue'
 import { connectStream } from '@/components/LiveVideo/stream'
 import type { StreamCameraRecord } from '@/services/cameras'
+import { pause } from '@/utils/pause'
 
 /** A stream that shows nothing within this time has no preview, in ms. */
 const PLAYABLE_WITHIN = 5000
 /** The first frame needs a moment to be drawn. */
 const SETTLED = 100
 const SHORTER_SIDE = 200
-
-const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time))
 
 /** In whole pixels, with the shape of the video. */
 export function previewSize({ videoWidth, videoHeight }: Pick<HTMLVideoElement, 'videoWidth' | 'videoHeight'>) {

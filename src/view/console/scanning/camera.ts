@@ -1,5 +1,6 @@
 import { onBeforeUnmount, onMounted, ref, type ShallowRef } from 'vue'
 import { Utils } from '@/utils'
+import { pause } from '@/utils/pause'
 import { readFrame } from './codeReader'
 
 const BETWEEN_FRAMES = 120
@@ -11,8 +12,6 @@ const reasons: Record<string, string> = {
   NotFoundError: '没有找到可用的相机',
   NotReadableError: '相机正被其他应用使用',
 }
-
-const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time))
 
 /** Watches through the camera, in the given element, for codes. No further one is read until `take` is done with it. */
 export function useCodeCamera(

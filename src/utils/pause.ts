@@ -1,0 +1,2 @@
+/** So many ms. */
+export const pause = (time: number) => new Promise<void>((resolve) => setTimeout(resolve, time))
