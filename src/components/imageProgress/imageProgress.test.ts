@@ -31,7 +31,7 @@ beforeEach(() => {
     const answers: Record<string, () => unknown> = {
       GetPageListPrimaryContractRange: () => sections,
       ReportPointGetList: () => points[(content as { ContractRangeID: string }).ContractRangeID],
-      LoadProjectPic: () => (content ? { PicUrl: 'plan.png' } : null),
+      LoadProjectPic: () => ({ PicUrl: 'plan.png' }),
       ReportPointSchedule: () => ({ Items: reports, CurrentPage: 1, TotalPages: 1, TotalItems: 0 }),
     }
     return Promise.resolve({ PostContent: answers[key]!() })

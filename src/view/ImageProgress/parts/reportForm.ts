@@ -65,7 +65,11 @@ export function useReportForm() {
     return { id, name: section?.PrimaryContractRangeName ?? '', pid: section?.ProjectPicID ?? '' }
   }
 
+  let isChoosing = false
+
   async function choosePoint() {
+    if (isChoosing) return
+    isChoosing = true
     try {
       const marker = await choose<PointMarker>(
         'imageProgressSettingPoint', { ...await findSection(), select: true }, '_i_r_s_p_c_b_k_')
@@ -78,6 +82,8 @@ export function useReportForm() {
     } catch (error) {
       tellFailure(error)
       logFailure(error)
+    } finally {
+      isChoosing = false
     }
   }
 
