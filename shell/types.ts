@@ -147,6 +147,13 @@ export type SqlValue = null | number | string | Uint8Array
 export interface Statement {
   sql: string
   values?: readonly SqlValue[]
+  /** In place of `values`: runs the statement once for each of them. A refused one is reported, the others go on. */
+  repeated?: readonly (readonly SqlValue[])[]
+}
+
+export interface Refusal {
+  message: string
+  code: number
 }
 
 export interface StatementResult {
@@ -154,7 +161,9 @@ export interface StatementResult {
   rows: Record<string, SqlValue>[]
   changes: number
   /** Set only when the statements were run with `each`. */
-  error?: { message: string; code: number }
+  error?: Refusal
+  /** Of a repeated statement, by the position of their values. */
+  refused?: Map<number, Refusal>
 }
 
 export interface RunOptions {

@@ -1,6 +1,6 @@
 import type { SqlValue, Statement, StatementResult, Transaction } from '@shell'
 import { connection, within } from './connection'
-import { statements } from './statements'
+import { type Insertion, insertions, statements } from './statements'
 import { DBRowsToArray } from './values'
 
 export interface InsertResult<Row> {
@@ -32,26 +32,23 @@ async function insert<Row extends object>(
   table: string, rows: Row | readonly Row[] | null | undefined, handle?: Transaction,
 ): Promise<InsertResult<Row>> {
   if (rows === null || rows === undefined) throw new Error('execute insert failure, param2 is null or undefined')
-  const attempts = asList(rows).map((row) => ({ row, ...prepare(table, row) }))
-  const target = handle ?? connection()
-  const ready = attempts.flatMap(({ statement }) => statement ?? [])
-  const results = (await target.run(ready, { each: true })).values()
-  const success: Row[] = []
-  const errors: InsertResult<Row>['result']['errors'] = []
-  for (const { row, statement, refusal } of attempts) {
-    const error = statement ? results.next().value?.error : refusal
-    if (error) errors.push(error)
-    else success.push(row)
-  }
-  return { result: { success, errors, status: 200 }, status: 200 }
+  const attempts = insertions(table, asList(rows))
+  const results = (await (handle ?? connection()).run(attempts.flatMap(({ statement }) => statement ?? []), { each: true })).values()
+  return { result: { ...outcome(attempts, results), status: 200 }, status: 200 }
 }
 
-function prepare(table: string, row: object): { statement?: Statement; refusal?: Error } {
-  try {
-    return { statement: statements.insert(table, row) }
-  } catch (error) {
-    return { refusal: error as Error }
+function outcome<Row>(attempts: readonly Insertion<Row>[], results: Iterator<StatementResult>) {
+  const success: Row[] = []
+  const errors: InsertResult<Row>['result']['errors'] = []
+  for (const { rows, statement, refusal } of attempts) {
+    const { error, refused } = (statement && results.next().value as StatementResult) ?? { error: refusal }
+    rows.forEach((row, index) => {
+      const reason = error ?? refused?.get(index)
+      if (reason) errors.push(reason)
+      else success.push(row)
+    })
   }
+  return { success, errors }
 }
 
 /** Fails with a bare error when the work takes longer than a creation may. */

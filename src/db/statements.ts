@@ -60,6 +60,36 @@ function insertion(table: string, columns: string): string {
   return latest.sql
 }
 
+export interface Insertion<Row> {
+  rows: Row[]
+  /** Absent when the rows can't be stored. */
+  statement?: Statement
+  refusal?: Error
+}
+
+/** Rows of the same columns that follow each other travel as one statement. */
+export function insertions<Row extends object>(table: string, rows: readonly Row[]): Insertion<Row>[] {
+  const all: Insertion<Row>[] = []
+  let group = { columns: '', rows: [] as Row[], repeated: [] as SqlValue[][] }
+  for (const row of rows) {
+    try {
+      const columns = Object.keys(row).join()
+      const values = Object.values(row).map(jSDataToDatabaseData)
+      if (!group.rows.length || group.columns !== columns) {
+        const sql = insertion(table, columns)
+        group = { columns, rows: [], repeated: [] }
+        all.push({ rows: group.rows, statement: { sql, repeated: group.repeated } })
+      }
+      group.rows.push(row)
+      group.repeated.push(values)
+    } catch (error) {
+      group = { columns: '', rows: [], repeated: [] }
+      all.push({ rows: [row], refusal: error as Error })
+    }
+  }
+  return all
+}
+
 export const statements = {
   create: (table: string, columns: readonly string[]): Statement => ({
     sql: `CREATE TABLE IF NOT EXISTS ${quote(table)} (${columns.map(declare).join()})`,

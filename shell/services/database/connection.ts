@@ -66,6 +66,25 @@ export class Connection {
     }
   }
 
+  /** The same statement for each list of values; a refused one is handed over, and the others go on. */
+  repeat(sql: string, lists: readonly (readonly SqlValue[])[], refuse: (index: number, error: unknown) => void): StatementResult {
+    const pointer = this.prepare(sql).pointer as number
+    const changesBefore = this.functions.sqlite3_total_changes(this.handle)
+    lists.forEach((values, index) => {
+      try {
+        this.bind(pointer, values)
+        const state = this.functions.sqlite3_step(pointer)
+        if (state !== DONE && state !== ROW) throw this.failure() ?? new DatabaseError('the statement did not complete', state)
+      } catch (error) {
+        refuse(index, error)
+      } finally {
+        this.functions.sqlite3_reset(pointer)
+      }
+    })
+    this.functions.sqlite3_clear_bindings(pointer)
+    return { rows: [], changes: this.functions.sqlite3_total_changes(this.handle) - changesBefore }
+  }
+
   isInTransaction(): boolean {
     return this.functions.sqlite3_get_autocommit(this.handle) === 0
   }

@@ -1,4 +1,4 @@
-import type { Statement, StatementResult } from '../../types'
+import type { Refusal, Statement, StatementResult } from '../../types'
 import { DatabaseError, type Connection } from './connection'
 import type { Request } from './protocol'
 
@@ -117,12 +117,21 @@ export class SessionQueue {
   private runAll(statements: readonly Statement[], each: boolean): StatementResult[] {
     return statements.map((statement) => {
       try {
-        return this.connection.run(statement)
+        return statement.repeated ? this.repeat(statement.sql, statement.repeated) : this.connection.run(statement)
       } catch (error) {
         if (!each || !isRefusal(error)) throw error
-        return { rows: [], changes: 0, error: { message: error.message, code: error.code } }
+        return { rows: [], changes: 0, error: refusal(error) }
       }
     })
+  }
+
+  private repeat(sql: string, lists: NonNullable<Statement['repeated']>): StatementResult {
+    const refused: StatementResult['refused'] = new Map()
+    const result = this.connection.repeat(sql, lists, (index, error) => {
+      if (!isRefusal(error)) throw error
+      refused.set(index, refusal(error))
+    })
+    return refused.size ? { ...result, refused } : result
   }
 
   private commit() {
@@ -142,6 +151,8 @@ export class SessionQueue {
 function isRefusal(error: unknown): error is DatabaseError {
   return error instanceof DatabaseError && REFUSALS.has(error.code & 0xff)
 }
+
+const refusal = ({ message, code }: DatabaseError): Refusal => ({ message, code })
 
 /** One web view's use of the database. */
 export class Session {
