@@ -5,13 +5,15 @@ import type { TaxCategory, TaxLine } from '@/services/workflow'
 import { copiesByAccount, countedFiles, sentCopies, sentFiles, sentImages, sentNodes, sentTaxLines } from './bodies'
 import { groupFiles, groupFilesByName } from './files'
 import { newRoute, rememberRoute, useApprovers } from './people'
-import { categoryText, useTaxLines } from './taxes'
+import { categoryText, useContractTaxes, useTaxLines } from './taxes'
 import { type DocumentValues, emptyDocument, type FormNode } from './values'
 
 const picked = vi.hoisted(() => ({ choosePerson: vi.fn(), choosePeople: vi.fn() }))
 vi.mock('@/components/choosePeople', () => picked)
 const sendPhotos = vi.hoisted(() => vi.fn())
 vi.mock('@/sync/photos', () => ({ sendPhotos }))
+const post = vi.hoisted(() => vi.fn())
+vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post }))
 
 beforeEach(() => {
   memoryPhone.reset()
@@ -156,4 +158,15 @@ it('one person may fill several roles, but for the author', async () => {
   await approvers.tap(1)
   expect(values.nodes.map(({ AccountID, ParameterExtID }) => [AccountID, ParameterExtID])).toEqual([['me', undefined], ['b', '1'], ['b', '2']])
   expect(picked.choosePerson.mock.calls[0]![0]).toMatchObject({ coordinationStr: { OrgTypeList: [2] } })
+})
+
+it('offers no tax category of the former contract while those of the new one are on their way', async () => {
+  const old = [{ TaxCategoryName: '建筑服务', TaxRate: 0.09 }]
+  const { categories, read } = useContractTaxes()
+  categories.value = old
+  post.mockRejectedValueOnce(new Error('cut'))
+  const reading = read('new')
+  expect(categories.value).toEqual([])
+  await reading
+  expect([categories.value, memoryPhone.toasts]).toEqual([old, ['获取税目明细失败']])
 })

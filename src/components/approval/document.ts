@@ -5,13 +5,13 @@ import { EventUtil } from '@/app/events'
 import type { AttachmentGroup } from '@/components/AttachmentList/groups'
 import type { Action } from '@/components/detail'
 import { type Loader, useLoader } from '@/components/list'
-import { pictureAt } from '@/app/objectStorage'
 import { NativeUtil } from '@/native'
 import type { FailureText } from '../failure'
 import {
-  approvalState, type ApprovalState, attachmentCategories, type CommonInfos, FLOW_ACTION, type FlowImage,
+  approvalState, type ApprovalState, attachmentCategories, type CommonInfos, FLOW_ACTION,
 } from '@/services/workflow'
 import { groupFiles } from './files'
+import { shownPhoto } from './values'
 
 /** A document under approval, as its page shows it. */
 export interface ShownDocument<Record> {
@@ -38,9 +38,6 @@ interface Options<Record extends { Status: number }> {
   coversOnce?: boolean
 }
 
-export const shownPhotos = (images: readonly FlowImage[] | null | undefined) => (images ?? []).map(({ FileUrl, Label }) =>
-  ({ ...pictureAt(FileUrl), label: Label ?? '' }))
-
 /** Loads a document with all that its approval has. It loads anew whenever another page has changed it. */
 export function useDocument<Record extends { Status: number }>(
   { itemName, load, group = groupFiles, coversOnce, ...manners }: Options<Record>,
@@ -53,7 +50,7 @@ export function useDocument<Record extends { Status: number }>(
       const { record, infos } = await load()
       const shown: ShownDocument<Record> = {
         record: reactive(record) as Record, infos: infos ?? {}, approval: approvalState(infos, record.Status, signedInUser()?.ID),
-        groups: group(categories, infos?.FileItemList ?? []), photos: shownPhotos(infos?.ImageList),
+        groups: group(categories, infos?.FileItemList ?? []), photos: (infos?.ImageList ?? []).map(shownPhoto),
         copied: (infos?.WorkFlowAccountList ?? []).map(({ AccountName }) => AccountName).join(),
         keepFiles(groups) { shown.groups = groups },
       }

@@ -1,9 +1,10 @@
 import type { AttachmentGroup } from '@/components/AttachmentList/groups'
 import type { Check } from '@/components/form'
-import { ApplicationEx } from '@/app/objectStorage'
+import { pictureAt } from '@/app/objectStorage'
 import { signedInUser } from '@/app/permissions'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import type { ParameterSettingExt } from '@/services/costDocuments'
+import noPicture from '@/services/noPicture.svg'
 import { currentProject } from '@/services/projects'
 import {
   type CommonInfos, type CopiedAccount, DOCUMENT_STATUS, type FlowImage, type FlowNode, type TaxLine,
@@ -64,10 +65,12 @@ export function initiator(): FormNode {
   return { AccountID: user?.ID ?? '', AccountName: user?.UserName ?? '' }
 }
 
-export function photoOf({ FileUrl, Label, ID, Number }: FlowImage): DocumentPhoto {
-  const path = FileUrl && ApplicationEx.fillSourceHost(FileUrl)
-  return { thumb: path && ApplicationEx.getPublicThumbnail(path), path, target: FileUrl, label: Label ?? '', ID: ID ?? undefined, Number }
-}
+/** A photo of the server for a grid; one without an address still has its place there. */
+export const shownPhoto = ({ FileUrl, Label }: FlowImage) =>
+  ({ ...(FileUrl ? pictureAt(FileUrl) : { path: noPicture, thumb: noPicture }), label: Label ?? '' })
+
+export const photoOf = (image: FlowImage): DocumentPhoto =>
+  ({ ...shownPhoto(image), target: image.FileUrl, ID: image.ID ?? undefined, Number: image.Number })
 
 /** The part of a stored document that all kinds share. */
 export function loadedDocument(
