@@ -106,6 +106,16 @@ it('forgets what was tapped and not confirmed', async () => {
   expect(chosen()).toEqual(['B'])
 })
 
+it('keeps entries that come while the panel is open', async () => {
+  const place = reactive(cascaderItem<CascaderEntry>('部位', [], { showConfirm: true }))
+  const { tap } = openBar([place])
+  await tap('部位')
+  place.cascaderObject[1].list = buildings()
+  await nextTick()
+  await tap('A', '部位', '部位', 'B', '确定')
+  expect(place.title).toBe('B')
+})
+
 it('throws out a leaf at once, and any level on closing where the page wants it', async () => {
   const place = cascaderItem('部位', buildings())
   const { heard, tap } = openBar([place], { everyTimeCloseEmit: true })
