@@ -11,8 +11,8 @@ import { accounts, OrgType, participants, projects, sampleId, zeroId } from '../
 import type { Store } from '../store/store'
 import { defineTable, type Viewer } from '../store/table'
 import { incContracts } from './contracts'
-import { checkAuthor, isStillHis, saveFlow } from './workflow/engine'
 import { commonInfos, flowOf, FlowStatus } from './workflow/flows'
+import { checkAuthor, isStillHis, saveFlow } from './workflow/saving'
 
 type Stored<Row, Key extends keyof Row> = Row & Required<Pick<Row, Key>> & {
   Status: number

@@ -8,7 +8,7 @@ import { parameterExts } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
 import { amountsOf, declaredFields, type DeclaredRow, listDeclared, seesDeclared } from './workflow/declared'
-import { checkAuthor, isStillHis, saveFlow } from './workflow/engine'
+import { checkAuthor, isStillHis, saveFlow } from './workflow/saving'
 
 export type StoredSettlement = ContractSettlement & DeclaredRow & { ContractSettlementID: string }
 

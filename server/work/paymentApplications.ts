@@ -9,7 +9,7 @@ import { pilingDeclarations } from './piles'
 import { bindDeductions, deductionsOf, releaseDeductions } from './deductions'
 import { outputPayments } from './outputPayments'
 import { amountsOf, declaredFields, listDeclared } from './workflow/declared'
-import { checkAuthor, isStillHis, saveFlow } from './workflow/engine'
+import { checkAuthor, isStillHis, saveFlow } from './workflow/saving'
 
 const TYPE = 3
 const OWN = 2

@@ -13,8 +13,9 @@ import { incContracts, type StoredContract } from './contracts'
 import {
   declaredPiles, isSubmitted, pileCounts, pileModels, piles, pilingDeclarations, type StoredDeclaration,
 } from './piles'
-import { checkAuthor, isStillHis, revoke, saveFlow } from './workflow/engine'
+import { revoke } from './workflow/decisions'
 import { flows } from './workflow/flows'
+import { checkAuthor, isStillHis, saveFlow } from './workflow/saving'
 
 const TYPE = 4
 const { DRAFT } = DOCUMENT_STATUS

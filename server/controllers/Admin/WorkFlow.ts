@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import type { FileItem } from '../../../src/services/attachments'
 import { action, refuse, type SignedCall, slashTime } from '../../action'
 import { fileItems } from '../../work/attachments'
-import { decide, replacePerson } from '../../work/workflow/engine'
+import { decide, replacePerson } from '../../work/workflow/decisions'
 import { commonInfos, flows } from '../../work/workflow/flows'
 import { listApprovals } from '../../work/workflow/lists'
 

@@ -1,0 +1,101 @@
+import { DOCUMENT_STATUS, FLOW_ACTION } from '../../../src/services/workflow/records'
+import { refuse, type SignedCall, slashTime } from '../../action'
+import { once } from '../../company/receipts'
+import type { Store } from '../../store/store'
+import { handOn } from '../tasks'
+import { type Flow, flowOf, flows, FlowStatus, StepStatus } from './flows'
+import { type DocumentKind, kindOf } from './kinds'
+import { isStillHis } from './saving'
+import { announce, MESSAGE, move, note, personOf, placeOf, rowOf, submit } from './turns'
+
+const { DRAFT, ON_SITE } = DOCUMENT_STATUS
+
+const current = (store: Store, FlowID: string) => store.table(flows).get(FlowID) ?? refuse('审批流程不存在')
+
+interface Decision {
+  FlowID: string
+  /** As a number, or its text. */
+  Status: number | string
+  Desciption: string | null
+  NodeID?: string
+}
+
+function approve(call: SignedCall, kind: DocumentKind, flow: Flow, opinion: string): void {
+  const { store } = call
+  const { Status } = rowOf(store, kind, flow.BusinessTableID)
+  const isOffice = flow.place >= flow.nodes.length
+  const place = Math.min(flow.place + 1, flow.nodes.length)
+  const next = isOffice ? kind.office[Status]! : place < flow.nodes.length ? ON_SITE : kind.afterSite
+  const moved = move(store, kind, note(call, flow, StepStatus.approved, opinion), place, next)
+  const hasEnded = moved.Status === FlowStatus.ended
+  announce(store, kind, moved, hasEnded ? '审批已通过' : '有单据待您审批', MESSAGE.WAITING)
+  // Whatever it asks of people comes after the end of the approval, which closes all that was open.
+  if (hasEnded) kind.approved?.(store, rowOf(store, kind, flow.BusinessTableID))
+}
+
+function sendBack(call: SignedCall, kind: DocumentKind, flow: Flow, opinion: string, NodeID?: string): void {
+  const place = flow.nodes.findIndex(node => node.NodeID === NodeID)
+  if (place < 0 || place >= flow.place) refuse('只能驳回给之前的审批人员')
+  const moved = move(call.store, kind, note(call, flow, StepStatus.refused, opinion), place, place ? ON_SITE : kind.returned)
+  announce(call.store, kind, moved, '单据被驳回', MESSAGE.SENT_BACK)
+}
+
+/** Whoever has the turn agrees, sends the document back, or starts its approval anew. */
+export function decide(call: SignedCall<Decision>): void {
+  const { content: { FlowID, Status, Desciption, NodeID }, store, asker } = call
+  once(call, 'decide', undefined, () => {
+    const flow = current(store, FlowID)
+    const kind = kindOf(flow.BusinessType)
+    if (flow.Status !== FlowStatus.running || flow.CurrentAccountID !== asker.account.ID) refuse('当前不是您的审批环节，请刷新')
+    const isAuthor = flow.place === 0
+    const opinion = Desciption ?? ''
+    const action = Number(Status)
+    if (action === FLOW_ACTION.RELAUNCH && isAuthor) submit(call, kind, flow, opinion)
+    else if (action === FLOW_ACTION.APPROVE && !isAuthor) approve(call, kind, flow, opinion)
+    else if (action === FLOW_ACTION.REJECT && !isAuthor) sendBack(call, kind, flow, opinion, NodeID)
+    else refuse('当前环节不支持此操作')
+  })
+}
+
+/** Whoever has sent a document takes it back, as long as nobody else has acted on it: it is his draft again. */
+export function revoke(call: SignedCall, id: string): void {
+  const { store, asker } = call
+  const flow = flowOf(store, id) ?? refuse('审批流程不存在')
+  if (flow.CreaterID !== asker.account.ID) refuse('只有发起人可以撤回')
+  // The answer to the same request may have been lost.
+  if (flow.Status === FlowStatus.draft) return
+  if (flow.Status !== FlowStatus.running || !isStillHis(call, id)) refuse('现场确认人员已处理，不能撤回')
+  const kind = kindOf(flow.BusinessType)
+  const row = rowOf(store, kind, id)
+  const time = slashTime()
+  store.whole.table(kind.table).update(id, { Status: DRAFT })
+  store.table(flows).update(flow.FlowID, {
+    Status: FlowStatus.draft, place: 0, CurrentAccountID: flow.CreaterID, since: time, UpdateTime: time, log: [],
+  })
+  handOn(store, {
+    module: kind.module, record: id, place: placeOf(store, row.ProID), next: [], title: '单据已撤回', text: kind.nameOf(row),
+    code: MESSAGE.SENT_BACK,
+  })
+}
+
+interface Replacement {
+  FlowID: string
+  NodeID: string
+  AccountID: string
+}
+
+/** Whoever started a running approval may put others in the place of people who haven't decided yet. */
+export function replacePerson(call: SignedCall<Replacement>): void {
+  const { content: { FlowID, NodeID, AccountID }, store, asker } = call
+  const flow = current(store, FlowID)
+  if (flow.Status !== FlowStatus.running) refuse('审批已结束')
+  if (flow.CreaterID !== asker.account.ID && asker.account.AccountLevelEnum !== 255) refuse('只有发起人可以更换责任人')
+  const place = flow.nodes.findIndex(node => node.NodeID === NodeID)
+  if (place < 0) refuse('审批节点不存在')
+  if (place < Math.max(flow.place, 1)) refuse('此节点已审批')
+  if (flow.nodes.some(node => node.AccountID === AccountID)) refuse('此人已在审批流程中')
+  const nodes = flow.nodes.map((node, at) => (at === place ? { ...node, ...personOf(call, AccountID) } : node))
+  const hasTurn = place === flow.place
+  const changedFlow = store.table(flows).update(FlowID, { nodes, ...(hasTurn && { CurrentAccountID: AccountID }) })
+  if (hasTurn) announce(store, kindOf(flow.BusinessType), changedFlow, '有单据待您审批', MESSAGE.WAITING)
+}
