@@ -1,14 +1,14 @@
-import { onScopeDispose, type Ref, ref } from 'vue'
+import { type Ref, ref } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
+import { useEvent } from '@/app/useEvent'
 
 /** Whether the phone has a network, as a value that follows it. */
 export function useOnline(): Readonly<Ref<boolean>> {
   const read = () => EventUtil.NETWORK.NOW !== EventUtil.NETWORK.OFFLINE
   const online = ref(read())
   const follow = () => { online.value = read() }
-  EventUtil.on(EventUtil.ENUMS.NET_CHANGE, follow)
-  onScopeDispose(() => EventUtil.off(EventUtil.ENUMS.NET_CHANGE, follow))
+  useEvent(EventUtil.ENUMS.NET_CHANGE, follow)
   return online
 }
 

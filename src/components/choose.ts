@@ -1,6 +1,6 @@
-import { onScopeDispose } from 'vue'
 import { shell, type WebView } from '@shell'
 import { EventUtil } from '@/app/events'
+import { useEvent } from '@/app/useEvent'
 import { NativeUtil } from '@/native'
 import { isIdleAddress, routePath } from '@/native/addresses'
 import type { QueryValue } from '@/utils/addresses'
@@ -58,7 +58,6 @@ export function choose<T>(route: string, query: Query = {}, event = `choose_${++
  */
 export function useNews<News>(event: string | number, changed: (news: News) => void) {
   const listener = (_event: unknown, news: News) => changed(news)
-  EventUtil.on(event, listener)
-  onScopeDispose(() => EventUtil.off(event, listener))
+  useEvent(event, listener)
   return (route: string, query: Query = {}) => NativeUtil.openPage(route, { ...query, ...wayBack(event) })
 }

@@ -1,6 +1,6 @@
-import { onScopeDispose } from 'vue'
 import type { WebView } from '@shell'
 import { EventUtil, type EventRecord } from '@/app/events'
+import { useEvent } from '@/app/useEvent'
 import { NativeUI } from '@/native/ui'
 
 export const UNSAVED = '内容还没有保存，是否继续退出页面？'
@@ -41,7 +41,6 @@ export function useLeaving({ hasWork, question = UNSAVED, keep, busy = () => fal
     event.preventDefault()
     if (!busy()) void ask()
   }
-  EventUtil.on(EventUtil.ENUMS.BACK_BUTTON, guard)
-  onScopeDispose(() => EventUtil.off(EventUtil.ENUMS.BACK_BUTTON, guard))
+  useEvent(EventUtil.ENUMS.BACK_BUTTON, guard)
   return leave
 }

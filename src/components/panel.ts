@@ -1,6 +1,7 @@
-import { onScopeDispose, watch } from 'vue'
+import { watch } from 'vue'
 import { isBackPressed } from '@/app/backKey'
 import { EventUtil, type EventRecord } from '@/app/events'
+import { useEvent } from '@/app/useEvent'
 
 /**
  * A panel over the page, `isOpen` while it answers something. The back key closes the panel before the page. Whoever
@@ -19,6 +20,5 @@ export function usePanel(isOpen: () => unknown, close: () => void) {
     event.stopPropagation()
     close()
   }
-  EventUtil.on(EventUtil.ENUMS.BACK_BUTTON, closeFirst, true)
-  onScopeDispose(() => EventUtil.off(EventUtil.ENUMS.BACK_BUTTON, closeFirst))
+  useEvent(EventUtil.ENUMS.BACK_BUTTON, closeFirst, true)
 }

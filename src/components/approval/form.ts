@@ -1,5 +1,5 @@
-import { onScopeDispose } from 'vue'
 import { EventUtil } from '@/app/events'
+import { useEvent } from '@/app/useEvent'
 import { type Form, type FormOptions, newSaveTime, useForm } from '@/components/form'
 import { DOCUMENT_STATUS } from '@/services/workflow'
 import { type PostRecord, sendAlone } from '@/sync/queue'
@@ -30,8 +30,7 @@ export function useDocumentForm<Record extends object>(
     send: (values) => sendAlone(values, (post) => send(values, post)),
   })
   if (isStored) {
-    EventUtil.on(EventUtil.ENUMS.REFRESH_LIST, form.retry)
-    onScopeDispose(() => EventUtil.off(EventUtil.ENUMS.REFRESH_LIST, form.retry))
+    useEvent(EventUtil.ENUMS.REFRESH_LIST, form.retry)
   }
   const submitAs = async (status: number) => {
     // What is on its way stays what it is.

@@ -1,7 +1,8 @@
-import { onScopeDispose, watchEffect } from 'vue'
+import { watchEffect } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
+import { useEvent } from '@/app/useEvent'
 import { NativeUtil } from '@/native'
 import { type MenuHolder, NativeUI } from '@/native/ui'
 import { SynergyCommandList } from '@/services/changeOrders'
@@ -28,8 +29,7 @@ export function useTitleMenu(entries: () => readonly Entry[]) {
   watchEffect(() => {
     if (entries().length) NativeUtil.setMenuButton([{ content: MORE, config: { size: '20px' }, label: '更多' }])
   })
-  EventUtil.on(EventUtil.ENUMS.MENU_BUTTON, toggle)
-  onScopeDispose(() => EventUtil.off(EventUtil.ENUMS.MENU_BUTTON, toggle))
+  useEvent(EventUtil.ENUMS.MENU_BUTTON, toggle)
 }
 
 async function openOrders({ EngineeringContactID }: ShownNotice) {

@@ -1,5 +1,5 @@
-import { onScopeDispose } from 'vue'
 import { EventUtil } from '@/app/events'
+import { useEvent } from '@/app/useEvent'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 
@@ -7,6 +7,5 @@ import { useQuery } from '@/router/query'
 export function useRelay() {
   const { parent } = useQuery({ parent: 'text' })
   const tell = () => { if (parent) NativeUtil.triggerIn(parent, EventUtil.ENUMS.REFRESH_LIST) }
-  EventUtil.on(EventUtil.ENUMS.REFRESH_LIST, tell)
-  onScopeDispose(() => EventUtil.off(EventUtil.ENUMS.REFRESH_LIST, tell))
+  useEvent(EventUtil.ENUMS.REFRESH_LIST, tell)
 }

@@ -3,6 +3,7 @@ import { shell } from '@shell'
 import { EventUtil, type Listener } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { onLoginEnd } from '@/app/loginEnd'
+import { useEvent } from '@/app/useEvent'
 import { NativeUI } from '@/native/ui'
 import { type Check, findMistake } from '@/utils/mistakes'
 import { askToLeave } from '../leaving'
@@ -100,8 +101,7 @@ function guardDraft<Values>(
     event.preventDefault()
     void (!isKept ? drop() : onLeave === 'ask' ? ask() : save())
   }
-  EventUtil.on(EventUtil.ENUMS.BACK_BUTTON, leave)
-  onScopeDispose(() => EventUtil.off(EventUtil.ENUMS.BACK_BUTTON, leave))
+  useEvent(EventUtil.ENUMS.BACK_BUTTON, leave)
 }
 
 /** Keeps the user's work on the phone: when he wants it, when he leaves, and when his login ends. */

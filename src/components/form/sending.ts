@@ -1,6 +1,7 @@
-import { onScopeDispose, watch } from 'vue'
+import { watch } from 'vue'
 import { EventUtil, type EventRecord } from '@/app/events'
 import { askAboutData } from '@/app/mobileData'
+import { useEvent } from '@/app/useEvent'
 import { askToLeave } from '../leaving'
 import type { Tasks } from './tasks'
 
@@ -39,6 +40,5 @@ export function guardSending({ busy, ended }: Pick<Tasks, 'busy' | 'ended'>) {
     event.preventDefault()
     void ask()
   }
-  EventUtil.on(EventUtil.ENUMS.BACK_BUTTON, guard, true)
-  onScopeDispose(() => EventUtil.off(EventUtil.ENUMS.BACK_BUTTON, guard))
+  useEvent(EventUtil.ENUMS.BACK_BUTTON, guard, true)
 }

@@ -1,7 +1,8 @@
-import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { computed, ref, shallowRef, watch } from 'vue'
 import { shell } from '@shell'
 import { EventUtil, type EventRecord } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
+import { useEvent } from '@/app/useEvent'
 import { useList, useLoader } from '@/components/list'
 import { whileWaiting } from '@/components/waiting'
 import { NativeUI } from '@/native/ui'
@@ -43,8 +44,7 @@ function useDrawing(inSight: () => boolean) {
     event.preventDefault()
     shown.value = null
   }
-  EventUtil.on(EventUtil.ENUMS.BACK_BUTTON, back)
-  onScopeDispose(() => EventUtil.off(EventUtil.ENUMS.BACK_BUTTON, back))
+  useEvent(EventUtil.ENUMS.BACK_BUTTON, back)
 
   return {
     shown,

@@ -3,6 +3,7 @@ import { shell } from '@shell'
 import { type EventName, EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { refusalOf } from '@/app/request'
+import { useEvent } from '@/app/useEvent'
 import { pause } from '@/utils/pause'
 import { UserError } from '@/utils/userError'
 import { failureText, type FailureText, unlessRefused } from '../failure'
@@ -145,8 +146,7 @@ function useRequests({ failure: words, offline = NO_NETWORK, silent, waiting, li
 /** Whoever opened the page in a basement finds it filled once there is a network. */
 function whenConnected(act: () => void) {
   const listener = () => { if (EventUtil.NETWORK.NOW !== EventUtil.NETWORK.OFFLINE) act() }
-  EventUtil.on(EventUtil.ENUMS.NET_CHANGE, listener)
-  onScopeDispose(() => EventUtil.off(EventUtil.ENUMS.NET_CHANGE, listener))
+  useEvent(EventUtil.ENUMS.NET_CHANGE, listener)
 }
 
 /** Loads what a page shows: at once, when the user's choice changes, and on demand. The newest choice wins. */

@@ -1,6 +1,6 @@
-import { onScopeDispose, watch } from 'vue'
-import { EventUtil } from '@/app/events'
+import { watch } from 'vue'
 import { logFailure } from '@/app/failureLog'
+import { useEvent } from '@/app/useEvent'
 import { type List, useList, useSelection } from '@/components/list'
 import { NativeUtil } from '@/native'
 import { type AlbumPhoto, albumPhotos } from '@/services/album'
@@ -79,8 +79,7 @@ export function useAlbum() {
       tickSought()
     }
   }
-  EventUtil.on(PHOTO_CHANGE_CALL_KEY, change)
-  onScopeDispose(() => EventUtil.off(PHOTO_CHANGE_CALL_KEY, change))
+  useEvent(PHOTO_CHANGE_CALL_KEY, change)
 
   return { list, selection }
 }

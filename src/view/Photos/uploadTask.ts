@@ -1,8 +1,9 @@
-import { onScopeDispose, readonly, ref } from 'vue'
+import { readonly, ref } from 'vue'
 import { shell } from '@shell'
 import { EventUtil, type EventRecord } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { refusalOf } from '@/app/request'
+import { useEvent } from '@/app/useEvent'
 import { NativeUtil } from '@/native'
 import type { UploadedFile } from '@/native/transfers'
 import { NativeUI } from '@/native/ui'
@@ -122,8 +123,7 @@ function guardPage({ isOver, giveUp }: TaskLife) {
     event.preventDefault()
     void ask()
   }
-  EventUtil.on(EventUtil.ENUMS.BACK_BUTTON, guard)
-  onScopeDispose(() => EventUtil.off(EventUtil.ENUMS.BACK_BUTTON, guard))
+  useEvent(EventUtil.ENUMS.BACK_BUTTON, guard)
   shell.views.current().on('close', () => void giveUp())
 }
 

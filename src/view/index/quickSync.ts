@@ -1,7 +1,8 @@
-import { onScopeDispose, type Ref, ref } from 'vue'
+import { type Ref, ref } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { isConnectionUnnamed } from '@/app/mobileData'
+import { useEvent } from '@/app/useEvent'
 import { agreesToStart, mayStartByItself } from '@/app/wifiOnly'
 import { desktopSyncHandler } from '@/services/quickSync'
 import { unfinishedSteps } from '@/sync/unfinished'
@@ -75,8 +76,7 @@ export function useQuickSync(online: Readonly<Ref<boolean>>, area: Readonly<Ref<
   })(), SETTLES)
 
   const catchUp = () => { if (owed.value && mayStartByItself()) void run() }
-  EventUtil.on(EventUtil.ENUMS.NET_CHANGE, catchUp)
-  onScopeDispose(() => EventUtil.off(EventUtil.ENUMS.NET_CHANGE, catchUp))
+  useEvent(EventUtil.ENUMS.NET_CHANGE, catchUp)
 
   return { syncing, failed, owed, percent, start, startSoon, follow }
 }

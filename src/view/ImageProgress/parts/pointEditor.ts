@@ -1,7 +1,8 @@
-import { computed, onScopeDispose, ref, watch } from 'vue'
+import { computed, ref, watch } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
+import { useEvent } from '@/app/useEvent'
 import { answerTo } from '@/components/chooser'
 import { newSaveTime } from '@/components/form'
 import { useTasks } from '@/components/form/tasks'
@@ -59,8 +60,7 @@ export function usePointEditor() {
 
   let hasDeleted = false
   const tellOpener = () => { if (hasDeleted && call && parent) NativeUtil.triggerIn(parent, call) }
-  EventUtil.on(EventUtil.ENUMS.BACK_BUTTON, tellOpener)
-  onScopeDispose(() => EventUtil.off(EventUtil.ENUMS.BACK_BUTTON, tellOpener))
+  useEvent(EventUtil.ENUMS.BACK_BUTTON, tellOpener)
 
   let isAwaited = false
 

@@ -3,6 +3,7 @@ import { shell } from '@shell'
 import { EventUtil, type EventRecord } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { onLoginEnd } from '@/app/loginEnd'
+import { useEvent } from '@/app/useEvent'
 import { newSaveTime } from '@/components/form'
 import { useSavingAhead } from '@/components/form/draft'
 import { guardSending } from '@/components/form/sending'
@@ -95,8 +96,7 @@ export function useFillForm({ InfoGetTaskID, InfoGetTemplateID, FillEimension, o
     event.preventDefault()
     void ask()
   }
-  EventUtil.on(EventUtil.ENUMS.BACK_BUTTON, guard)
-  onScopeDispose(() => EventUtil.off(EventUtil.ENUMS.BACK_BUTTON, guard))
+  useEvent(EventUtil.ENUMS.BACK_BUTTON, guard)
   onScopeDispose(onLoginEnd(async () => { if (!tasks.ended.value) await settle(true) }))
 
   return {

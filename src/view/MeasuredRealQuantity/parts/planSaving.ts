@@ -1,8 +1,9 @@
-import { onScopeDispose, ref } from 'vue'
+import { ref } from 'vue'
 import { shell } from '@shell'
 import { EventUtil, type EventRecord } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { forgetAgreements } from '@/app/mobileData'
+import { useEvent } from '@/app/useEvent'
 import { answerTo } from '@/components/chooser'
 import { chooseWay, guardSending } from '@/components/form/sending'
 import type { Tasks } from '@/components/form/tasks'
@@ -49,8 +50,7 @@ function guardPoints(plan: MeasuredPlan, { ended }: Tasks) {
     event.preventDefault()
     void leave()
   }
-  EventUtil.on(BACK_BUTTON, guard)
-  onScopeDispose(() => EventUtil.off(BACK_BUTTON, guard))
+  useEvent(BACK_BUTTON, guard)
 }
 
 /** How a measurement leaves the plan. `path` is the page that shows what has become of it. */

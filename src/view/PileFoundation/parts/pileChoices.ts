@@ -1,8 +1,8 @@
-import { onScopeDispose } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { pictureAt } from '@/app/objectStorage'
+import { useEvent } from '@/app/useEvent'
 import { useLoader } from '@/components/list'
 import { whileWaiting } from '@/components/waiting'
 import type { GridPhoto, PhotoGroup } from '@/native/photos/gridPhotos'
@@ -65,8 +65,7 @@ export function usePileChoices(values: () => PileValues) {
     if (lacksGroups && isUntouched()) await loadGroups(isUntouched)
   }
   const onConnection = () => { if (EventUtil.NETWORK.NOW !== EventUtil.NETWORK.OFFLINE) void completeGroups() }
-  EventUtil.on(EventUtil.ENUMS.NET_CHANGE, onConnection)
-  onScopeDispose(() => EventUtil.off(EventUtil.ENUMS.NET_CHANGE, onConnection))
+  useEvent(EventUtil.ENUMS.NET_CHANGE, onConnection)
 
   return {
     completeGroups,

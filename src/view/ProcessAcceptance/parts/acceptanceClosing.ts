@@ -1,7 +1,8 @@
-import { onScopeDispose, ref } from 'vue'
+import { ref } from 'vue'
 import { type Json, shell } from '@shell'
 import { EventUtil, type EventRecord } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
+import { useEvent } from '@/app/useEvent'
 import { useLeaving } from '@/components/leaving'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
@@ -38,8 +39,7 @@ export function useAcceptanceClosing({ draftKey, hasNews, saveDraft, deleteDraft
       hasNews.value = false
     })
   }
-  EventUtil.on(BACK_BUTTON, keepNews, true)
-  onScopeDispose(() => EventUtil.off(BACK_BUTTON, keepNews))
+  useEvent(BACK_BUTTON, keepNews, true)
   useLeaving({
     hasWork: () => !isClosing && draftKey.value === null && hasNews.value,
     busy: () => busy.value && !isClosing,
