@@ -14,6 +14,10 @@ test('a camera from the list plays, turns, and comes back after a broken network
   // One of the first four has no power; the others have sent a picture.
   await list.getByText('设备连接异常').waitFor()
   await expect.poll(() => list.locator('img').count()).toBeGreaterThan(2)
+  await list.getByRole('button', { name: '位置' }).first().click()
+  const plan = list.getByRole('dialog', { name: '摄像头位置' })
+  await plan.locator('.marks').click()
+  await plan.waitFor({ state: 'detached' })
   await list.getByRole('button', { name: '材料堆场' }).click()
 
   await phone.inFront('#/videoMonitorYSYDetail')

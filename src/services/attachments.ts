@@ -1,4 +1,4 @@
-import { action } from '@/app/request/actions'
+import { action, listOf } from '@/app/request/actions'
 
 /** A file attached to a record of a workflow. */
 export interface FileItem {
@@ -22,7 +22,7 @@ export interface FileItem {
 /** Adds files to the record of a running approval; those marked as deleted are removed. */
 export const UpdateCommonInfo = action<{ FlowID: string; FileItemList: FileItem[] }>('UpdateCommonInfo')
 
-const filesOf = action<{ BusinessTableID: string; IsDeleted: 0; OrderBy: string }, FileItem[] | null>('GetCommonFileItemList')
+const filesOf = listOf<{ BusinessTableID: string; IsDeleted: 0; OrderBy: string }, FileItem>('GetCommonFileItemList')
 
-export const GetCommonFileItemList = async (BusinessTableID: string) =>
-  await filesOf({ BusinessTableID, IsDeleted: 0, OrderBy: 'Number ASC' }) ?? []
+export const GetCommonFileItemList = (BusinessTableID: string) =>
+  filesOf({ BusinessTableID, IsDeleted: 0, OrderBy: 'Number ASC' })

@@ -1,4 +1,4 @@
-import { action } from '@/app/request/actions'
+import { listOf } from '@/app/request/actions'
 import { NO_ID } from '@/utils/noId'
 
 /** 1: for everybody in the enterprise. 2: for its projects. */
@@ -32,6 +32,6 @@ export interface StoredDocument {
 export const documentsOf = (WayType: DocumentScope): DocumentFilter =>
   ({ WayType, DocTypeID: ALL_TYPES, IsDeleted: false, OrderBy: 'CreateTime ASC', DocName: null })
 
-export const DocTypeList = action<DocumentFilter, DocumentType[]>('DocTypeList')
+export const DocTypeList = listOf<DocumentFilter, DocumentType>('DocTypeList')
 
-export const DocList = action<DocumentFilter, StoredDocument[]>('DocList')
+export const DocList = listOf<DocumentFilter, StoredDocument>('DocList')

@@ -1,4 +1,4 @@
-import { action } from '@/app/request/actions'
+import { action, listOf } from '@/app/request/actions'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 
@@ -44,10 +44,9 @@ export const storedProjects = () => DBUtils.sql.select<Project>('t_projects')
 /** One of them as the server has it. */
 export const LoadProject = action<string, { ProjectModel: Project }>('LoadProject')
 
-const projectsWithCameras = action<void, Project[] | null>('YSVideoMonitorGetAuthorityVideoProjectList')
-
 /** The user's projects that have cloud cameras. */
-export const YSVideoMonitorGetAuthorityVideoProjectList = async () => await projectsWithCameras() ?? []
+export const YSVideoMonitorGetAuthorityVideoProjectList =
+  listOf<void, Project>('YSVideoMonitorGetAuthorityVideoProjectList')
 
 /** Areas in the order in which they first occur, each with all of its projects. */
 export function groupByArea(projects: readonly Project[]): ProjectArea[] {
