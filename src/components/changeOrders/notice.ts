@@ -27,12 +27,19 @@ export interface ShownNotice extends Omit<ChangeNotice, 'EngineeringContactID' |
   isIssued: boolean
 }
 
+/** The firms as the cost system names them; without it the notice has their names, too. */
+const unitsOf = (contracts: readonly NoticeContract[]) =>
+  ZavivivuvuGetOrgByIncContractID(contracts.map(({ IncContractID }) => IncContractID)).catch((error: unknown) => {
+    logFailure(error, '167')
+    return contracts
+  })
+
 /** One for each contract; on a site visa they begin with what was announced. */
 async function newInstructions(
   type: ChangeType, { EngineeringContactID, ChangeContent }: ChangeNotice & { EngineeringContactID: string },
   contracts: readonly NoticeContract[],
 ): Promise<Instruction[]> {
-  const units = type === 1 ? await ZavivivuvuGetOrgByIncContractID(contracts.map(({ IncContractID }) => IncContractID)) : null
+  const units = type === 1 ? await unitsOf(contracts) : null
   return contracts.map(({ IncContractID, ContractName, PartyBName }) => ({
     EngineeringContactID, IncContractID, ContractName,
     PartyBName: type === 1 ? units?.find((unit) => unit.IncContractID === IncContractID)?.PartyBName ?? '' : PartyBName,

@@ -47,12 +47,12 @@ function contractChooser(type: ChangeType, record: () => ChangeNotice, settings:
     const { IncContractID } = record()
     // By the time an answer comes, the user may have chosen others.
     const isCurrent = () => record().IncContractID === IncContractID
+    const reading = settings.readTaxes(contracts.map((contract) => contract.IncContractID), isCurrent)
     if (type === 1) {
       const party = await partyOf(contracts[0]!)
-      if (!isCurrent()) return
-      Object.assign(record(), party)
+      if (isCurrent()) Object.assign(record(), party)
     }
-    await settings.readTaxes(contracts.map((contract) => contract.IncContractID), isCurrent)
+    await reading
   }
 }
 

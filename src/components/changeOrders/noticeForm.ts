@@ -31,7 +31,7 @@ async function stored(type: ChangeType, ID: string, settings: NoticeSettings): P
   const contracts = await GetListByOrgType(
     { ProjectID: Contact.ProID ?? '', ...(own.length === 1 && Contact.ContractName && { ContractName: Contact.ContractName }) })
   settings.taxCategories.value = contracts.filter(({ IncContractID }) => own.includes(IncContractID))
-    .flatMap((contract) => contract.TaxDetailList)
+    .flatMap((contract) => contract.TaxDetailList ?? [])
   const document = loadedDocument(infos, Contact.Status ?? 0, await attachmentCategories(NOTICE_PAGES[type].itemName))
   const { nodes, DeclarationTime } = reopened(type, document, settings.roles.value, Contact.DeclarationTime)
   return {

@@ -29,13 +29,16 @@ export function useNoticeSettings(type: ChangeType) {
     },
     /** Of the contracts that were just chosen. */
     async readTaxes(contracts: readonly string[], isCurrent: () => boolean) {
-      if (type === 2) taxCategories.value = []
+      const before = taxCategories.value
+      // Meanwhile nobody takes those of other contracts.
+      taxCategories.value = []
       if (!contracts.length) return
       try {
         const found =
           await TaxDetailList(type === 1 ? { BusinessTableID: contracts[0]! } : { BusinessTableIDList: [...contracts] })
         if (isCurrent()) taxCategories.value = found
       } catch {
+        if (type === 1 && isCurrent()) taxCategories.value = before
         shell.toast('获取税目明细失败')
       }
     },
