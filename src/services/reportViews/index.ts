@@ -1,4 +1,4 @@
-import { action } from '@/app/request/actions'
+import { action, listOf } from '@/app/request/actions'
 import type { EndpointKey } from '@/config/requestUrl'
 import { type MonthSeries, monthSeries } from './months'
 import { percentText, trimmedPercent, trimmedRate } from './rates'
@@ -172,4 +172,4 @@ export type UnitArrivals = Arrivals
 /** Who came on a day: by region, by project of a region, or by unit of a project. */
 export const GetPostArrivalSituationList = <Row extends RegionArrivals | ProjectArrivals | UnitArrivals>(
   wish: { Date: string; RegionOrgID?: string; ProjectID?: string },
-) => action<typeof wish, Row[]>('GetPostArrivalSituationList')(wish)
+) => listOf<typeof wish, Row>('GetPostArrivalSituationList')(wish)

@@ -1,4 +1,4 @@
-import { action } from '@/app/request/actions'
+import { action, listOf } from '@/app/request/actions'
 import {
   highestFirst, onTimeRate, type Place, type ProjectSpan, type Rates, type Region, type RegionSpan, type ReportSpan, withSummary,
 } from './statistics'
@@ -60,7 +60,7 @@ export const getRegionProblems = table<ReportSpan, Region>('CheckProblemGetRegio
 export const getProjectProblems = table<RegionSpan, Place>('CheckProblemGetRegionCheckProblemStatistics')
 export const getUnitProblems = table<ProjectSpan, Unit>('CheckProblemGetProCheckProblemStatistics')
 
-const askSubmitters = action<ProjectSpan, ProblemSubmitter[]>('GetProCheckProblemCreaterStatisticsList')
+const askSubmitters = listOf<ProjectSpan, ProblemSubmitter>('GetProCheckProblemCreaterStatisticsList')
 
 export const getSubmitterProblems = (span: ProjectSpan) =>
   withSummary(getSummary(span), askSubmitters(span).then((rows) => rows.sort(highestFirst('CheckProblemCount'))))

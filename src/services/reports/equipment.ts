@@ -37,8 +37,8 @@ export function withTotals<Row extends Counts>(list: readonly Row[], kinds: read
 export type EquipmentReport<Place> = ReturnType<typeof withTotals<Row<Place>>>
 
 async function report<Place>(key: EndpointKey, fields?: RequestFields): Promise<EquipmentReport<Place>> {
-  const { PostContent, Callback } = await post<Row<Place>[]>(key, fields)
-  return withTotals(PostContent, (Callback as WarningKind[] | null) ?? [])
+  const { PostContent, Callback } = await post<Row<Place>[] | null>(key, fields)
+  return withTotals(PostContent ?? [], (Callback as WarningKind[] | null) ?? [])
 }
 
 export const getEquipmentReportByGroup = () =>

@@ -1,4 +1,4 @@
-import { action } from '@/app/request/actions'
+import { listOf } from '@/app/request/actions'
 import { sumOf } from './statistics'
 
 /** Pits that are normal, those in warning, and those that have been so before. */
@@ -16,7 +16,7 @@ export interface RegionPits {
   FCount: number
 }
 
-const askRegions = action<void, RegionPits[]>('GetFoundationPitSchemeRegionList')
+const askRegions = listOf<void, RegionPits>('GetFoundationPitSchemeRegionList')
 
 export async function getRegionPits(): Promise<{ summary: PitTotals; rows: RegionPits[] }> {
   const rows = await askRegions()
@@ -40,7 +40,7 @@ interface PitFilter {
   IsEnable: 1
 }
 
-const askPits = action<PitFilter, MonitoredPit[]>('FoundationPitSchemeGetList')
+const askPits = listOf<PitFilter, MonitoredPit>('FoundationPitSchemeGetList')
 
 export const WARNING = 1
 const NORMAL = 2

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import { http } from '@/app/request'
 import { getGroup, ScheduleGetScheduleCount, TOP } from '.'
+import { getRegionProblems } from './checkProblems'
 
 function answer(PostContent: unknown) {
   http.defaults.adapter = (config) => Promise.resolve({
@@ -24,4 +25,9 @@ it('finds the group and its regions in use, whatever the order of the rows', asy
 it.each([[3, 2, 67], [0, 0, 0], [8, 1, 13]])('of %d nodes %d on time are %d%%', async (ACount, BCount, Count) => {
   answer({ ACount, BCount, CCount: 4 })
   expect(await ScheduleGetScheduleCount({ RegionOrgID: null })).toEqual({ Count, CCount: 4 })
+})
+
+it('a table has no rows where the server sends none', async () => {
+  answer(null)
+  expect(await getRegionProblems({ StartTime: '', EndTime: '' })).toEqual({ summary: null, rows: [] })
 })

@@ -1,4 +1,4 @@
-import { action } from '@/app/request/actions'
+import { action, listOf } from '@/app/request/actions'
 import {
   bestFirst, highestFirst, type Place, type ProjectSpan, type Rates, type Region, type RegionSpan, type ReportSpan, share, withSummary,
 } from './statistics'
@@ -42,7 +42,7 @@ export interface MaterialAcceptor {
   Hour: number
 }
 
-const askAcceptors = action<TypedSpan, MaterialAcceptor[]>('MaterialAcceptanceGetAcceptorInfo')
+const askAcceptors = listOf<TypedSpan, MaterialAcceptor>('MaterialAcceptanceGetAcceptorInfo')
 
 /** The slowest first. */
 export const getMaterialAcceptors = (span: TypedSpan) =>
@@ -55,7 +55,7 @@ export interface MaterialClass extends Rates<1> {
   AcceptancePassCount: number
 }
 
-const askClasses = action<TypedSpan, Omit<MaterialClass, 'Percentage1'>[]>('MaterialAcceptanceGetMaterialTypeInfo')
+const askClasses = listOf<TypedSpan, Omit<MaterialClass, 'Percentage1'>>('MaterialAcceptanceGetMaterialTypeInfo')
 
 export const getMaterialClasses = (span: TypedSpan) => withSummary(getSummary(span), askClasses(span).then((rows) =>
   bestFirst(rows.map((row) => ({ ...row, Percentage1: share(row.AcceptancePassCount, row.TotalCount) })))))

@@ -1,4 +1,4 @@
-import { action } from '@/app/request/actions'
+import { action, listOf } from '@/app/request/actions'
 import { type Region, type RegionSpan, type ReportSpan, sumOf, trueShare, withSummary } from './statistics'
 
 interface Declarations {
@@ -41,7 +41,7 @@ const ordered = <Span>(span: Span): Ordered<Span> => ({ ...span, OrderBy: 'Acoun
 const askSum = action<Ordered<ReportSpan>, Declarations>('PilingApplyGetPilingSumAcount')
 export type RegionPiles = Region & Declarations
 
-const askRegions = action<Ordered<ReportSpan>, RegionPiles[]>('GetRegionPilingSumAcountStatistics')
+const askRegions = listOf<Ordered<ReportSpan>, RegionPiles>('GetRegionPilingSumAcountStatistics')
 
 export const getRegionPiles = (span: ReportSpan) =>
   withSummary(askSum(ordered(span)).then(rounded), askRegions(ordered(span)).then((rows) => rows.map(rounded)))
@@ -49,8 +49,8 @@ export const getRegionPiles = (span: ReportSpan) =>
 interface Parent { ParentProjectID: string; ParentProjectName: string }
 interface PileType { PilingTypeName: string; PilingRadiusName: string }
 
-const askParents = action<Ordered<RegionSpan>, (Parent & PilingStatistics)[]>('GetProjectPilingSumAcountStatisticsParent')
-const askTypes = action<Ordered<ReportSpan & { ParentProjectID: string | null }>, (PileType & PilingStatistics)[]>(
+const askParents = listOf<Ordered<RegionSpan>, Parent & PilingStatistics>('GetProjectPilingSumAcountStatisticsParent')
+const askTypes = listOf<Ordered<ReportSpan & { ParentProjectID: string | null }>, PileType & PilingStatistics>(
   'GetPilingTypeNameStatisticsParent')
 
 export const getParentPiles = async (span: RegionSpan) => withTotals(await askParents(ordered(span)))

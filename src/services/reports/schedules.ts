@@ -1,4 +1,4 @@
-import { action } from '@/app/request/actions'
+import { listOf } from '@/app/request/actions'
 import { type Region, type RegionSpan, type ReportSpan, sumOf, trueShare } from './statistics'
 
 interface Counts {
@@ -23,7 +23,7 @@ export function withTotals<Row extends Counts>(rows: readonly Row[]) {
 export type ScheduleTotals = ReturnType<typeof withTotals>['summary']
 
 const statistics = <Span extends ReportSpan, Row>() => {
-  const ask = action<Span, (Row & Counts)[]>('GetScheduleCountList')
+  const ask = listOf<Span, Row & Counts>('GetScheduleCountList')
   return async (span: Span) => withTotals(await ask(span))
 }
 

@@ -1,4 +1,4 @@
-import { action } from '@/app/request/actions'
+import { listOf } from '@/app/request/actions'
 import type { EndpointKey } from '@/config/requestUrl'
 import { bestFirst, type Rates, type ReportSpan, withSummary } from './statistics'
 
@@ -6,7 +6,7 @@ import { bestFirst, type Rates, type ReportSpan, withSummary } from './statistic
 export const tablesOf = <Counts, Rated extends Rates<1>, Summary>(
   getSummary: (span: ReportSpan) => Promise<Summary>, withRates: <Row extends Counts>(row: Row) => Row & Rated,
 ) => <Span extends ReportSpan, Row>(key: EndpointKey) => {
-  const ask = action<Span, (Row & Counts)[]>(key)
+  const ask = listOf<Span, Row & Counts>(key)
   return (span: Span) =>
     withSummary(getSummary(span), ask(span).then((rows) => bestFirst(rows.map((row) => withRates(row)))))
 }
