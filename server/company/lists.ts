@@ -23,3 +23,6 @@ export function without<Row extends object, Field extends keyof Row>(row: Row, .
   const rest = Object.entries(row).filter(([field]) => !fields.includes(field as Field))
   return Object.fromEntries(rest) as Omit<Row, Field>
 }
+
+/** Several ids come as one text, joined with commas. */
+export const isAmong = (ids: string | null | undefined, id: string) => (ids ?? '').split(',').includes(id)

@@ -1,6 +1,7 @@
 import type { ChangeOrderRow } from '../../src/services/changeOrders/records'
 import { DOCUMENT_STATUS } from '../../src/services/workflow/records'
 import { paged, readTime, type SignedCall } from '../action'
+import { isAmong } from '../company/lists'
 import type { Store } from '../store/store'
 import { changeNotices, completions, type StoredNotice } from './changeOrders'
 import { type Flow, flows, isOverdue } from './workflow/flows'
@@ -75,14 +76,12 @@ function completionRows({ store, content: { ProID, ChangeType, ...limit }, asker
     })
 }
 
-const includes = (ids: string | null, id: string) => (ids ?? '').split(',').includes(id)
-
 function meets(row: Listed, wish: Wish): boolean {
   const { KeyWord, ChangeCategoryID, RelatedMajorsID, DeclarationTimeStart, DeclarationTimeEnd, Status } = wish
   const time = readTime(row.DeclarationTime) ?? 0
   return (!KeyWord || [row.ContractName, row.ChangeName, row.ChangeNo].some(text => text?.includes(KeyWord)))
     && (!ChangeCategoryID || row.ChangeCategoryID === String(ChangeCategoryID))
-    && (!RelatedMajorsID || includes(row.RelatedMajorsID, String(RelatedMajorsID)))
+    && (!RelatedMajorsID || isAmong(row.RelatedMajorsID, String(RelatedMajorsID)))
     && (!DeclarationTimeStart || time >= (readTime(DeclarationTimeStart) ?? 0))
     && (!DeclarationTimeEnd || time <= (readTime(DeclarationTimeEnd) ?? Infinity))
     && (!Status || row.Status === Number(Status))

@@ -7,7 +7,7 @@ import type {
 } from '../../src/services/checkProblems/records'
 import { ENUMS } from '../../src/config/enums'
 import { refuse, type SignedCall, slashTime, State } from '../action'
-import { without } from '../company/lists'
+import { isAmong, without } from '../company/lists'
 import { once } from '../company/receipts'
 import { organisations, OrgType, projects } from '../company/records'
 import type { Store } from '../store/store'
@@ -201,4 +201,4 @@ export function isOfOwnBatch({ asker, store }: SignedCall, { ProblemType, CheckB
 
 export const isOpen = ({ Status }: CheckProblem) => OPEN_STATUSES.includes(Status)
 export const isCopied = ({ asker }: SignedCall, { CcAccountStr }: CheckProblem) =>
-  (CcAccountStr ?? '').split(',').includes(asker.account.ID)
+  isAmong(CcAccountStr, asker.account.ID)

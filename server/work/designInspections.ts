@@ -8,7 +8,7 @@ import type {
   DesignProblemModel, DesignTrackingEntry, DesignTrackingModel, DesignTransfer, RemovedImage,
 } from '../../src/services/designInspection/records'
 import { readTime, refuse, type SignedCall, slashTime } from '../action'
-import { without } from '../company/lists'
+import { isAmong, without } from '../company/lists'
 import { once } from '../company/receipts'
 import { projects } from '../company/records'
 import type { Store } from '../store/store'
@@ -23,8 +23,6 @@ export interface DesignProblem extends DesignProblemModel {
 export interface DesignTracking extends DesignTrackingModel {
   images: DesignImage[]
 }
-
-const isNamed = (ids: string | null, id: string) => (ids ?? '').split(',').includes(id)
 
 export const designBatches = defineTable<DesignBatch>('designBatch', 'DesignInspectionBatchID', { project: 'ParentProjectID' })
 export const designPositions = defineTable<DesignPosition>('designPosition', 'PositionID', { by: 'DesignInspectionBatchID', of: designBatches })
@@ -251,7 +249,7 @@ const isSettled = ({ Status }: Pick<DesignProblem, 'Status'>) => Status === CLOS
 export const isOnPhoneOf = (problem: DesignProblem, account: string) =>
   !isSettled(problem) && [problem.PrincipalID, problem.RetestID].includes(account)
 
-export const isCopiedTo = ({ CcAccountStr }: DesignProblem, account: string) => isNamed(CcAccountStr, account)
+export const isCopiedTo = ({ CcAccountStr }: DesignProblem, account: string) => isAmong(CcAccountStr, account)
 
 /**
  * Tells whether a closed problem was settled in time: the reply that was agreed to came by the end of the deadline's

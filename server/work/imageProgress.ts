@@ -5,7 +5,7 @@ import {
   type StoredProgressReport,
 } from '../../src/services/imageProgress/records'
 import { refuse, type SignedCall, slashTime } from '../action'
-import { filtered, without } from '../company/lists'
+import { filtered, isAmong, without } from '../company/lists'
 import { once } from '../company/receipts'
 import { buildings, memberships, projects, sampleId, sections } from '../company/records'
 import { defineTable } from '../store/table'
@@ -130,7 +130,7 @@ export function report(call: SignedCall, wish: SentProgressReport, place = 0): s
 export function findReports({ store }: SignedCall, wish: ReportFilter | null): StoredReport[] {
   const { BuildingID, ...equal } = wish ?? {}
   const reports = store.table(progressReports).all().reverse()
-    .filter(({ BuildingIDStr }) => !BuildingID || BuildingIDStr.split(',').includes(BuildingID))
+    .filter(({ BuildingIDStr }) => !BuildingID || isAmong(BuildingIDStr, BuildingID))
   return filtered(reports, { ...equal, OrderBy: 'CreateTime desc' })
 }
 

@@ -7,7 +7,7 @@ import {
   BATCH_STATUS, checkItemTree, CLASS_STATUS, classTotal, isScored, layResults, leavesOf, measured, rollUp, weightedScore,
 } from '../../src/services/specialInspection/scores'
 import { refuse, type SignedCall, slashTime } from '../action'
-import { without } from '../company/lists'
+import { isAmong, without } from '../company/lists'
 import { once } from '../company/receipts'
 import { projects } from '../company/records'
 import { inspectionClasses, inspectionItems, inspectionTemplates } from '../dictionaries/records'
@@ -42,18 +42,16 @@ export const batchClasses =
 export const batchDetails =
   defineTable<BatchDetail>('inspectionBatchDetail', 'InspectionBatchDetailID', { by: 'InspectionBatchID', of: inspectionBatches })
 
-export const isNamed = (ids: string | null | undefined, id: string) => (ids ?? '').split(',').includes(id)
-
 /** Inspectors, project manager and whoever gets a copy. */
 export const isOfBatch = ({ PrincipalID, PersonLiableID, CcAccountStr }: InspectionBatch, id: string) =>
-  [PrincipalID, PersonLiableID, CcAccountStr].some(ids => isNamed(ids, id))
+  [PrincipalID, PersonLiableID, CcAccountStr].some(ids => isAmong(ids, id))
 
 export const modelOf = (batch: InspectionBatch): InspectionBatchModel => without(batch, 'images', 'handlers')
 
 /** The batch, where the asker is one of its inspectors. */
 function ownBatch({ store, asker }: SignedCall, id: string): InspectionBatch {
   const batch = store.table(inspectionBatches).get(id) ?? refuse('该批次已被删除')
-  if (!isNamed(batch.PrincipalID, asker.account.ID)) refuse('只有检查人可以操作该批次')
+  if (!isAmong(batch.PrincipalID, asker.account.ID)) refuse('只有检查人可以操作该批次')
   return batch
 }
 

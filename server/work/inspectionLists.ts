@@ -1,9 +1,9 @@
 import { BATCH_STATUS } from '../../src/services/specialInspection/scores'
 import type { SignedCall } from '../action'
-import { filtered } from '../company/lists'
+import { filtered, isAmong } from '../company/lists'
 import { projects } from '../company/records'
 import { checkProblems, pendingPerson, problemTrackings } from './checkProblems'
-import { batchClasses, batchDetails, type InspectionBatch, inspectionBatches, isNamed } from './inspectionBatches'
+import { batchClasses, batchDetails, type InspectionBatch, inspectionBatches } from './inspectionBatches'
 
 export interface BatchFilter extends Record<string, unknown> {
   RegionOrgID?: string | null
@@ -21,7 +21,7 @@ export function batchesWith({ store, content }: SignedCall<BatchFilter>): Inspec
 
 /** Batches whose inspection, or one of whose problems, is the asker's turn. */
 function waitingBatches({ store, asker: { account } }: SignedCall, batches: readonly InspectionBatch[]): Set<unknown> {
-  const own = batches.filter(({ Status, PrincipalID }) => Status === BATCH_STATUS.OPEN && isNamed(PrincipalID, account.ID))
+  const own = batches.filter(({ Status, PrincipalID }) => Status === BATCH_STATUS.OPEN && isAmong(PrincipalID, account.ID))
   const problems = store.table(checkProblems).where({ ProblemType: 2 })
     .filter(problem => pendingPerson(store, problem) === account.ID)
   return new Set([...own.map(({ InspectionBatchID }) => InspectionBatchID), ...problems.map(({ CheckBatchID }) => CheckBatchID)])
@@ -43,7 +43,7 @@ function handledBatches({ store, asker: { account } }: SignedCall, batches: read
 export function myBatches(call: SignedCall<BatchFilter>): InspectionBatch[] {
   const batches = batchesWith(call)
   const type = Number(call.content.Type)
-  if (type === 2) return batches.filter(({ CcAccountStr }) => isNamed(CcAccountStr, call.asker.account.ID))
+  if (type === 2) return batches.filter(({ CcAccountStr }) => isAmong(CcAccountStr, call.asker.account.ID))
   const waiting = waitingBatches(call, batches)
   if (type === 0) return batches.filter(({ InspectionBatchID: id }) => waiting.has(id))
   const handled = handledBatches(call, batches)

@@ -1,4 +1,5 @@
 import { action, paged } from '../../action'
+import { isAmong } from '../../company/lists'
 import { countOrders, listForCompletion, listOrders } from '../../work/changeOrderLists'
 import { changeNotices, noticeModel, saveNotice } from '../../work/changeOrders'
 
@@ -14,5 +15,5 @@ export const GetOutputPaymentEngineeringContactPage =
   action<{ IncContractID: string; ChangeName: string | null }>(({ content, page, store }) => {
     const { IncContractID, ChangeName } = content
     return paged(store.table(changeNotices).all().filter(notice =>
-      (notice.IncContractID ?? '').split(',').includes(IncContractID) && (notice.ChangeName ?? '').includes(ChangeName ?? '')), page)
+      isAmong(notice.IncContractID, IncContractID) && (notice.ChangeName ?? '').includes(ChangeName ?? '')), page)
   })

@@ -1,7 +1,7 @@
 import type { MaterialApplication, MaterialStep } from '../../../src/services/materialAcceptance/records'
 import { action, paged, refuse } from '../../action'
 import { needProject } from '../../company/access'
-import { filtered, without } from '../../company/lists'
+import { filtered, isAmong, without } from '../../company/lists'
 import { classesBelow } from '../../dictionaries/materialTypes'
 import {
   materialAcceptors, materialClasses, materialFigures, materialPlaces, materialTypeRows,
@@ -49,7 +49,7 @@ export const GetMaterialAcceptancePage = action<1 | 2 | 3>(call => {
   const isWanted = (record: MaterialAcceptance) => {
     if (Number(call.content) === TO_DO) return waitsFor(record, organisation.id)
     if (Number(call.content) === DONE) return record.TrackList.some(({ TrackingModel }) => TrackingModel.CreaterID === ID)
-    return (record.CcAccountStr ?? '').split(',').includes(ID)
+    return isAmong(record.CcAccountStr, ID)
   }
   const found = filtered(call.store.table(materialAcceptances).all().filter(isWanted), { OrderBy: 'CreateTime desc' })
   const page = paged(found, call.page)

@@ -1,7 +1,7 @@
 import { action, paged, readTime, refuse, type SignedCall } from '../../action'
 import { needProject, projectsOf } from '../../company/access'
 import { type ChangesWish, newsOf } from '../../company/changes'
-import { filtered, without } from '../../company/lists'
+import { filtered, isAmong, without } from '../../company/lists'
 import { zeroId } from '../../company/records'
 import { acceptanceBuildings, acceptanceFigures, acceptancePlaces, timelyRates } from '../../figures/acceptances'
 import { report } from '../../figures/report'
@@ -55,7 +55,7 @@ function found(call: SignedCall<Filter | null>) {
     const created = readTime(model.CreateTime) ?? 0
     return created >= from && created <= to
       && (!SiteQueryList?.length || isAt(acceptance, SiteQueryList))
-      && (Type !== 1 || model.CcAccountStr.split(',').includes(me))
+      && (Type !== 1 || isAmong(model.CcAccountStr, me))
       && ([null, undefined].includes(IsOverdue as null) || isLate(model) === (IsOverdue === 1))
   }).map(({ ProcessAcceptanceModel }) => ProcessAcceptanceModel)
   return filtered(models, { ...without(equal, 'dataSelect'), ...(Status !== undefined && Status !== null && { Status: Number(Status) }) })
@@ -69,7 +69,7 @@ export const GetProcessAcceptancePage = action<1 | 2>(call => {
   const me = call.asker.account.ID
   const isWanted = ({ ProcessAcceptanceModel: model, ProcessAcceptanceSiteLog: log }: ProcessAcceptance) =>
     (Number(call.content) === 2
-      ? model.CcAccountStr.split(',').includes(me)
+      ? isAmong(model.CcAccountStr, me)
       : log.some(({ CreaterID }) => CreaterID === me))
   const models = visible(call).filter(isWanted).map(({ ProcessAcceptanceModel }) => ProcessAcceptanceModel)
   return paged(filtered(models, { OrderBy: 'UpdateTime desc' }), call.page)
