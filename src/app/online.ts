@@ -1,4 +1,4 @@
-import { type Ref, ref } from 'vue'
+import { type Ref, ref, watch } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { useEvent } from '@/app/useEvent'
@@ -10,6 +10,19 @@ export function useOnline(): Readonly<Ref<boolean>> {
   const follow = () => { online.value = read() }
   useEvent(EventUtil.ENUMS.NET_CHANGE, follow)
   return online
+}
+
+/**
+ * Whether the page of a tab has reason to load. It stands before anybody has opened it: without a network it waits for
+ * that, and complains of nothing over the tab in front.
+ */
+export function useTabStart(): Readonly<Ref<boolean>> {
+  const online = useOnline()
+  const hasBegun = ref(online.value)
+  const begin = () => { hasBegun.value = true }
+  shell.views.current().on('show', begin)
+  watch(online, begin, { once: true })
+  return hasBegun
 }
 
 /** Goes before a request that nobody asked for: without a network the user would be told that it failed. */
