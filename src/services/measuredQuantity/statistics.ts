@@ -1,5 +1,5 @@
 import { post, type RequestFields } from '@/app/request'
-import { action } from '@/app/request/actions'
+import { action, listOf } from '@/app/request/actions'
 import type { EndpointKey } from '@/config/requestUrl'
 import { NO_ID } from '@/utils/noId'
 import { MeasureService } from './measures'
@@ -98,7 +98,7 @@ export const MeasureStatisticsService = {
 
   MeasureList: action<RecordFilter, (MeasureModel & { MeasureID: string })[]>('MeasureList'),
 
-  BuildingUnitList: action<
-    { BuildingID: string; IsDeleted: false }, { BuildingUnitID: string; UnitName: string; ObjIndex: number }[]
+  BuildingUnitList: listOf<
+    { BuildingID: string; IsDeleted: false }, { BuildingUnitID: string; UnitName: string; ObjIndex: number }
   >('BuildingUnitList'),
 }

@@ -131,7 +131,9 @@ export function useRegistration() {
   }, { immediate: true })
 
   return {
-    form, needs, trades, provinces, trade, departure, takeTrade, takeDeparture, isNew: !id,
+    form, needs, types, trades, provinces, trade, departure, takeTrade, takeDeparture, isNew: !id,
+    /** Where they didn't come, the tap asks again. */
+    askTrades() { if (types.failure) types.retry() },
     async chooseUnit() {
       const query = { ProID: currentProject()?.ProID ?? '', onLine: true, title: '选择所属单位', addOther: true }
       const unit = await choose<Contractor>('companyPage', query, '_d_p_s_c_c_b_k_')

@@ -1,0 +1,28 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import { type App, createApp, h, nextTick, ref } from 'vue'
+import { Cell, Picker, Popup } from 'vant'
+import '../../../../tests/support/memoryPhone'
+import CascadeField, { type Branch } from './CascadeField.vue'
+
+let app: App
+afterEach(() => app.unmount())
+
+it('a choice stays when there is nothing to choose from, and the next one is from what came meanwhile', async () => {
+  const tree = ref<Branch[]>([])
+  const chosen = vi.fn()
+  const root = document.body.appendChild(document.createElement('div'))
+  app = createApp({ render: () => h(CascadeField, { label: '工种', value: '木工', chosen: ['1'], tree: tree.value, onChoose: chosen }) })
+  for (const part of [Cell, Picker, Popup]) app.use(part)
+  app.mount(root)
+  const confirm = async () => {
+    root.querySelector<HTMLElement>('.van-cell')!.click()
+    await nextTick()
+    document.querySelector<HTMLElement>('.van-picker__confirm')!.click()
+    await nextTick()
+  }
+  await confirm()
+  expect(chosen).not.toHaveBeenCalled()
+  tree.value = [{ text: '木工', value: '1', children: [{ text: '模板工', value: '2' }] }]
+  await confirm()
+  expect(chosen.mock.calls).toMatchObject([[[{ value: '1' }, { value: '2' }]]])
+})
