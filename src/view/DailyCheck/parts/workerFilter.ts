@@ -25,7 +25,7 @@ function tradeItem(types: Awaited<ReturnType<typeof workTypes>>) {
 
 /** Whose workers are shown, and of which trade. */
 export function useWorkerFilter(ProjectID: string) {
-  const { item: unit } = useUnitItem(ProjectID)
+  const { item: unit, source: units } = useUnitItem(ProjectID)
   const types = useLoader({ silent: true, load: workTypes })
   const trade = computed(() => types.data && tradeItem(types.data))
   const filter = shallowRef<WorkerFilter>({})
@@ -33,6 +33,8 @@ export function useWorkerFilter(ProjectID: string) {
   return {
     filter,
     items: computed(() => (trade.value ? [unit, trade.value.item] : [unit])),
+    /** What could not be loaded gets another try. */
+    open() { for (const source of [units, types]) if (source.failure) source.retry() },
     choose() {
       const SubordinateUnitsID = chosenOption(unit)?.OrgID
       const WorkTypeID = trade.value?.chosen()?.ParameterExtValue
