@@ -19,3 +19,10 @@ export function useTypingEnd() {
     },
   }
 }
+
+/** The keyboard's own key ends the typing of a number. It doesn't send the form, as it would by itself. */
+export function endTyping(event: KeyboardEvent) {
+  if (!(event.target instanceof HTMLInputElement)) return
+  event.preventDefault()
+  event.target.blur()
+}
