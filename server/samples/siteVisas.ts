@@ -1,4 +1,4 @@
-import type { BillLine, ChangeType } from '../../src/services/changeOrders/records'
+import { type BillLine, type ChangeType, DESIGN_CHANGE, SITE_VISA } from '../../src/services/changeOrders/records'
 import { projects, sampleId } from '../company/records'
 import { parameterExts, parameters } from '../dictionaries/records'
 import { type PhotoSubject, sitePhoto } from '../drawings/photos'
@@ -69,13 +69,13 @@ const dictionaries: [id: string, value: unknown][] = [
 
 const ROLES = '1b8bc9cc-9176-4ee5-b3d1-fde1c96ff692'
 const ATTACHMENTS = '1004d7ea-d727-4155-9c13-59fd5348f3fb'
-const DESIGN_CHANGE = '设计变更-工程联系单审批'
+const DESIGN_CHANGE_FILES = '设计变更-工程联系单审批'
 const DRAWING = '变更图纸'
 const extensions: [ParameterID: string, ItemName: string, entries: [name: string, value: string, must?: boolean][]][] = [
   [ROLES, '现场签证-联系单', [['监理工程师', '[2]'], ['甲方工程师', '[1]']]],
   [ATTACHMENTS, '现场签证-工程联系单审批', [['现场照片或图纸', '扫描件或 PDF'], ['其他附件', '']]],
   [ATTACHMENTS, '现场签证-完工确认单审批', [['完工资料', '验收记录、隐蔽记录'], ['其他附件', '']]],
-  [ATTACHMENTS, DESIGN_CHANGE, [[DRAWING, '设计单位盖章的正式图纸', true], ['其他附件', '']]],
+  [ATTACHMENTS, DESIGN_CHANGE_FILES, [[DRAWING, '设计单位盖章的正式图纸', true], ['其他附件', '']]],
   [ATTACHMENTS, '设计变更-完工确认单审批', [['完工资料', '验收记录、隐蔽记录'], ['其他附件', '']]],
 ]
 
@@ -105,7 +105,7 @@ type Route = [starter: Person, supervisor: Person, owner: Person]
 /** Without it no change of the design is submitted. */
 function addDrawing(store: Store, { EngineeringContactID: BusinessTableID, ChangeName, CreateTime }: StoredNotice, author: Person) {
   store.table(fileItems).put({
-    ID: sampleId(`file ${BusinessTableID}`), BusinessTableID, FileItemID: extensionId(ATTACHMENTS, DESIGN_CHANGE, DRAWING),
+    ID: sampleId(`file ${BusinessTableID}`), BusinessTableID, FileItemID: extensionId(ATTACHMENTS, DESIGN_CHANGE_FILES, DRAWING),
     FileItemName: DRAWING, FileUrl: documentFile(DRAWING, 'pdf'), FileName: `${ChangeName}.pdf`, FileSize: 48_000, Number: 0,
     CreaterID: author.ID, CreaterName: author.UserName, CreateTime, IsDeleted: 0,
   })
@@ -117,11 +117,11 @@ function addNotice(store: Store, contract: StoredContract, ChangeType: ChangeTyp
   const EngineeringContactID = sampleId(`notice ${IncContractID} ${ChangeType} ${text}`)
   const time = Date.now() - (days + 2) * DAY
   const image = photo && sitePhoto(photo, 40 + text.length)
-  const [category, reason] = ChangeType === 1 ? [['1', '现场签证'], ['11', '现场条件变化']] : [['2', '设计优化'], ['22', '功能调整']]
+  const [category, reason] = ChangeType === SITE_VISA ? [['1', '现场签证'], ['11', '现场条件变化']] : [['2', '设计优化'], ['22', '功能调整']]
   const notice: StoredNotice = {
     EngineeringContactID, IncContractID, ContractName, PartyBID, PartyBName, ProID, ChangeType, ChangeName: text,
     ProName: store.table(projects).get(ProID)!.ProName, ProOrgID: store.table(projects).get(ProID)!.OrgID,
-    ChangeNo: `${ChangeType === 1 ? 'XCQZ' : 'SJBG'}-2026-${String(++newest).padStart(4, '0')}`,
+    ChangeNo: `${ChangeType === SITE_VISA ? 'XCQZ' : 'SJBG'}-2026-${String(++newest).padStart(4, '0')}`,
     ChangeCategoryID: category![0]!, ChangeCategoryName: category![1]!, ChangeReasonsID: reason![0]!, ChangeReasons: reason![1]!,
     RelatedMajorsID: '1,3', RelatedMajors: '土建,电气', ProposedStageID: '2', ProposedStage: '主体施工',
     DeclaredAmount: amount, IsNeedCompleteConfirm: 1, IsPurchase: 0, SealStatus: Number(status !== 1),
@@ -135,10 +135,10 @@ function addNotice(store: Store, contract: StoredContract, ChangeType: ChangeTyp
   }
   store.table(changeNotices).put(notice)
   addApproval(store, {
-    type: ChangeType === 1 ? 1 : 6, id: EngineeringContactID, people: route, Status: status, place, days, images: image ? [image] : [],
-    roles: ChangeType === 1 ? rolesOf(store, '现场签证-联系单') : [],
+    type: ChangeType === SITE_VISA ? 1 : 6, id: EngineeringContactID, people: route, Status: status, place, days, images: image ? [image] : [],
+    roles: ChangeType === SITE_VISA ? rolesOf(store, '现场签证-联系单') : [],
   })
-  if (ChangeType === 2 && status !== 1) addDrawing(store, notice, route[0])
+  if (ChangeType === DESIGN_CHANGE && status !== 1) addDrawing(store, notice, route[0])
   if (status === 4) issueOrders(store, notice)
   return notice
 }
@@ -164,7 +164,7 @@ function addCompletion(store: Store, notice: StoredNotice, Status: number, route
     SealStatus: 1, ImgUrl: null, Status, CreaterID: route[0].ID, CreateTime: dashTime(time), items,
   })
   if (![1, 255].includes(Status)) store.table(synergyCommands).update(order.SynergyCommandID, { IsSubmitComplete: 0 })
-  addApproval(store, { type: ChangeType === 1 ? 2 : 7, id: EngineeringCompleteID, people: route, Status, days: Status === 2 ? 5 : 1 })
+  addApproval(store, { type: ChangeType === SITE_VISA ? 2 : 7, id: EngineeringCompleteID, people: route, Status, days: Status === 2 ? 5 : 1 })
 }
 
 function routeOf({ builders, supervisors, engineers }: Site, chance: Chance, PartyBID: string): Route | null {
@@ -179,10 +179,10 @@ export function fill(store: Store): void {
     const [contract] = store.table(incContracts).where({ ProID: site.project.ProID })
     const route = contract && routeOf(site, chance, contract.PartyBID)
     if (!route) continue
-    for (const type of [1, 2] as const) {
+    for (const type of [SITE_VISA, DESIGN_CHANGE] as const) {
       const states = [...completionStates]
       for (const story of place ? notices : [...notices, ...further]) {
-        const notice = addNotice(store, contract, type, type === 1 ? story : { ...story, text: `${story.text}（图纸变更）` }, route)
+        const notice = addNotice(store, contract, type, type === SITE_VISA ? story : { ...story, text: `${story.text}（图纸变更）` }, route)
         const state = story.status === 4 && states.shift()
         if (state) addCompletion(store, notice, state, route)
       }

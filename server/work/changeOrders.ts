@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
-import type {
-  BillLine, ChangeNotice, Completion, CompletionBody, CompletionModel, Instruction, NoticeBody,
-  NoticeModel, SynergyCommand,
+import {
+  type BillLine, type ChangeNotice, type Completion, type CompletionBody, type CompletionModel, type Instruction, type NoticeBody,
+  type NoticeModel, SITE_VISA, type SynergyCommand,
 } from '../../src/services/changeOrders/records'
 import { DOCUMENT_STATUS, type TaxLine } from '../../src/services/workflow/records'
 import { productOf, sumOf } from '../../src/utils/decimals'
@@ -69,10 +69,10 @@ function keepNotice(call: SignedCall<NoticeBody>, knownID: string | undefined, a
   store.table(changeNotices).put({
     ...known, ...contentOf(sent, 'Status', 'CreaterID', 'CreateTime', 'ChangeNo', 'IsOver'), ProID,
     EngineeringContactID: id, Status: known?.Status ?? DRAFT, CreaterID: known?.CreaterID ?? asker.account.ID,
-    ChangeNo: known?.ChangeNo ?? nextNumber(store, changeNotices, sent.ChangeType === 1 ? 'XCQZ' : 'SJBG'),
+    ChangeNo: known?.ChangeNo ?? nextNumber(store, changeNotices, sent.ChangeType === SITE_VISA ? 'XCQZ' : 'SJBG'),
     CreateTime: known?.CreateTime ?? slashTime(), taxLines: linesOf(TaxDetailList, 'TaxDetailID'),
   } as StoredNotice)
-  saveFlow(call, sent.ChangeType === 1 ? 1 : 6, id, Number(sent.Status), WorkFlowModel, again)
+  saveFlow(call, sent.ChangeType === SITE_VISA ? 1 : 6, id, Number(sent.Status), WorkFlowModel, again)
   return id
 }
 
@@ -190,7 +190,7 @@ function keepCompletion(call: SignedCall<CompletionBody>, knownID: string | unde
   if (isSubmitted && sent.SynergyCommandID) {
     store.whole.table(synergyCommands).update(sent.SynergyCommandID, { IsSubmitComplete: 0 })
   }
-  if (isContent) saveFlow(call, notice.ChangeType === 1 ? 2 : 7, id, Number(sent.Status), WorkFlowModel, again)
+  if (isContent) saveFlow(call, notice.ChangeType === SITE_VISA ? 2 : 7, id, Number(sent.Status), WorkFlowModel, again)
   return id
 }
 

@@ -5,7 +5,7 @@ import type { ShownDocument } from '@/components/approval'
 import { whileWaiting } from '@/components/waiting'
 import {
   type BillLine, type ChangeType, type Clerk, type Completion, GetEngineeringCompleteModel, GetEngineeringContactModel,
-  UpdateEngineeringComplete,
+  SITE_VISA, UpdateEngineeringComplete,
 } from '@/services/changeOrders'
 import { approvalState } from '@/services/workflow'
 import { billTotal, withReceipts } from './bill'
@@ -33,10 +33,10 @@ export async function loadCompletion(type: ChangeType, ID: string) {
   const { Contact } = await GetEngineeringContactModel(CompleteModel.EngineeringContactID ?? '')
   const user = signedInUser()
   const { workFlowShow, workFlowNodeShow } = approvalState(infos, CompleteModel.Status ?? 0, user?.ID)
-  const bill = type === 1 ? ItemList ?? [] : withReceipts(ItemList ?? [])
+  const bill = type === SITE_VISA ? ItemList ?? [] : withReceipts(ItemList ?? [])
   const record: ShownCompletion = {
     ...CompleteModel, Status: CompleteModel.Status ?? 0, ChangeName, ContractName: IncContractList?.[0]?.ContractName ?? '',
-    ChangeContent: Contact.ChangeContent, DetaileReasons: Contact.DetaileReasons, clerk: type === 1 ? await clerkOf(ID) : null,
+    ChangeContent: Contact.ChangeContent, DetaileReasons: Contact.DetaileReasons, clerk: type === SITE_VISA ? await clerkOf(ID) : null,
     bill, removedBill: [], total: billTotal(bill), isBillConfirmed: bill.every(({ ReceiptContent }) => ReceiptContent),
     isCheckAuth: workFlowShow && !workFlowNodeShow && user?.OrgModel.OrgType === OWNER,
   }
@@ -57,9 +57,9 @@ export async function keepBill(
   const { bill, clerk, isCheckAuth, isBillConfirmed } = record
   const CompleteModel = {
     ...record, ...ONLY_SHOWN, workFlowAccountNameStr,
-    ...(type === 1 && { AccountName: clerk?.AccountName ?? '', Phone: clerk?.Phone ?? '' }),
+    ...(type === SITE_VISA && { AccountName: clerk?.AccountName ?? '', Phone: clerk?.Phone ?? '' }),
   }
-  if (type === 1 && isCheckAuth && !isBillConfirmed) {
+  if (type === SITE_VISA && isCheckAuth && !isBillConfirmed) {
     shell.toast('请确认工程量清单')
     return false
   }

@@ -5,7 +5,8 @@ import { choose } from '@/components/choose'
 import { whileWaiting } from '@/components/waiting'
 import { NativeUtil } from '@/native'
 import {
-  type ChangeNotice, type ChangeType, GetEngineeringContactModel, SynergyCommandGetSynergyCommandList, type SynergyCommand,
+  type ChangeNotice, type ChangeType, GetEngineeringContactModel, SITE_VISA, type SynergyCommand,
+  SynergyCommandGetSynergyCommandList,
 } from '@/services/changeOrders'
 import type { ParameterSettingExt } from '@/services/costDocuments'
 import type { BillPair } from './bill'
@@ -42,7 +43,7 @@ export function completionChoices(
       EngineeringContactID, ChangeName: Contact.ChangeName, ChangeDesciption: Contact.PositionDesciption, PartyBOrgID: '',
       PartyBName: '', SynergyCommandID: '', SynergyCommandName: '',
     })
-    if (type === 1) await takeOrder(EngineeringContactID)
+    if (type === SITE_VISA) await takeOrder(EngineeringContactID)
     if (newest !== EngineeringContactID) return
     values.photos = (infos?.ImageList ?? []).map((image) => ({ ...photoOf(image), ID: undefined, isFileUrl: true }))
     const files = (infos?.FileItemList ?? []).map((file) => ({ ...file, ID: undefined }))

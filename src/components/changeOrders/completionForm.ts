@@ -5,7 +5,9 @@ import {
 } from '@/components/approval'
 import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
-import { type ChangeType, GetEngineeringCompleteModel, SynergyCommandGetModelByID } from '@/services/changeOrders'
+import {
+  type ChangeType, DESIGN_CHANGE, GetEngineeringCompleteModel, SITE_VISA, SynergyCommandGetModelByID,
+} from '@/services/changeOrders'
 import type { ParameterSettingExt } from '@/services/costDocuments'
 import { attachmentCategories, ruleTexts } from '@/services/workflow'
 import type { PostRecord } from '@/sync/queue'
@@ -45,13 +47,14 @@ async function stored(
 
 /** Without a bill nothing is paid: that may be an oversight. */
 async function isMeant(type: ChangeType, { record, wanted }: Values): Promise<boolean> {
-  if (type === 2 || wanted === 1 || record.IsProduceCost === 1) return true
+  if (type === DESIGN_CHANGE || wanted === 1 || record.IsProduceCost === 1) return true
   return await NativeUI.showDialog('操作确认', '当前确认单未产生费用，是否提交。', ['取消', ' 提交']) === SEND_WITHOUT_COSTS
 }
 
 async function send(type: ChangeType, ID: string, values: Values, post: PostRecord) {
-  const WorkFlowModel = await workFlowModelOf(values, { hasRoles: type === 1 }).catch(failedAt(COMPLETION_PAGES[type].lines.photos))
-  if (type === 1) WorkFlowModel.FileItemList = countedFiles(values.groups)
+  const WorkFlowModel = await workFlowModelOf(values, { hasRoles: type === SITE_VISA })
+    .catch(failedAt(COMPLETION_PAGES[type].lines.photos))
+  if (type === SITE_VISA) WorkFlowModel.FileItemList = countedFiles(values.groups)
   const { bill, removedBill, ...record } = values.record
   const answer = await post(ID ? 'UpdateEngineeringComplete' : 'CreateEngineeringComplete', {
     CompleteModel: {
@@ -60,7 +63,7 @@ async function send(type: ChangeType, ID: string, values: Values, post: PostReco
     },
     SynergyCommandID: record.SynergyCommandID, CompleteItemList: [...bill, ...removedBill], WorkFlowModel,
   })
-  if (type === 2) return
+  if (type === DESIGN_CHANGE) return
   // The cost system learns of it by itself; the completion stands without it, too.
   post('ZavivivuvuPullCompleteStatus', answer.PostContent).catch((error: unknown) => Utils.showErrorTips(error))
 }
@@ -71,11 +74,11 @@ export function useCompletionForm(type: ChangeType) {
   const { itemName, lines } = COMPLETION_PAGES[type]
   const roles = ref<FormNode[]>([])
   const rules = ref<string[]>([])
-  const route = type === 1 ? 'engineeringComplete' : undefined
+  const route = type === SITE_VISA ? 'engineeringComplete' : undefined
   let categories: readonly ParameterSettingExt[] = []
 
   async function readSettings() {
-    if (type === 1) roles.value = await confirmerRoles('现场签证-完工确认单')
+    if (type === SITE_VISA) roles.value = await confirmerRoles('现场签证-完工确认单')
     rules.value = await ruleTexts()
     categories = await attachmentCategories(itemName)
   }

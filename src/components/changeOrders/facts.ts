@@ -1,4 +1,4 @@
-import { type ChangeType, clerkText } from '@/services/changeOrders'
+import { type ChangeType, clerkText, SITE_VISA } from '@/services/changeOrders'
 import { amountText, percentText } from '@/components/approval'
 import type { TaxLine } from '@/services/workflow'
 import { timeText } from '@/utils'
@@ -34,11 +34,11 @@ const designChange = (notice: ShownNotice, copied: string): Fact[] => [
 ]
 
 export const noticeFacts = (type: ChangeType, notice: ShownNotice, copied: string): Fact[] =>
-  (type === 1 ? siteVisa : designChange)(notice, copied)
+  (type === SITE_VISA ? siteVisa : designChange)(notice, copied)
 
 /** "建筑服务：税率9%" */
 export const taxFacts = (type: ChangeType, lines: readonly TaxLine[]): Fact[] =>
-  lines.map(({ TaxCategoryName, TaxRate, AssessAmountTax }) => (type === 1
+  lines.map(({ TaxCategoryName, TaxRate, AssessAmountTax }) => (type === SITE_VISA
     ? [`${TaxCategoryName}：税率${percentText(TaxRate)}`, `分摊金额(含税)：${amountText(AssessAmountTax)}`]
     : [`${TaxCategoryName} 税率：${percentText(TaxRate)}`, `分摊金额（含税）：${amountText(AssessAmountTax)}`]))
 
@@ -46,10 +46,10 @@ export const taxFacts = (type: ChangeType, lines: readonly TaxLine[]): Fact[] =>
 export const CONFIRMED = '完工确认金额'
 
 export function completionFacts(type: ChangeType, completion: ShownCompletion, copied: string): Fact[] {
-  const colon = type === 1 ? '' : '：'
+  const colon = type === SITE_VISA ? '' : '：'
   const facts: Fact[] = [
     ['对应合同', completion.ContractName], ['变更名称', completion.ChangeName],
-    [type === 1 ? '完工单号' : '变更单号', completion.CompleteNo], ['乙方单位', completion.PartyBName],
+    [type === SITE_VISA ? '完工单号' : '变更单号', completion.CompleteNo], ['乙方单位', completion.PartyBName],
     ['申报金额', amountText(completion.DeclaredAmount)],
     [CONFIRMED, completion.ConfirmAmount ? amountText(completion.ConfirmAmount) : ''],
     ['施工开始日期', dayOf(completion.ConstructionStartTime)], ['施工结束日期', dayOf(completion.ConstructionEndTime)],

@@ -4,7 +4,7 @@ import { signedInUser } from '@/app/permissions'
 import { whileWaiting } from '@/components/waiting'
 import {
   type ChangeNotice, type ChangeType, type Clerk, EngineeringContactSynergyCommandList, GetEngineeringContactModel,
-  GetSingleCostSynergyAccount, type Instruction, type NoticeContract, SynergyCommandSaveOrUpdate,
+  GetSingleCostSynergyAccount, type Instruction, type NoticeContract, SITE_VISA, SynergyCommandSaveOrUpdate,
   ZavivivuvuGetOrgByIncContractID,
 } from '@/services/changeOrders'
 import { approvalState, FLOW_ACTION, type TaxLine } from '@/services/workflow'
@@ -39,11 +39,11 @@ async function newInstructions(
   type: ChangeType, { EngineeringContactID, ChangeContent }: ChangeNotice & { EngineeringContactID: string },
   contracts: readonly NoticeContract[],
 ): Promise<Instruction[]> {
-  const units = type === 1 ? await unitsOf(contracts) : null
+  const units = type === SITE_VISA ? await unitsOf(contracts) : null
   return contracts.map(({ IncContractID, ContractName, PartyBName }) => ({
     EngineeringContactID, IncContractID, ContractName,
-    PartyBName: type === 1 ? units?.find((unit) => unit.IncContractID === IncContractID)?.PartyBName ?? '' : PartyBName,
-    Content: type === 1 ? ChangeContent : '',
+    PartyBName: type === SITE_VISA ? units?.find((unit) => unit.IncContractID === IncContractID)?.PartyBName ?? '' : PartyBName,
+    Content: type === SITE_VISA ? ChangeContent : '',
   }))
 }
 
@@ -57,7 +57,7 @@ export async function loadNotice(type: ChangeType, ID: string) {
   const { Contact, EngineeringCompleteID, TaxDetailList, CommonInfos: infos, IncContractList } = await GetEngineeringContactModel(ID)
   const user = signedInUser()
   const Status = Contact.Status ?? 0
-  const clerk = type === 1 ? await clerkOf(ID) : null
+  const clerk = type === SITE_VISA ? await clerkOf(ID) : null
   const hasInstructions = approvalState(infos, Status, user?.ID).workFlowShow && user?.OrgModel.OrgType === OWNER
   const stored = hasInstructions ? await EngineeringContactSynergyCommandList({ EngineeringContactID: ID }) ?? [] : []
   const record: ShownNotice = {

@@ -4,7 +4,7 @@ import type { DocumentValues, TaxLines } from '@/components/approval'
 import { choose } from '@/components/choose'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
-import { type ChangeNotice, type ChangeType, ZavivivuvuGetOrgByIncContractID } from '@/services/changeOrders'
+import { type ChangeNotice, type ChangeType, SITE_VISA, ZavivivuvuGetOrgByIncContractID } from '@/services/changeOrders'
 import type { IncContract } from '@/services/contracts'
 import type { ParameterChoice } from '@/services/workflow'
 import type { NoticeSettings } from './noticeSettings'
@@ -25,7 +25,7 @@ function contractChooser(type: ChangeType, record: () => ChangeNotice, settings:
   const chosen = ref<IncContract[]>([])
 
   async function ask(): Promise<IncContract[] | null> {
-    if (type === 1) {
+    if (type === SITE_VISA) {
       const contract = await choose<IncContract>('selectContractList', {}, 's_c')
       return contract && [contract]
     }
@@ -48,7 +48,7 @@ function contractChooser(type: ChangeType, record: () => ChangeNotice, settings:
     // By the time an answer comes, the user may have chosen others.
     const isCurrent = () => record().IncContractID === IncContractID
     const reading = settings.readTaxes(contracts.map((contract) => contract.IncContractID), isCurrent)
-    if (type === 1) {
+    if (type === SITE_VISA) {
       const party = await partyOf(contracts[0]!)
       if (isCurrent()) Object.assign(record(), party)
     }

@@ -4,7 +4,7 @@ import {
 } from '@/components/approval'
 import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
-import { type ChangeNotice, type ChangeType, GetEngineeringContactModel } from '@/services/changeOrders'
+import { type ChangeNotice, type ChangeType, GetEngineeringContactModel, SITE_VISA } from '@/services/changeOrders'
 import { attachmentCategories, GetListByOrgType, type ParameterChoice } from '@/services/workflow'
 import { sentDay } from './days'
 import { NOTICE_PAGES } from './kinds'
@@ -15,12 +15,12 @@ import { documentFields, reopened, useOrderForm } from './orderForm'
 
 type Values = DocumentValues<ChangeNotice>
 
-const SITE_VISA = '现场签证'
+const VISA_CATEGORY = '现场签证'
 const NO_COMPLETION_RULE = 2
 
 /** On a site visa the category is given. */
 function givenCategory(type: ChangeType, categories: readonly ParameterChoice[]) {
-  const category = type === 1 && categories.find(({ name }) => name === SITE_VISA)
+  const category = type === SITE_VISA && categories.find(({ name }) => name === VISA_CATEGORY)
   return category && { ChangeCategoryID: String(category.id), ChangeCategoryName: category.name }
 }
 
@@ -38,14 +38,14 @@ async function stored(type: ChangeType, ID: string, settings: NoticeSettings): P
     ...document, nodes, taxLines: TaxDetailList ?? [],
     record: {
       ...Contact, DeclarationTime, PlanCompleteDate: dayOf(Contact.PlanCompleteDate),
-      ...(type === 1 && { PlanStartDate: dayOf(Contact.PlanStartDate) }),
+      ...(type === SITE_VISA && { PlanStartDate: dayOf(Contact.PlanStartDate) }),
     },
   }
 }
 
 const sentDays = (type: ChangeType, { PlanStartDate, PlanCompleteDate, IsNeedCompleteConfirm }: ChangeNotice) => ({
-  ...(type === 1 && { PlanStartDate: sentDay(PlanStartDate) }),
-  PlanCompleteDate: type === 1 || IsNeedCompleteConfirm === 1 ? sentDay(PlanCompleteDate) : PlanCompleteDate,
+  ...(type === SITE_VISA && { PlanStartDate: sentDay(PlanStartDate) }),
+  PlanCompleteDate: type === SITE_VISA || IsNeedCompleteConfirm === 1 ? sentDay(PlanCompleteDate) : PlanCompleteDate,
 })
 
 /** A change on site, or of the design, from its first word to its approval. */
@@ -53,7 +53,7 @@ export function useNoticeForm(type: ChangeType) {
   const { ID } = useQuery({ ID: 'text' })
   const settings = useNoticeSettings(type)
   const { roles, hasTaxes, rules, categories, taxCategories } = settings
-  const route = type === 1 ? 'engineeringContact' : undefined
+  const route = type === SITE_VISA ? 'engineeringContact' : undefined
 
   const order = useOrderForm<ChangeNotice>(type, {
     id: ID, route, roles, partyB: ({ PartyBID }) => PartyBID,
@@ -69,7 +69,7 @@ export function useNoticeForm(type: ChangeType) {
     },
     checks: noticeChecks(type, () => hasTaxes.value),
     async send(values, post) {
-      const WorkFlowModel = await workFlowModelOf(values, { hasRoles: type === 1, hasFileNames: type === 1 })
+      const WorkFlowModel = await workFlowModelOf(values, { hasRoles: type === SITE_VISA, hasFileNames: type === SITE_VISA })
       await post(ID ? 'UpdateInfoEngineeringContact' : 'CreateEngineeringContact', {
         EngineeringContactModel: {
           ...values.record, ...sentDays(type, values.record), ...documentFields(type, values, WorkFlowModel),

@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { shell } from '@shell'
 import { confirmerRoles, type FormNode, isOn } from '@/components/approval'
-import type { ChangeType } from '@/services/changeOrders'
+import { type ChangeType, SITE_VISA } from '@/services/changeOrders'
 import {
   GetParameter, listInParameter, type ParameterChoice, ruleTexts, SETTINGS, type TaxCategory, TaxDetailList,
 } from '@/services/workflow'
@@ -23,7 +23,7 @@ export function useNoticeSettings(type: ChangeType) {
     async read() {
       const taxes = GetParameter({ ParameterID: SETTINGS.TAX_LINES })
       ;[roles.value, categories.value, stages.value, rules.value, hasTaxes.value] = await Promise.all([
-        type === 1 ? confirmerRoles('现场签证-联系单') : [], listInParameter(CATEGORIES), listInParameter(STAGES), ruleTexts(),
+        type === SITE_VISA ? confirmerRoles('现场签证-联系单') : [], listInParameter(CATEGORIES), listInParameter(STAGES), ruleTexts(),
         taxes.then(isOn),
       ])
     },
@@ -35,10 +35,10 @@ export function useNoticeSettings(type: ChangeType) {
       if (!contracts.length) return
       try {
         const found =
-          await TaxDetailList(type === 1 ? { BusinessTableID: contracts[0]! } : { BusinessTableIDList: [...contracts] })
+          await TaxDetailList(type === SITE_VISA ? { BusinessTableID: contracts[0]! } : { BusinessTableIDList: [...contracts] })
         if (isCurrent()) taxCategories.value = found
       } catch {
-        if (type === 1 && isCurrent()) taxCategories.value = before
+        if (type === SITE_VISA && isCurrent()) taxCategories.value = before
         shell.toast('获取税目明细失败')
       }
     },

@@ -1,6 +1,6 @@
 import { type DocumentValues, lacksFile, needsValue, today, whenSubmitted } from '@/components/approval'
 import type { Check } from '@/components/form'
-import type { ChangeNotice, ChangeType } from '@/services/changeOrders'
+import { type ChangeNotice, type ChangeType, SITE_VISA } from '@/services/changeOrders'
 import { addUpTo } from '@/utils/decimals'
 
 const LONGEST_NAME = 60
@@ -11,13 +11,13 @@ export const emptyNotice = (ChangeType: ChangeType): ChangeNotice => ({
   ProposedStageID: null, ProposedStage: null, DeclaredAmount: null, ChangeType, IsNeedCompleteConfirm: 1,
   DeclarationTime: today(), PlanCompleteDate: null, PositionDesciption: null, ChangeContent: null, DetaileReasons: null,
   workFlowAccountNameIds: '', workFlowAccountNameStr: '', ImgUrl: null, ProID: null, ProName: null, ProOrgID: null,
-  ...(ChangeType === 1 && { ChangeNo: '-', IsPurchase: 0, SealStatus: 0, PlanStartDate: null }),
+  ...(ChangeType === SITE_VISA && { ChangeNo: '-', IsPurchase: 0, SealStatus: 0, PlanStartDate: null }),
 })
 
 /** In the order in which they speak. */
 export function noticeChecks(type: ChangeType, hasTaxes: () => boolean): Check<DocumentValues<ChangeNotice>>[] {
   const needs = needsValue<ChangeNotice>
-  const isSiteVisa = type === 1
+  const isSiteVisa = type === SITE_VISA
   return [
     [({ record }) => record.ChangeName, '请输入变更名称'],
     [({ record }) => (record.ChangeName ?? '').length <= LONGEST_NAME, '变更名称字数在60字内'],

@@ -2,7 +2,7 @@ import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { signedInUser } from '@/app/permissions'
 import { chooseOption, chosenOption, listItem, slotItem } from '@/components/filterBar/items'
 import { ENUMS, type StatusTable } from '@/config/enums'
-import type { ChangeType, OrderFilter } from '@/services/changeOrders'
+import { type ChangeType, DESIGN_CHANGE, type OrderFilter } from '@/services/changeOrders'
 import { currentProject } from '@/services/projects'
 import { declarationPeriods } from '../declared/periods'
 
@@ -64,7 +64,7 @@ export function useOrderFilter(ChangeType: ChangeType, names: readonly [string, 
     set(text) {
       typed.value = text
       // A search among design changes looks at all of them.
-      if (ChangeType === 2) clear()
+      if (ChangeType === DESIGN_CHANGE) clear()
       take()
     },
   })

@@ -6,13 +6,13 @@ import {
 } from '@/components/approval'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
-import type { ChangeType } from '@/services/changeOrders'
+import { type ChangeType, SITE_VISA } from '@/services/changeOrders'
 import { DOCUMENT_STATUS, type WorkFlowModel } from '@/services/workflow'
 
 type OfProject = { ProID: string | null }
 
 /** A site visa stays with its own project, a design change belongs to the one that is open. */
-export const projectIdOf = (type: ChangeType, record: OfProject) => (type === 1 ? record : projectOf()).ProID ?? ''
+export const projectIdOf = (type: ChangeType, record: OfProject) => (type === SITE_VISA ? record : projectOf()).ProID ?? ''
 
 /** A draft of a site visa takes up the roles and the day as they are now; what was submitted keeps both. */
 export function reopened(
@@ -21,13 +21,13 @@ export function reopened(
   const { isEdit, nodes } = document
   return {
     nodes: isEdit || !roles.length ? nodes : routeWithRoles(initiator(), roles, nodes),
-    DeclarationTime: type === 1 && !isEdit ? today() : DeclarationTime,
+    DeclarationTime: type === SITE_VISA && !isEdit ? today() : DeclarationTime,
   }
 }
 
 /** What the record tells of its document when it is sent. */
 export const documentFields = (type: ChangeType, values: DocumentValues<object>, flow: WorkFlowModel) => ({
-  Status: values.wanted, ...(type === 1 ? values.wanted === DOCUMENT_STATUS.ON_SITE && { SealStatus: 1 } : projectOf()),
+  Status: values.wanted, ...(type === SITE_VISA ? values.wanted === DOCUMENT_STATUS.ON_SITE && { SealStatus: 1 } : projectOf()),
   ...copiedNames(values), ...pictureOf(flow),
 })
 
@@ -53,7 +53,7 @@ export function useOrderForm<Record extends OfProject>(
     ...options, free: true, isStored: Boolean(id),
     done() {
       if (route) rememberRoute(route, form.values.nodes)
-      const list = type === 1 ? parent : 'designChangesIndex'
+      const list = type === SITE_VISA ? parent : 'designChangesIndex'
       if (list) NativeUtil.triggerIn(list, EventUtil.ENUMS.REFRESH_LIST)
       EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
     },

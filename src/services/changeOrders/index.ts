@@ -3,7 +3,7 @@ import type {
   ChangeNotice, ChangeOrderRow, Completion, CompletionModel, Instruction, NoticeModel, SynergyCommand,
 } from './records'
 
-export type * from './records'
+export * from './records'
 
 export const GetEngineeringContactModel = action<string, NoticeModel>('GetEngineeringContactModel')
 

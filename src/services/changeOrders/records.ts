@@ -1,7 +1,8 @@
 import type { CommonInfos, TaxLine, WorkFlowModel } from '../workflow/records'
 
-/** 1: a site visa. 2: a design change. */
-export type ChangeType = 1 | 2
+export const SITE_VISA = 1
+export const DESIGN_CHANGE = 2
+export type ChangeType = typeof SITE_VISA | typeof DESIGN_CHANGE
 
 /** A change on site, announced before it is carried out. Several contracts, majors or people are joined with commas. */
 export interface ChangeNotice {
