@@ -70,17 +70,14 @@ function tabOf({ building, unit, units: unitList }: Section, floors: readonly Fl
 }
 
 /** The buildings of a project, or their units, with their floors and rooms. */
-export function buildingTabs(
-  { BuildingList, BuildingUnitList, FloorList, RoomList }: ProjectBuildings, everyBuilding = false,
-): BuildingTab[] {
+export function buildingTabs({ BuildingList, BuildingUnitList, FloorList, RoomList }: ProjectBuildings): BuildingTab[] {
   const floors = floorsByBuilding(FloorList)
   const rooms = roomsByFloor(RoomList)
-  return sectionsOf(everyBuilding ? BuildingList : BuildingList.filter(hasFloors), BuildingUnitList)
+  return sectionsOf(BuildingList.filter(hasFloors), BuildingUnitList)
     .map((section) => tabOf(section, floors.get(section.building.BuildingID) ?? [], rooms))
 }
 
-export const projectTabs = async (ProjectID: string, everyBuilding = false) =>
-  buildingTabs(await readParts(ProjectID), everyBuilding)
+export const projectTabs = async (ProjectID: string) => buildingTabs(await readParts(ProjectID))
 
 export type Part = TabFloor | TabRoom
 

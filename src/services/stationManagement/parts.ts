@@ -36,18 +36,18 @@ type Floor = Pick<StationPart, 'FloorID' | 'BuildingID' | 'FloorName' | 'FloorIm
 type Room = StationPart & { RoomID: string; RoomName: string; ObjIndex: number }
 
 /** The oldest first, be it a building or a unit. */
-export const partEntries = (buildings: readonly Building[], units: readonly Unit[]): PartEntry[] =>
-  byTime(sectionsOf(buildings.filter(hasFloors), units).map(({ building, unit, units: count }) => ({
+export const partEntries = (buildings: readonly Building[], units: readonly Unit[], everyBuilding = false): PartEntry[] =>
+  byTime(sectionsOf(everyBuilding ? buildings : buildings.filter(hasFloors), units).map(({ building, unit, units: count }) => ({
     BuildingUnitName: count > 1 ? `${building.BuildingName}-${unit!.UnitName}` : building.BuildingName,
     BuildingID: building.BuildingID, BuildingName: building.BuildingName, BuildingUnitID: unit?.BuildingUnitID ?? null,
     UnitName: unit?.UnitName ?? null, CreateTime: count > 1 ? unit!.CreateTime : building.CreateTime,
   })))
 
-export async function readEntries(ProjectID: string): Promise<PartEntry[]> {
+export async function readEntries(ProjectID: string, everyBuilding = false): Promise<PartEntry[]> {
   const buildings = await DBUtils.sql.select<Building>('t_building', { ProjectID })
   const BuildingID = buildings.map((building) => building.BuildingID)
   const units = BuildingID.length ? await DBUtils.sql.select<Unit>('t_building_unit', { BuildingID }).catch(() => []) : []
-  return partEntries(buildings, units)
+  return partEntries(buildings, units, everyBuilding)
 }
 
 /** Each floor with its rooms; of a building with several units, those of the chosen one. */

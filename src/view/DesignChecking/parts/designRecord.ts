@@ -1,4 +1,4 @@
-import { computed } from 'vue'
+import { computed, reactive } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
@@ -33,7 +33,7 @@ const entryOf = ({ ProblemTracking: step, ProblemImagesList }: DesignTrackingAns
 
 async function load(ID: string) {
   const { InspectionBatchName, CheckProblemModel: problem, BaseInfoModel } = await GetDsCheckProblemInfos(ID)
-  return { InspectionBatchName, problem, history: (BaseInfoModel ?? []).map(entryOf) }
+  return { InspectionBatchName, problem: reactive(problem), history: (BaseInfoModel ?? []).map(entryOf) }
 }
 
 function open({ id }: DesignAction, { problem, InspectionBatchName }: Awaited<ReturnType<typeof load>>) {
