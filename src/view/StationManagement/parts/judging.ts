@@ -31,16 +31,11 @@ export function useJudging(type: Type, changed: () => void) {
     verdict: (item: JudgedItem) => verdictOf(item, user.ID),
     tap: (item: JudgedItem, IsComplete: 0 | 1) => (verdictOf(item, user.ID) === null ? ask(item, IsComplete) : void cancel(item)),
     dismiss: () => { judged.value = null },
-    /** Answers whether the dialog has done its work. */
-    confirm(): boolean {
-      if (judged.value!.IsUploadImg && !finding.ImgList.length) {
-        shell.toast('该检查项必须上传照片')
-        return false
-      }
+    confirm() {
+      if (judged.value!.IsUploadImg && !finding.ImgList.length) return shell.toast('该检查项必须上传照片')
       judge(judged.value!, { ...finding }, user)
       changed()
       judged.value = null
-      return true
     },
   }
 }
