@@ -65,7 +65,7 @@ export function noticeChoices(
   async function pick(items: readonly ParameterChoice[], id: keyof ChangeNotice, name: keyof ChangeNotice) {
     if (!items.length) return shell.toast('暂无数据')
     const item = await NativeUI.showList(items, 'name')
-    if (item) Object.assign(values.record, { [id]: item.id, [name]: item.name })
+    if (item) Object.assign(values.record, { [id]: String(item.id), [name]: item.name })
     return item
   }
   const reasons = () => categories.value
