@@ -3,6 +3,8 @@ import axios from 'axios'
 /** The client through which every action is posted. */
 export const http = axios.create({
   timeout: 120_000,
+  // No server sets that cookie, and looking for it would delay every request.
+  withXSRFToken: false,
   transitional: { ...axios.defaults.transitional, clarifyTimeoutError: true },
 })
 
