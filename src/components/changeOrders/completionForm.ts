@@ -9,7 +9,7 @@ import {
   type ChangeType, DESIGN_CHANGE, GetEngineeringCompleteModel, SITE_VISA, SynergyCommandGetModelByID,
 } from '@/services/changeOrders'
 import type { ParameterSettingExt } from '@/services/costDocuments'
-import { attachmentCategories, ruleTexts } from '@/services/workflow'
+import { attachmentCategories, DOCUMENT_STATUS, ruleTexts } from '@/services/workflow'
 import type { PostRecord } from '@/sync/queue'
 import { failedAt, Utils } from '@/utils'
 import { NO_ID } from '@/utils/noId'
@@ -47,7 +47,7 @@ async function stored(
 
 /** Without a bill nothing is paid: that may be an oversight. */
 async function isMeant(type: ChangeType, { record, wanted }: Values): Promise<boolean> {
-  if (type === DESIGN_CHANGE || wanted === 1 || record.IsProduceCost === 1) return true
+  if (type === DESIGN_CHANGE || wanted === DOCUMENT_STATUS.DRAFT || record.IsProduceCost === 1) return true
   return await NativeUI.showDialog('操作确认', '当前确认单未产生费用，是否提交。', ['取消', ' 提交']) === SEND_WITHOUT_COSTS
 }
 

@@ -8,3 +8,14 @@ export interface SheetTimes {
   startTime: string
   endTime: string
 }
+
+const isGiven = (value: unknown) => (Array.isArray(value) ? value.length > 0 : Boolean(value))
+
+/** The server is asked for what was filled in alone, the newest first. Both days count whole. */
+export function askedFields<Fields extends object>({ buildings, startTime, endTime }: SheetTimes, fields: Fields) {
+  const all = {
+    ...fields, BuildIDList: buildings, CreateStartTime: startTime && `${startTime} 00:00:00`,
+    CreateEndTime: endTime && `${endTime} 23:59:59`, OrderBy: 'CreateTime desc' as const,
+  }
+  return Object.fromEntries(Object.entries(all).filter(([, value]) => isGiven(value))) as Partial<typeof all>
+}

@@ -1,4 +1,4 @@
-import type { SheetTimes } from '@/components/filterSheet'
+import { askedFields, type SheetTimes } from '@/components/filterSheet'
 import type { HouseFilter } from '@/services/houseProblems'
 
 export const tabs: readonly { title: string; Status?: number }[] =
@@ -16,14 +16,6 @@ export interface HouseWishes {
   names: readonly string[]
 }
 
-const isGiven = (value: unknown) => (Array.isArray(value) ? value.length > 0 : Boolean(value))
-
 /** What the server is asked for. */
-export function houseProblemsWith({ ProID, Status, sheet, names }: HouseWishes): HouseFilter {
-  const { ContractorsID, buildings, startTime, endTime } = sheet
-  const fields: HouseFilter = {
-    Status, ContractorsID, BuildIDList: buildings, BuildNameList: [...names], CreateStartTime: startTime && `${startTime} 00:00:00`,
-    CreateEndTime: endTime && `${endTime} 23:59:59`, OrderBy: 'CreateTime desc', ProID,
-  }
-  return Object.fromEntries(Object.entries(fields).filter(([, value]) => isGiven(value)))
-}
+export const houseProblemsWith = ({ ProID, Status, sheet, names }: HouseWishes): HouseFilter =>
+  askedFields(sheet, { ProID, Status, ContractorsID: sheet.ContractorsID, BuildNameList: [...names] })

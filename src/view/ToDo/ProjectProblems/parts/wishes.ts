@@ -1,3 +1,4 @@
+import { askedFields } from '@/components/filterSheet'
 import { PROBLEM_STATUS, type QueriedFilter } from '@/services/checkProblems'
 
 const { OPEN, RECTIFIED, UNASSIGNED, DONE } = PROBLEM_STATUS
@@ -38,17 +39,11 @@ export interface Wishes {
   quick: readonly number[]
 }
 
-const isGiven = (value: unknown) => (Array.isArray(value) ? value.length > 0 : Boolean(value))
-
 /** What the server is asked for. */
 export function problemsWith({ ProID, Status, sheet, quick }: Wishes, user: string): QueriedFilter {
-  const { startTime, endTime, buildings: BuildIDList, ...chosen } = sheet
-  const fields: QueriedFilter = {
-    Status, CheckProblemType: chosen.CheckProblemType, checkBatchValue: chosen.checkBatchValue,
-    CheckBatchID: chosen.CheckBatchID, checkItemValue: chosen.checkItemValue, CheckItemID: chosen.CheckItemID,
-    ProfessionID: chosen.ProfessionID, BuildIDList, CreateStartTime: startTime && `${startTime} 00:00:00`,
-    CreateEndTime: endTime && `${endTime} 23:59:59`, OrderBy: 'CreateTime desc', ProID,
-  }
-  const given = Object.fromEntries(Object.entries(fields).filter(([, value]) => isGiven(value)))
-  return Object.assign(given, ...quick.map((place) => quickFilters[place]!.fields(user))) as QueriedFilter
+  const { CheckProblemType, checkBatchValue, CheckBatchID, checkItemValue, CheckItemID, ProfessionID } = sheet
+  const asked = askedFields(sheet, {
+    ProID, Status, CheckProblemType, checkBatchValue, CheckBatchID, checkItemValue, CheckItemID, ProfessionID,
+  })
+  return Object.assign(asked, ...quick.map((place) => quickFilters[place]!.fields(user))) as QueriedFilter
 }
