@@ -1,7 +1,8 @@
-import { ref } from 'vue'
+import { onScopeDispose, ref } from 'vue'
 import { type Json, shell } from '@shell'
 import { EventUtil, type EventRecord } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
+import { onLoginEnd } from '@/app/loginEnd'
 import { useEvent } from '@/app/useEvent'
 import { useLeaving } from '@/components/leaving'
 import { NativeUtil } from '@/native'
@@ -27,9 +28,11 @@ export function useAcceptanceClosing({ draftKey, hasNews, saveDraft, deleteDraft
     EventUtil.trigger(BACK_BUTTON)
   }
 
-  /** The draft takes over what was entered since its last photo. */
+  /** What was entered since the last photo stands in no draft yet, though there is one. */
+  const isBehind = () => !isClosing && draftKey.value !== null && hasNews.value
+
   function keepNews(event: EventRecord) {
-    if (busy.value || draftKey.value === null || !hasNews.value) return
+    if (busy.value || !isBehind()) return
     event.preventDefault()
     event.stopPropagation()
     saveDraft().then(() => EventUtil.trigger(BACK_BUTTON), (error: unknown) => {
@@ -40,6 +43,13 @@ export function useAcceptanceClosing({ draftKey, hasNews, saveDraft, deleteDraft
     })
   }
   useEvent(BACK_BUTTON, keepNews, true)
+
+  const keepSilently = async () => { if (isBehind()) await saveDraft().catch(logFailure) }
+  /** The system ends applications that nobody looks at. */
+  const onHidden = () => { if (document.hidden) void keepSilently() }
+  document.addEventListener('visibilitychange', onHidden)
+  onScopeDispose(() => document.removeEventListener('visibilitychange', onHidden))
+  onScopeDispose(onLoginEnd(keepSilently))
   useLeaving({
     hasWork: () => !isClosing && draftKey.value === null && hasNews.value,
     busy: () => busy.value && !isClosing,

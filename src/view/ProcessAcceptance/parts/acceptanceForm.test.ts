@@ -45,10 +45,14 @@ beforeEach(async () => {
 })
 afterEach(() => scope.stop())
 
-async function press(text: string) {
+async function open() {
   const acceptance = scope.run(useAcceptanceForm)!
   await vi.waitUntil(() => acceptance.form.data)
-  const { actions } = scope.run(() => useAcceptanceActions(acceptance))!
+  return { acceptance, ...scope.run(() => useAcceptanceActions(acceptance))! }
+}
+
+async function press(text: string) {
+  const { actions } = await open()
   await actions.value.find((action) => action.text === text)!.run()
 }
 
@@ -73,4 +77,14 @@ it('a draft that finds no room says so, and the form stays', async () => {
   vi.spyOn(DBUtils, 'saveRecords').mockRejectedValueOnce(new Error('full'))
   await press('保存草稿')
   expect([memoryPhone.toasts, closed.mock.calls]).toEqual([['保存失败'], []])
+})
+
+it('a note that was written after the last photo is in the draft before the system ends what nobody looks at', async () => {
+  const { acceptance } = await open()
+  const [point] = acceptance.form.data!.points
+  point!.Directions = 'sealed twice'
+  acceptance.enter(point!, false)
+  vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
+  document.dispatchEvent(new Event('visibilitychange'))
+  await vi.waitFor(async () => expect(JSON.stringify(await DBUtils.sql.select(DRAFTS))).toContain('sealed twice'))
 })
