@@ -6,7 +6,7 @@ import { NativeUtil } from '@/native'
 import { memoryDatabase } from '../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { loadAreas } from '@/services/areas'
-import { closeMessagesAbout, connectMessages, countUnreadMessages, markRead, storedMessages } from '.'
+import { closeMessagesAbout, connectMessages, countUnreadMessages, markRead, readMessage, storedMessages } from '.'
 
 const { post } = vi.hoisted(() => ({ post: vi.fn() }))
 vi.mock('@/router/files', () => ({ hasPage: (route: string) => route !== 'CEIReportByDeviceInfo' }))
@@ -92,6 +92,14 @@ it('a tap opens the page, whatever else arrives, and counts down here and on the
   await settled({ a: true, b: false })
   expect(openedPages()).toEqual(['checkProblemDetail?id=record%20a'])
   await vi.waitFor(() => expect([...unread.keys()]).toEqual(['b']))
+})
+
+it('a hasty finger in the list opens the page once', async () => {
+  push(message('a'))
+  await settled({ a: false })
+  const tapped = { ProjectName: '', ISRead: false, ...message('a') } as unknown as Parameters<typeof readMessage>[0]
+  expect(await Promise.all([readMessage(tapped, 'list'), readMessage(tapped, 'list')])).toEqual([true, true])
+  expect(openedPages()).toEqual(['checkProblemDetail?id=record%20a'])
 })
 
 it.each([

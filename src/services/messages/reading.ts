@@ -50,12 +50,25 @@ async function read(message: Message, source: MessageSource): Promise<boolean> {
   return ISRead
 }
 
-/** Opens the page of the business that the message is about. Answers whether it counts as read now. */
-export async function readMessage(message: Message, source: MessageSource): Promise<boolean> {
+async function tryToRead(message: Message, source: MessageSource): Promise<boolean> {
   try {
     return await read(message, source)
   } catch (error) {
     fail(error)
     return message.ISRead
   }
+}
+
+/** By their `PullID`. */
+const beingRead = new Map<string, Promise<boolean>>()
+
+/**
+ * Opens the page of the business that the message is about. Answers whether it counts as read now. A second tap, before
+ * the page has come, opens no second one.
+ */
+export function readMessage(message: Message, source: MessageSource): Promise<boolean> {
+  const { PullID } = message
+  const reading = beingRead.get(PullID) ?? tryToRead(message, source).finally(() => beingRead.delete(PullID))
+  beingRead.set(PullID, reading)
+  return reading
 }
