@@ -58,6 +58,7 @@ export function usePlanSaving(plan: MeasuredPlan, tasks: Tasks, { path, key }: {
   /** The question before sending is open. */
   const isAsking = ref(false)
   const notifies = ref(false)
+  let isChoosing = false
   guardPoints(plan, tasks)
   guardSending(tasks)
 
@@ -86,14 +87,17 @@ export function usePlanSaving(plan: MeasuredPlan, tasks: Tasks, { path, key }: {
     tasks.end('queued', '已保存为待上传')
   }
 
+  const way = async () => (await plan.mustWait() ? 'queue' : chooseWay(true))
+
   return {
     isAsking, notifies,
     async save() {
-      if (!plan.contents.value.childItems.length || isAsking.value || tasks.busy.value) return
+      if (!plan.contents.value.childItems.length || isChoosing || isAsking.value || tasks.busy.value) return
       plan.entry.close()
-      const way = await plan.mustWait() ? 'queue' : await chooseWay(true)
-      if (way === 'send') isAsking.value = true
-      if (way === 'queue') await tasks.run(queue, '保存失败')
+      isChoosing = true
+      const chosen = await way().finally(() => { isChoosing = false })
+      if (chosen === 'send') isAsking.value = true
+      if (chosen === 'queue') await tasks.run(queue, '保存失败')
     },
     /** The request layer says why it has failed; the points stay. */
     confirm: () => tasks.run(send, () => undefined),
