@@ -1,8 +1,8 @@
 import type { Statement, Transaction } from '@shell'
 import { missingColumns } from './columns'
-import { within } from './connection'
+import { connection, within } from './connection'
 import { sql } from './sql'
-import { statements } from './statements'
+import { insertions, statements } from './statements'
 import { storedForms } from './values'
 
 const BATCH_SIZE = 999
@@ -43,13 +43,34 @@ export async function tableHandle<Row extends object>(
     const batch = prepared.slice(start, start + BATCH_SIZE)
     // Rows that share a key may lie in several batches: only the first of these deletes what was stored before.
     const replacing = batch.filter((row) => !replaced.has(keyOf(row, keyColumn)))
-    await within(undefined, async (transaction) => {
-      await transaction.run(await makeRoom(table, keyColumn, batch, replacing, transaction))
-      await sql.insert(table, batch, transaction)
-    })
+    if (!(await storeAtOnce(table, keyColumn, batch, replacing))) {
+      await within(undefined, async (transaction) => {
+        await transaction.run(await makeRoom(table, keyColumn, batch, replacing, transaction))
+        await sql.insert(table, batch, transaction)
+      })
+    }
     for (const row of replacing) replaced.add(keyOf(row, keyColumn))
   }
   return prepared
+}
+
+/**
+ * Nearly always the table has all columns already, and one message does it: long lists come in a hundred batches.
+ * Answers false, with nothing changed, where the table has to grow first or refuses more than single rows.
+ */
+async function storeAtOnce(
+  table: string, keyColumn: string, rows: readonly object[], replacing: readonly object[],
+): Promise<boolean> {
+  const columns = columnsOf(rows)
+  const room = [
+    statements.create(table, columns), statements.columns(table), ...replacement(table, keyColumn, replacing),
+  ]
+  const transaction = connection().transaction()
+  const inserts = insertions(table, rows).flatMap(({ statement }) => statement ?? [])
+  const results = await transaction.run([...room, ...inserts], { each: true })
+  const fits = !missingColumns(columns, results[1]).length && !results.slice(0, room.length).some(({ error }) => error)
+  await (fits ? transaction.committed : transaction.rollback())
+  return fits
 }
 
 /** Stores what a user made: every record, in place of the stored ones of the same keys, or it fails. */
@@ -77,11 +98,19 @@ export const saveInPlaceOf = (where: object, table: string, keyColumn: string, r
 async function makeRoom(
   table: string, keyColumn: string, rows: readonly object[], replacing: readonly object[], transaction: Transaction,
 ): Promise<Statement[]> {
-  const columns = missingColumns(new Set(rows.flatMap(Object.keys)))
+  const columns = columnsOf(rows)
   const [, known] = await transaction.run([statements.create(table, columns), statements.columns(table)])
-  const keys = replacing.map((row) => valueOf(row, keyColumn))
   return [
     ...missingColumns(columns, known).map((column) => statements.addColumn(table, column)),
+    ...replacement(table, keyColumn, replacing),
+  ]
+}
+
+const columnsOf = (rows: readonly object[]) => missingColumns(new Set(rows.flatMap(Object.keys)))
+
+function replacement(table: string, keyColumn: string, replacing: readonly object[]): Statement[] {
+  const keys = replacing.map((row) => valueOf(row, keyColumn))
+  return [
     statements.index(table, keyColumn),
     ...(keys.length ? [statements.delete(table, { [keyColumn]: keys })] : []),
   ]

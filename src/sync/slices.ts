@@ -8,6 +8,7 @@ import { http, type ResponseObject } from '@/app/request'
 const SLICE_ROWS = 999
 const SLICE_BYTES = 1 << 19
 const SCAN_BYTES = 1 << 20
+const PIECES_AT_ONCE = 4
 /** Enough to tell apart some ten thousand places in the order of ids. */
 const LETTERS = 4
 
@@ -66,15 +67,22 @@ export class RowSlices<Row = unknown> {
     return JSON.parse(`[${decoder.decode(text.subarray(0, -1))}]`) as Row[]
   }
 
-  /** Hands the rows over in slices, each when the one before it is dealt with. Answers what was made of them all. */
-  async each<Result>(use: (rows: Row[]) => Promise<Result[]>): Promise<Result[]> {
-    const results: Result[][] = []
+  /**
+   * Hands the rows over in slices, each when the one before it is dealt with. Answers what was made of them all. With
+   * `ahead` the next slice is handed over meanwhile: the database stores one while the page makes the other ready.
+   */
+  async each<Result>(use: (rows: Row[]) => Promise<Result[]>, ahead = false): Promise<Result[]> {
+    const uses: Promise<Result[]>[] = []
     for (let index = 0; index < this.count; index++) {
       const rows = this.rows(index)
       await nextTask()
-      results.push(await use(rows))
+      const latest = use(rows)
+      // A failure is heard of below, when the turn of its slice has come.
+      latest.catch(() => undefined)
+      uses.push(latest)
+      await uses.at(ahead ? -2 : -1)
     }
-    return results.flat()
+    return (await Promise.all(uses)).flat()
   }
 
   /** The rows by the first letters of a text column. */
@@ -196,12 +204,15 @@ export async function sliceAnswer(bytes: Uint8Array): Promise<ResponseObject> {
     : Object.fromEntries(Object.entries(content as object).map(([name, value]) => [name, sliced(value)])) }
 }
 
-/** Piece by piece, since fetching a whole project at once would hold up the page. */
+/** Piece by piece, since fetching a whole project at once would hold up the page; several are on their way together. */
 async function bytesOf(content: Blob): Promise<Uint8Array> {
   const bytes = new Uint8Array(content.size)
-  for (let start = 0; start < bytes.length; start += SCAN_BYTES) {
-    bytes.set(new Uint8Array(await content.slice(start, start + SCAN_BYTES).arrayBuffer()), start)
-  }
+  const ways = Array.from({ length: PIECES_AT_ONCE }, async (_, way) => {
+    for (let start = way * SCAN_BYTES; start < bytes.length; start += PIECES_AT_ONCE * SCAN_BYTES) {
+      bytes.set(new Uint8Array(await content.slice(start, start + SCAN_BYTES).arrayBuffer()), start)
+    }
+  })
+  await Promise.all(ways)
   return bytes
 }
 

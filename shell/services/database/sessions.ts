@@ -65,17 +65,32 @@ export class SessionQueue {
     })
   }
 
+  /** Does all that has been waiting. */
+  finish() {
+    while (this.step()) { /* goes on */ }
+  }
+
+  /** Answers leave with the end of a task: the next work is one of its own, and whoever waits can go on meanwhile. */
   private work() {
-    for (;;) {
-      const next = this.waiting.findIndex(({ transaction }) => !this.holder || transaction === this.holder)
-      const [job] = next < 0 ? [] : this.waiting.splice(next, 1)
-      if (!job) return
-      try {
-        job.resolve(job.work())
-      } catch (error) {
-        job.reject(error)
-      }
+    if (!this.step() || !this.waiting.length) return
+    const { port1, port2 } = new MessageChannel()
+    port1.onmessage = () => {
+      port1.close()
+      this.work()
     }
+    port2.postMessage(null)
+  }
+
+  private step(): boolean {
+    const next = this.waiting.findIndex(({ transaction }) => !this.holder || transaction === this.holder)
+    const [job] = next < 0 ? [] : this.waiting.splice(next, 1)
+    if (!job) return false
+    try {
+      job.resolve(job.work())
+    } catch (error) {
+      job.reject(error)
+    }
+    return true
   }
 
   private runWhole(statements: readonly Statement[], each: boolean): StatementResult[] {

@@ -53,7 +53,10 @@ async function openFiles() {
   }
   const files = { zelmora: open('zelmora'), storage: open('storage') }
   const close = () => {
-    for (const { connection } of Object.values(files)) connection.close()
+    for (const { connection, queue } of Object.values(files)) {
+      queue.finish()
+      connection.close()
+    }
     pool.pauseVfs()
   }
   return { files, close }
