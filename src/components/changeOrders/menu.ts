@@ -3,6 +3,7 @@ import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { useEvent } from '@/app/useEvent'
+import { whileWaiting } from '@/components/waiting'
 import { NativeUtil } from '@/native'
 import { type MenuHolder, NativeUI } from '@/native/ui'
 import { SynergyCommandList } from '@/services/changeOrders'
@@ -33,7 +34,7 @@ export function useTitleMenu(entries: () => readonly Entry[]) {
 }
 
 async function openOrders({ EngineeringContactID }: ShownNotice) {
-  const orders = await SynergyCommandList({ EngineeringContactID }) ?? []
+  const orders = await whileWaiting(() => SynergyCommandList({ EngineeringContactID })) ?? []
   const [only, ...others] = orders
   if (!only) shell.toast('暂无指令单')
   else if (others.length) NativeUtil.openPage('synergyCommandList', { EngineeringContactID })
