@@ -9,9 +9,6 @@ const timeOf = ({ view, timeStamp }: MouseEvent) => (view ?? window).performance
 const panelsOf = ({ document }: Window) =>
   [...document.querySelectorAll('[role="dialog"]')].filter((panel) => panel.checkVisibility()).length
 
-/** A button of the title bar may have given way to the one that undoes it. */
-const titleButtonOf = ({ target }: Event) => (target as Element).closest('.native-view')?.textContent
-
 /**
  * Drops the second of two taps once the first has opened or closed something: it would open that again, or fall on what
  * has just come there. `scene` answers what is open. Answers a function that guards one more page.
@@ -19,10 +16,10 @@ const titleButtonOf = ({ target }: Event) => (target as Element).closest('.nativ
 export function dropSecondTaps(scene: () => string) {
   let first = { time: 0, x: 0, y: 0, scene: '' }
 
-  const sceneOf = (event: Event, page: Window) => [scene(), panelsOf(page), titleButtonOf(event)].join()
+  const sceneOn = (page: Window) => `${scene()} ${panelsOf(page)}`
 
   function drops(event: MouseEvent, page: Window): boolean {
-    const isSecond = timeOf(event) - first.time < SOON && first.scene !== sceneOf(event, page)
+    const isSecond = timeOf(event) - first.time < SOON && first.scene !== sceneOn(page)
       && Math.hypot(event.screenX - first.x, event.screenY - first.y) < NEAR
     if (isSecond) {
       event.preventDefault()
@@ -37,7 +34,7 @@ export function dropSecondTaps(scene: () => string) {
     page.addEventListener('click', (event) => {
       // Keys and scripts click without a place.
       if (!event.detail || drops(event, page)) return
-      first = { time: timeOf(event), x: event.screenX, y: event.screenY, scene: sceneOf(event, page) }
+      first = { time: timeOf(event), x: event.screenX, y: event.screenY, scene: sceneOn(page) }
     }, { capture: true })
   }
 }
