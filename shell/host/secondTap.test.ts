@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest'
-import { dropSecondTaps } from './secondTap'
+import { dropSecondTaps, panelsOf } from './secondTap'
 
 it('the second tap of a hasty finger doesn\'t close the panel that the first has opened', () => {
-  dropSecondTaps(() => 'the same page')(window)
+  dropSecondTaps(() => String(panelsOf(document)))(window)
   const panel = document.createElement('div')
   panel.setAttribute('role', 'dialog')
   let isOpen = false

@@ -6,8 +6,8 @@ const NEAR = 40
 const timeOf = ({ view, timeStamp }: MouseEvent) => (view ?? window).performance.timeOrigin + timeStamp
 
 /** How many panels a page has laid over itself. */
-const panelsOf = ({ document }: Window) =>
-  [...document.querySelectorAll('[role="dialog"]')].filter((panel) => panel.checkVisibility()).length
+export const panelsOf = (page?: Document | null) =>
+  [...page?.querySelectorAll('[role="dialog"]') ?? []].filter((panel) => panel.checkVisibility()).length
 
 /**
  * Drops the second of two taps once the first has opened or closed something: it would open that again, or fall on what
@@ -16,10 +16,8 @@ const panelsOf = ({ document }: Window) =>
 export function dropSecondTaps(scene: () => string) {
   let first = { time: 0, x: 0, y: 0, scene: '' }
 
-  const sceneOn = (page: Window) => `${scene()} ${panelsOf(page)}`
-
-  function drops(event: MouseEvent, page: Window): boolean {
-    const isSecond = timeOf(event) - first.time < SOON && first.scene !== sceneOn(page)
+  function drops(event: MouseEvent): boolean {
+    const isSecond = timeOf(event) - first.time < SOON && first.scene !== scene()
       && Math.hypot(event.screenX - first.x, event.screenY - first.y) < NEAR
     if (isSecond) {
       event.preventDefault()
@@ -30,11 +28,11 @@ export function dropSecondTaps(scene: () => string) {
 
   return (page: Window) => {
     // Pressing alone would already bring up the keyboard.
-    page.addEventListener('mousedown', (event) => drops(event, page), { capture: true })
+    page.addEventListener('mousedown', drops, { capture: true })
     page.addEventListener('click', (event) => {
       // Keys and scripts click without a place.
-      if (!event.detail || drops(event, page)) return
-      first = { time: timeOf(event), x: event.screenX, y: event.screenY, scene: sceneOn(page) }
+      if (!event.detail || drops(event)) return
+      first = { time: timeOf(event), x: event.screenX, y: event.screenY, scene: scene() }
     }, { capture: true })
   }
 }

@@ -1,5 +1,6 @@
 import type { WebView } from '../types'
 import type { HostView } from './hostView'
+import { panelsOf } from './secondTap'
 
 /** The open web views and which of them the screen shows. */
 export class ViewStack {
@@ -49,7 +50,10 @@ export class ViewStack {
   }
 
   /** Differs as soon as something is opened, closed or shown, also while that is still on its way. */
-  scene() { return [this.front()?.id, ...this.views.map(({ address }) => address)].join() }
+  scene() {
+    const front = this.front()
+    return [front?.id, panelsOf(front?.frame.contentDocument), ...this.views.map(({ address }) => address)].join()
+  }
 
   /** Views that something covers are kept from painting, but keep their size, scroll position and input. */
   arrange() {
