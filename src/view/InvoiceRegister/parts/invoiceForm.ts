@@ -1,5 +1,4 @@
-import { computed, ref, watch } from 'vue'
-import { shell } from '@shell'
+import { computed, watch } from 'vue'
 import { UploadRefusal, NoFileKept, UploadFailure } from '@/app/objectStorage/failure'
 import { refusalOf } from '@/app/request'
 import { isOn, projectOf, roundedBeforeTax, useContractTaxes, useTaxLines } from '@/components/approval'
@@ -8,6 +7,7 @@ import { answerTo } from '@/components/chooser'
 import { choosePerson } from '@/components/choosePeople'
 import { useCostEntries } from '@/components/costEntries'
 import { type Check, newSaveTime, useForm } from '@/components/form'
+import { useLoader } from '@/components/list'
 import { UPLOADING, uploadPhotos } from '@/components/photoUpload'
 import { NativeUtil } from '@/native'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
@@ -59,11 +59,12 @@ function failureOf(error: unknown): string | undefined {
   return refusalOf(error) ? undefined : '提交失败'
 }
 
-function useTaxSwitch() {
-  const hasTaxes = ref(false)
-  GetParameter({ ParameterID: SETTINGS.TAX_LINES })
-    .then((value) => { hasTaxes.value = isOn(value) }, () => { shell.toast('获取税目明细的权限失败') })
-  return hasTaxes
+/** Whether the amount is divided by tax categories. Whoever opened the form in a basement hears it with the network. */
+export function useTaxSwitch() {
+  const setting = useLoader({
+    load: async () => isOn(await GetParameter({ ParameterID: SETTINGS.TAX_LINES })), failure: '获取税目明细的权限失败',
+  })
+  return computed(() => setting.data === true)
 }
 
 async function send({ saveLocalTime, record, photos, taxLines, lines }: Values, tell: (text: string) => void) {

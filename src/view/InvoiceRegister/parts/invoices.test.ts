@@ -1,9 +1,13 @@
-import { beforeEach, expect, it } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { effectScope, reactive } from 'vue'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
+import { EventUtil } from '@/app/events'
 import { roundedBeforeTax } from '@/components/approval'
-import { taxOf, useTaxAmount } from './invoiceForm'
+import { taxOf, useTaxAmount, useTaxSwitch } from './invoiceForm'
 import { dayIn, readValues } from './recognition'
+
+const { GetParameter } = vi.hoisted(() => ({ GetParameter: vi.fn() }))
+vi.mock('@/services/workflow', async (original) => ({ ...await original<object>(), GetParameter }))
 
 beforeEach(() => memoryPhone.reset())
 
@@ -33,4 +37,14 @@ it.each([
 
 it('leaves what could not be read as it was', () => {
   expect(readValues({ InvoiceCode: '', InvoiceNumber: '00123', InvoiceAmount: '0.00', InvoiceDate: null })).toEqual({ InvoiceNumber: '00123' })
+})
+
+it('an invoice that was begun without a network is divided by taxes once there is one', async () => {
+  GetParameter.mockRejectedValueOnce(new Error('no network')).mockResolvedValue([])
+  const hasTaxes = effectScope().run(useTaxSwitch)!
+  await vi.waitFor(() => expect(memoryPhone.toasts).toEqual(['获取税目明细的权限失败']))
+  expect(hasTaxes.value).toBe(false)
+  EventUtil.NETWORK.NOW = '1'
+  EventUtil.trigger(EventUtil.ENUMS.NET_CHANGE)
+  await vi.waitFor(() => expect(hasTaxes.value).toBe(true))
 })
