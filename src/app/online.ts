@@ -18,9 +18,11 @@ export function useOnline(): Readonly<Ref<boolean>> {
  */
 export function useTabStart(): Readonly<Ref<boolean>> {
   const online = useOnline()
-  const hasBegun = ref(online.value)
+  const view = shell.views.current()
+  // On a slow phone its tab may be tapped before the page stands.
+  const hasBegun = ref(online.value || view.visible)
   const begin = () => { hasBegun.value = true }
-  shell.views.current().on('show', begin)
+  view.on('show', begin)
   watch(online, begin, { once: true })
   return hasBegun
 }

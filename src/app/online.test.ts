@@ -1,0 +1,21 @@
+import { beforeEach, expect, it } from 'vitest'
+import { effectScope } from 'vue'
+import { memoryPhone } from '../../tests/support/memoryPhone'
+import { EventUtil } from './events'
+import { useTabStart } from './online'
+
+beforeEach(() => {
+  memoryPhone.reset()
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.OFFLINE
+})
+
+it.each([[true, true], [false, false]])(
+  'a tab whose view is in front (%s) before its page stands begins at once (%s) without a network', (isInFront, begins) => {
+    memoryPhone.current.visible = isInFront
+    const scope = effectScope()
+    const hasBegun = scope.run(useTabStart)!
+    expect(hasBegun.value).toBe(begins)
+    memoryPhone.current.show()
+    expect(hasBegun.value).toBe(true)
+    scope.stop()
+  })
