@@ -105,8 +105,9 @@ it('a drawing is asked for once, also by two sections, and again after a failure
   expect([progress.drawing.value, memoryPhone.toasts]).toEqual([null, ['无施工图信息']])
 })
 
-it('reports that the server gives no id stand one by one', async () => {
-  reports = ['基础', '主体'].map((Remark) => ({ ReportPointScheduleModel: { Remark }, ReportPointScheduleImgList: [] }))
+it.each([undefined, null])('reports with %s for an id stand one by one', async (ReportPointScheduleID) => {
+  reports = ['基础', '主体'].map((Remark) =>
+    ({ ReportPointScheduleModel: { ReportPointScheduleID, Remark }, ReportPointScheduleImgList: [] }))
   const { reports: list } = await open()
   list.patch(list.idOf(list.rows[1]!), { _expand: true })
   expect(list.rows.map(({ Remark, _expand }) => [Remark, _expand])).toEqual([['基础', false], ['主体', true]])

@@ -81,7 +81,7 @@ function shown({ ReportPointScheduleModel: report, ReportPointScheduleImgList }:
     const FileUrl = ApplicationEx.fillSourceHost(ImgUrl)
     return { FileUrl, thumb: ApplicationEx.getPublicThumbnail(FileUrl, '100_100') }
   })
-  const { ReportPointScheduleID = place } = report
+  const ReportPointScheduleID = report.ReportPointScheduleID ?? place
   return { ...report, ReportPointScheduleID, CreateTime: timeText(report.CreateTime, 'yyyy-MM-dd'), _expand: false, imgs }
 }
 export type ShownProgressReport = ReturnType<typeof shown>

@@ -50,7 +50,7 @@ export interface StoredProgressReport extends ProgressReport {
 }
 
 export interface ListedProgressReport {
-  ReportPointScheduleModel: Omit<StoredProgressReport, 'ReportPointScheduleID'> & { ReportPointScheduleID?: string }
+  ReportPointScheduleModel: Omit<StoredProgressReport, 'ReportPointScheduleID'> & { ReportPointScheduleID?: string | null }
   ReportPointScheduleImgList: { ImgUrl: string }[] | null
 }
 

@@ -40,7 +40,7 @@ function attached(file: StationFile, { SupervisorTypeCheckItemID }: Construction
 
 async function send(record: LocalStation, report: Report, post: PostRecord) {
   const { saveLocalTime, CheckDataList } = record
-  const SupervisorLog = { ...record.SupervisorLog, IsCompleted: Number(record.SupervisorLog.IsCompleted) }
+  const SupervisorLog = { ...record.SupervisorLog, IsCompleted: record.SupervisorLog.IsCompleted ? 1 : 0 }
   const entries = record.ConstructionList ?? []
   const sent = await sendFiles(entries, report)
   const ConstructionList = entries.map((entry) => ({
