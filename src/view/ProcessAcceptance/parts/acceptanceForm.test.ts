@@ -66,6 +66,18 @@ it('a sent application leaves neither its draft nor the files of its album photo
   expect([await DBUtils.sql.select(DRAFTS), removed, closed.mock.calls.length]).toEqual([[], ['_doc/joint.jpg'], 1])
 })
 
+it('a phone that is put away while the sent photos are removed brings no draft back', async () => {
+  vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([{ Address: 'a.jpg', FileName: 'a', FileType: '.jpg' }])
+  post.mockResolvedValue({ PostContent: null })
+  const { acceptance, actions } = await open()
+  acceptance.enter(acceptance.form.data!.points[0]!, false)
+  vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
+  shell.files.remove = () => Promise.resolve(void document.dispatchEvent(new Event('visibilitychange')))
+  await actions.value.find(({ text }) => text === '申请验收')!.run()
+  await new Promise((resolve) => setTimeout(resolve, 50))
+  expect([closed.mock.calls.length, await DBUtils.sql.select(DRAFTS)]).toEqual([1, []])
+})
+
 it('a draft keeps the photos of check points that the phone does not know now', async () => {
   await press('保存草稿')
   const [draft] = await DBUtils.sql.select<{ ProcessAcceptancePointList: ReturnType<typeof result>[] }>(DRAFTS)

@@ -119,7 +119,11 @@ export function useAcceptanceForm() {
 
   return {
     form, mode, key, draftKey, hasNews, isStored: Boolean(query.ID), enter, assembled, saveDraft,
-    async deleteDraft() { if (draftKey.value !== null) await deleteAcceptanceDraft(draftKey.value) },
+    async deleteDraft() {
+      // Nothing may save it again before the form has closed.
+      hasNews.value = false
+      if (draftKey.value !== null) await deleteAcceptanceDraft(draftKey.value)
+    },
   }
 }
 
