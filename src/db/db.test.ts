@@ -132,6 +132,14 @@ it.each([
 })
 
 describe('tableHandle', () => {
+  it('fails once when the disk is full', async () => {
+    await DBUtils.tableHandle([{ id: 1, text: 'old' }], 't', 'id')
+    await sql.execute('PRAGMA max_page_count = 4')
+    // Nothing else may fail unheard of: that would be noted as an error of its own.
+    await expect(DBUtils.tableHandle([{ id: 1, text: 'x'.repeat(100_000) }], 't', 'id')).rejects.toThrow('full')
+    expect(await sql.select('t')).toEqual([{ id: 1, text: 'old' }])
+  })
+
   it('replaces rows of the same keys and keeps the others', async () => {
     await DBUtils.tableHandle(rows(2000, { state: 'old' }), 't', 'id')
     await DBUtils.tableHandle([{ id: 1500, state: 'new' }, { id: '7', state: 'new' }], 't', 'id')

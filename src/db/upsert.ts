@@ -66,6 +66,8 @@ async function storeAtOnce(
     statements.create(table, columns), statements.columns(table), ...replacement(table, keyColumn, replacing),
   ]
   const transaction = connection().transaction()
+  // What ends it early, as a full disk does, is thrown by its statements.
+  transaction.committed.catch(() => undefined)
   const inserts = insertions(table, rows).flatMap(({ statement }) => statement ?? [])
   const results = await transaction.run([...room, ...inserts], { each: true })
   const fits = !missingColumns(columns, results[1]).length && !results.slice(0, room.length).some(({ error }) => error)
