@@ -6,7 +6,7 @@ it('the second tap of a hasty finger doesn\'t close the panel that the first has
   const panel = document.createElement('div')
   panel.setAttribute('role', 'dialog')
   let isOpen = false
-  panel.checkVisibility = () => isOpen
+  panel.getClientRects = () => (isOpen ? [new DOMRect()] : []) as unknown as DOMRectList
   document.body.replaceChildren(panel)
   document.body.onclick = () => { isOpen = !isOpen }
   const tap = (x: number) => {

@@ -7,7 +7,7 @@ const timeOf = ({ view, timeStamp }: MouseEvent) => (view ?? window).performance
 
 /** How many panels a page has laid over itself. */
 export const panelsOf = (page?: Document | null) =>
-  [...page?.querySelectorAll('[role="dialog"]') ?? []].filter((panel) => panel.checkVisibility()).length
+  [...page?.querySelectorAll('[role="dialog"]') ?? []].filter((panel) => panel.getClientRects().length).length
 
 /**
  * Drops the second of two taps once the first has opened or closed something: it would open that again, or fall on what

@@ -1,11 +1,10 @@
 import { shell } from '@shell'
 import { NativeUtil } from '@/native'
 import { isIdleAddress } from '@/native/addresses'
+import { pause } from '@/utils/pause'
 import { fileOfRoute, files } from './files'
 
 const SETTLED = 600
-
-const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time))
 
 /**
  * Whoever has opened a page will often open it again: while the idle view waits, it loads those that have followed the
