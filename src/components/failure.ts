@@ -15,10 +15,10 @@ export const unlessRefused = (text: string): FailureText =>
 
 const PHOTOS_LOST = '当前网络状态较差，上传失败，请稍后再提交'
 
-/** The same where photos go up first: a refused one has been told when it was sent. */
+/** The same where photos go up first: a refused one has mostly been told when it was sent. */
 export const orPhotosLost = (text: string): FailureText => (error) => {
   if (error instanceof UploadFailure) return PHOTOS_LOST
-  return error instanceof UploadRefusal && error.message ? undefined : failureText(unlessRefused(text), error)
+  return error instanceof UploadRefusal && error.wasTold ? undefined : failureText(unlessRefused(text), error)
 }
 
 /** For whoever says why it failed. */

@@ -12,7 +12,12 @@ export class UploadFailure extends Error {
 }
 
 /** The server has answered, and doesn't take the file. */
-export class UploadRefusal extends Error {}
+export class UploadRefusal extends Error {
+  /** `wasTold`: the user has read the reason. */
+  constructor(message: string, readonly wasTold = false) {
+    super(message)
+  }
+}
 
 /** The server has answered, and names no file. */
 export class NoFileKept extends UploadFailure {}

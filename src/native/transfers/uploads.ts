@@ -52,7 +52,7 @@ async function sendToServer(address: string, body: FormField[], listener?: Amoun
   if (answer.State === STATE.SUCCESS) return answer
   const notice = answerNotice(answer)
   if (notice) shell.toast(notice)
-  throw new UploadRefusal(answer.Msg)
+  throw new UploadRefusal(answer.Msg, Boolean(notice))
 }
 
 async function formField(file: LocalFile, index: number): Promise<FormField> {
