@@ -41,9 +41,6 @@ function openPage(route: string | null): Promise<{ route: string; time: number }
   }, route)
 }
 
-/** By then the next idle view stands and has loaded what is likely to be opened. */
-const untilReady = () => page.waitForTimeout(900)
-
 async function openPages(count: number, name: string) {
   const times: number[] = []
   for (let index = 0; index < count; index++) {
@@ -53,20 +50,25 @@ async function openPages(count: number, name: string) {
   return median(times)
 }
 
-/** How long each page takes the first time, and how long when it has been opened before; with the first record of each list. */
+/** By then the next idle view stands, and has loaded what is likely to be opened. */
+const NEXT_READY = 1000
+const ROWS_COME = 300
+
+/** How long each page takes the first time, also as the first record of a list, and how long once it has been opened. */
 async function everyPage() {
   const first = new Map<string, number>()
   const again = new Map<string, number>()
   for (const route of routes) {
-    for (const times of [first, again]) {
-      const opened = await openPage(route)
-      await untilReady()
-      if (!opened) break
-      times.set(opened.route, opened.time)
+    const opened = await openPage(route)
+    if (opened) {
+      first.set(route, opened.time)
+      await page.waitForTimeout(ROWS_COME)
       const record = await openPage(null)
-      if (record && !(times === first && first.has(record.route))) times.set(record.route, record.time)
-      if (record) await untilReady()
+      if (record && !first.has(record.route)) first.set(record.route, record.time)
+      await page.waitForTimeout(NEXT_READY)
       await closePages(page)
+      again.set(route, (await openPage(route))?.time ?? Infinity)
+      await page.waitForTimeout(ROWS_COME)
     }
     await closePages(page)
   }
