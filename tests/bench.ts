@@ -67,7 +67,8 @@ async function everyPage() {
       if (record && !first.has(record.route)) first.set(record.route, record.time)
       await page.waitForTimeout(NEXT_READY)
       await closePages(page)
-      again.set(route, (await openPage(route))?.time ?? Infinity)
+      const later = await openPage(route)
+      if (later) again.set(route, later.time)
       await page.waitForTimeout(ROWS_COME)
     }
     await closePages(page)

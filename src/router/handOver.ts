@@ -1,7 +1,7 @@
 import { ref } from 'vue'
+import type { Router } from 'vue-router'
 import { shell } from '@shell'
 import { NativeUtil } from '@/native'
-import { router } from '.'
 
 const RETRY = 100
 const PAGE_READY = 80
@@ -23,16 +23,16 @@ function keepRoute(route: string, show = true) {
 export const isPageLate = ref(false)
 
 /** A page whose script is slow to come is awaited in sight, under its title and with a way back. */
-function awaitInSight(path: string) {
+function awaitInSight(router: Router, path: string) {
   setTimeout(() => { isPageLate.value = true }, NOTICE)
   NativeUtil.setNativeTitleText(router.resolve(path).meta.title as string | undefined)
   NativeUtil.backbuttonVisible(true)
 }
 
-async function takeRoute(route: string, show = true) {
+async function takeRoute(router: Router, route: string, show = true) {
   const path = `/${route.replace(/^\//, '')}`
   const late = new Promise<'late'>((resolve) => setTimeout(() => resolve('late'), PAGE_READY))
-  if (await Promise.race([router.push(path), late]) === 'late') awaitInSight(path)
+  if (await Promise.race([router.push(path), late]) === 'late') awaitInSight(router, path)
   if (show) shell.views.current().show('pop-in')
   // The opener, which also sees to it, may have closed by then.
   setTimeout(NativeUtil.ensurePreload, NEXT_IDLE)
@@ -52,6 +52,6 @@ export function exposeHandOver() {
   shell.expose('__setNewRouterURL__', entry.__setNewRouterURL__)
 }
 
-export function beginTakingRoutes() {
-  current = (route, show) => void takeRoute(route, show)
+export function beginTakingRoutes(router: Router) {
+  current = (route, show) => void takeRoute(router, route, show)
 }

@@ -50,6 +50,7 @@ export class SessionQueue {
 
   /** What was sent complete still runs; a transaction that nobody can end any more is undone. */
   leave(session: Session) {
+    this.finish()
     this.waiting = this.waiting.filter((job) => job.session !== session || !job.transaction)
     if (this.holder?.session === session) {
       this.holder = null
