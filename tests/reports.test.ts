@@ -272,6 +272,7 @@ async function followOwnPoints() {
   await parent.click()
   await expect.poll(() => region.locator('.line').count()).toBeLessThan(count)
   await parent.click()
+  await expect.poll(() => region.locator('.line').count()).toBe(count)
   await project.click()
   const portal = await contractor.page('constructionProjectPortal')
   await portal.getByRole('tab', { name: '实测实量', selected: true }).waitFor()

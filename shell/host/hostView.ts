@@ -35,6 +35,7 @@ export class HostView implements WebView {
   /** Null until the page's first script has connected to the phone. */
   page: PageWindow | null = null
 
+  private readonly firstAddress: string
   private currentAddress: string
   private entrance: Animation = 'none'
   private natives: HostNativeView[] = []
@@ -50,7 +51,7 @@ export class HostView implements WebView {
     this.bound = bound
     this.extras = extras
     this.opener = opener
-    this.currentAddress = address
+    this.firstAddress = this.currentAddress = address
     this.transparent = style.background === 'transparent'
     this.reachesBottom = !style.bottom
     this.element.className = 'web-view'
@@ -67,6 +68,11 @@ export class HostView implements WebView {
   set address(address: string) {
     this.currentAddress = address
     this.hasInput = false
+  }
+
+  /** Made ahead: nobody has shown it yet or given it its page. */
+  get idle(): boolean {
+    return !this.layer && !this.shown && this.currentAddress === this.firstAddress
   }
 
   get visible(): boolean {

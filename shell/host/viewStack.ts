@@ -52,7 +52,8 @@ export class ViewStack {
   /** Differs as soon as something is opened, closed or shown, also while that is still on its way. */
   scene() {
     const front = this.front()
-    return [front?.id, panelsOf(front?.frame.contentDocument), ...this.views.map(({ address }) => address)].join()
+    const opened = this.views.filter(({ idle }) => !idle).map(({ address }) => address)
+    return [front?.id, panelsOf(front?.frame.contentDocument), ...opened].join()
   }
 
   /** Views that something covers are kept from painting, but keep their size, scroll position and input. */
