@@ -2,43 +2,25 @@ import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { IncContract } from '../../src/services/contracts'
 import type { DeductionRegister } from '../../src/services/deductions'
 import type { DeductionBinding, OutputPayment, PaymentModel } from '../../src/services/outputPayments/records'
-import type { CommonInfos, FlowNode } from '../../src/services/workflow/records'
-import type { PagedResult, ResponseObject } from '../envelope'
-import { type SampleServer, samplePassword, startServer } from '../start'
-
-interface Answer<T> extends ResponseObject { PostContent: T }
-interface Person {
-  node: FlowNode
-  ask<T>(action: string, content?: unknown, fields?: object): Promise<Answer<T>>
-}
+import type { CommonInfos } from '../../src/services/workflow/records'
+import { type Participant, signInParticipant } from '../../tests/support/requests'
+import type { PagedResult } from '../envelope'
+import { type SampleServer, startServer } from '../start'
 
 let server: SampleServer
-let builder: Person
-let supervisor: Person
-let owner: Person
-let office: Person
-let rival: Person
+let builder: Participant
+let supervisor: Participant
+let owner: Participant
+let office: Participant
+let rival: Participant
 let ProID: string
-
-async function post<T>(action: string, fields: object) {
-  const response = await fetch(`${server.url}/${action}`, { method: 'POST', body: JSON.stringify(fields) })
-  return await response.json() as Answer<T>
-}
-
-async function signIn(UserName: string): Promise<Person> {
-  const { Msg: Token, PostContent: user } = await post<{ ID: string; UserName: string }>(
-    'MORV.Api.Login/Account/VENAPPLogin', { PostContent: { UserName, Password: samplePassword } })
-  return {
-    node: { AccountID: user.ID, AccountName: user.UserName },
-    ask: (action, content, fields) =>
-      post(`MORV.Api.Admin/${action}`, { Token, PostContent: content, PageNumber: 1, PageSize: 200, ...fields }),
-  }
-}
 
 beforeAll(async () => {
   server = await startServer({ port: 0 })
-  const numbers = ['13800000003', '13800000002', '13800000001', '13800000006', '13800000004'] as const
-  ;[builder, supervisor, owner, office, rival] = await Promise.all(numbers.map(signIn)) as [Person, Person, Person, Person, Person]
+  const signIn = (number: string) => signInParticipant(server.url, number)
+  ;[builder, supervisor, owner, office, rival] = await Promise.all([
+    signIn('13800000003'), signIn('13800000002'), signIn('13800000001'), signIn('13800000006'), signIn('13800000004'),
+  ])
   ProID = (await builder.ask<{ ProID: string }[]>('Project/GetAuthorityProjectList')).PostContent[0]!.ProID
 }, 60_000)
 afterAll(() => server.close())
@@ -70,7 +52,7 @@ async function save(payment: Partial<OutputPayment>, deductions: Partial<Deducti
 const model = async (id: string) => (await builder.ask<PaymentModel>('OutputPayment/GetOutputPaymentModel', id)).PostContent
 const remarks = (rows: DeductionRegister[] | null) => rows!.map(({ Remark }) => Remark)
 
-async function approve(person: Person, id: string) {
+async function approve(person: Participant, id: string) {
   const { PostContent: { WorkFlow } } = await person.ask<CommonInfos>('WorkFlow/GetCommonInfos', id)
   return (await person.ask('WorkFlow/UpdateWorkFlow', { FlowID: WorkFlow!.FlowID, Status: '2', Desciption: null })).State
 }
@@ -107,7 +89,7 @@ it('lets the owner change deductions while it is his turn, and counts what was p
   const before = await contractNow()
   const { PostContent: id } = await save({ Status: 2, ApplyAmount: '341.09', CumulativeOutputValue: '9000.5' }, [])
   const [free] = await offered(id)
-  const bind = async (person: Person, fields = {}) =>
+  const bind = async (person: Participant, fields = {}) =>
     (await person.ask('DeductionRegister/BindOrUnbind', [{ ...free, OutputPaymentID: id, ...fields }])).State
 
   expect([await bind(builder), await bind(supervisor), await bind(owner)]).toEqual([2, 2, 2])
@@ -126,7 +108,7 @@ it('lets the owner change deductions while it is his turn, and counts what was p
 
 it('lists what matches, and shows drafts to their author alone', async () => {
   await save({ Theme: '只有我看得到' }, [])
-  const themes = async (person: Person, filter: object) => {
+  const themes = async (person: Participant, filter: object) => {
     const { PostContent } = await person.ask<PagedResult<OutputPayment>>('OutputPayment/AppGetPageAuthority', { ProID, ...filter })
     return PostContent.Items.map(({ Theme }) => Theme)
   }
@@ -138,10 +120,10 @@ it('lists what matches, and shows drafts to their author alone', async () => {
 it('shows nothing of an application to another firm on the site, and takes nothing from it', async () => {
   const { PostContent: id } = await save({ Status: 2 }, [])
   const { PostContent: { WorkFlow } } = await builder.ask<CommonInfos>('WorkFlow/GetCommonInfos', id)
-  const attach = async ({ ask }: Person) =>
+  const attach = async ({ ask }: Participant) =>
     (await ask('WorkFlow/UpdateCommonInfo', { FlowID: WorkFlow!.FlowID, FileItemList: [{ FileName: '发票.pdf', FileUrl: 'a.pdf', FileItemID: 'b' }] })).State
   expect([await attach(supervisor), await attach(rival)]).toEqual([1, 2])
-  const filesFor = async ({ ask }: Person) =>
+  const filesFor = async ({ ask }: Participant) =>
     (await ask<object[]>('WorkFlow/GetCommonFileItemList', { BusinessTableID: id })).PostContent.length
   expect([await filesFor(owner), await filesFor(rival)]).toEqual([1, 0])
   expect((await rival.ask<CommonInfos>('WorkFlow/GetCommonInfos', id)).PostContent).toMatchObject({ WorkFlow: null, WorkFlowNodeList: [], ImageList: [] })

@@ -1,5 +1,6 @@
 import type { ResponseObject } from '../../server/envelope'
 import { samplePassword } from '../../server/start'
+import type { FlowNode } from '../../src/services/workflow/records'
 
 async function post<Content>(address: string, fields: object) {
   const response = await fetch(address, { method: 'POST', body: JSON.stringify(fields) })
@@ -15,3 +16,19 @@ export async function signIn(url: string, UserName: string) {
 }
 
 export type Ask = Awaited<ReturnType<typeof signIn>>
+
+export interface Participant {
+  node: FlowNode
+  ask<Content>(action: string, content?: unknown, fields?: object): ReturnType<typeof post<Content>>
+}
+
+/** Somebody who takes part in approvals: also as a step of their route. */
+export async function signInParticipant(url: string, UserName: string): Promise<Participant> {
+  const { Msg: Token, PostContent: user } = await post<{ ID: string; UserName: string }>(
+    `${url}/MORV.Api.Login/Account/VENAPPLogin`, { PostContent: { UserName, Password: samplePassword } })
+  return {
+    node: { AccountID: user.ID, AccountName: user.UserName },
+    ask: (action, content, fields) =>
+      post(`${url}/MORV.Api.Admin/${action}`, { Token, PostContent: content, PageNumber: 1, PageSize: 200, ...fields }),
+  }
+}

@@ -1,44 +1,25 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { BillLine, CompletionModel, NoticeBody, NoticeModel, SynergyCommand } from '../../../src/services/changeOrders/records'
 import type { CommonInfos, FlowNode } from '../../../src/services/workflow/records'
-import type { PagedResult, ResponseObject } from '../../envelope'
-import { type SampleServer, samplePassword, startServer } from '../../start'
+import { type Participant, signInParticipant } from '../../../tests/support/requests'
+import type { PagedResult } from '../../envelope'
+import { type SampleServer, startServer } from '../../start'
 import { daysOver } from './flows'
 
 let server: SampleServer
-let builder: Person
-let supervisor: Person
-let owner: Person
-let office: Person
+let builder: Participant
+let supervisor: Participant
+let owner: Participant
+let office: Participant
 let contract: { IncContractID: string; ContractName: string }
 let ProID: string
 
-interface Answer<T> extends ResponseObject { PostContent: T }
-interface Person {
-  node: FlowNode
-  ask<T>(action: string, content?: unknown, fields?: object): Promise<Answer<T>>
-}
-
-async function post<T>(action: string, fields: object) {
-  const response = await fetch(`${server.url}/${action}`, { method: 'POST', body: JSON.stringify(fields) })
-  return await response.json() as Answer<T>
-}
-
-async function signIn(UserName: string): Promise<Person> {
-  const PostContent = { UserName, Password: samplePassword }
-  const { Msg: Token, PostContent: user } =
-    await post<{ ID: string; UserName: string }>('MORV.Api.Login/Account/VENAPPLogin', { PostContent })
-  return {
-    node: { AccountID: user.ID, AccountName: user.UserName },
-    ask: (action, content, fields) =>
-      post(`MORV.Api.Admin/${action}`, { Token, PostContent: content, PageNumber: 1, PageSize: 200, ...fields }),
-  }
-}
-
 beforeAll(async () => {
   server = await startServer({ port: 0 })
-  const numbers = ['13800000003', '13800000002', '13800000001', '13800000006'] as const
-  ;[builder, supervisor, owner, office] = await Promise.all(numbers.map(signIn)) as [Person, Person, Person, Person]
+  const signIn = (number: string) => signInParticipant(server.url, number)
+  ;[builder, supervisor, owner, office] = await Promise.all([
+    signIn('13800000003'), signIn('13800000002'), signIn('13800000001'), signIn('13800000006'),
+  ])
   const projects = await builder.ask<{ ProID: string }[]>('Project/GetAuthorityProjectList')
   ProID = projects.PostContent[0]!.ProID
   const contracts = await builder.ask<PagedResult<typeof contract>>(
@@ -63,14 +44,14 @@ async function save(
 }
 
 /** What somebody decides about a document, by the server's answer and what the document says then. */
-async function decide(id: string, person: Person, Status: number, NodeID?: string, saveLocalTime?: string) {
+async function decide(id: string, person: Participant, Status: number, NodeID?: string, saveLocalTime?: string) {
   const { FlowID } = (await model(id)).CommonInfos!.WorkFlow!
   const { State } = await person.ask('WorkFlow/UpdateWorkFlow', { FlowID, Status: String(Status), Desciption: null, NodeID }, { saveLocalTime })
   const { Contact, CommonInfos: infos } = await model(id)
   const holder = [builder, supervisor, owner, office].find(({ node }) => node.AccountID === infos!.WorkFlow!.CurrentAccountID)
   return [State, Contact.Status, holder?.node.AccountName ?? '']
 }
-const nameOf = ({ node }: Person) => node.AccountName
+const nameOf = ({ node }: Participant) => node.AccountName
 
 it('takes a document from its author over the site to the owner, back and forth', async () => {
   const route = [builder, supervisor, owner].map(({ node }) => node)
@@ -123,7 +104,7 @@ it('lets whoever started an approval replace people who have not decided, by som
   const [first, decided, next] = WorkFlowNodeList!
   const { PostContent: { Items: [somebody] } } =
     await builder.ask<PagedResult<{ AccountID: string }>>('Account/GetPageAccount', { username: '何静' })
-  const replace = async (by: Person, NodeID: string, AccountID: string) =>
+  const replace = async (by: Participant, NodeID: string, AccountID: string) =>
     (await by.ask('WorkFlow/UpdateWorkFlowNode', { FlowID: WorkFlow!.FlowID, NodeID, AccountID })).State
 
   expect([
@@ -168,7 +149,7 @@ it('bills an order once, at the quantities that the owner found', async () => {
 
   const read = async () => (await owner.ask<CompletionModel>('EngineeringComplete/GetEngineeringCompleteModel', id)).PostContent
   const { CompleteModel, ItemList } = await read()
-  const verify = (person: Person, found: (line: BillLine, place: number) => unknown) => person.ask('EngineeringComplete/Update', {
+  const verify = (person: Participant, found: (line: BillLine, place: number) => unknown) => person.ask('EngineeringComplete/Update', {
     CompleteModel: { ...CompleteModel, DeclaredAmount: 1 }, WorkFlowModel: {},
     CompleteItemList: ItemList!.map((line, place) => ({ ...line, UnitPrice: 1, ReceiptNumber: found(line, place) })),
   })
