@@ -2,6 +2,7 @@ import { shell, type WebView } from '@shell'
 import { isIdleAddress, pageAddress } from '@/native/addresses'
 import { session, storage } from '@/native/stores'
 import { SESSION_KEY } from '@/config/keys'
+import { pause } from '@/utils/pause'
 import type { UserInfo } from './permissions'
 import { tabsFor } from './tabs'
 
@@ -14,7 +15,6 @@ const RETRY = 500
 /** The event on which the login page, if it opened this one, closes. */
 const CHILDREN_CLOSE = 1
 
-const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time))
 
 /** With the idle view that the login page leaves behind. */
 function writeDictionary(views: WebView[]) {
@@ -36,13 +36,13 @@ function openLogin() {
 
 /** The frame answers once it stands; until then it is asked again. */
 async function showStartTab(frame: WebView) {
-  while ((await frame.ask('initMainPageHandler')) !== true) await wait(RETRY)
+  while ((await frame.ask('initMainPageHandler')) !== true) await pause(RETRY)
 }
 
 async function showFrame(frame: WebView, opener: WebView | null) {
-  await wait(FRAME_SETTLES)
+  await pause(FRAME_SETTLES)
   await showStartTab(frame)
-  await wait(START_TAB_SETTLES)
+  await pause(START_TAB_SETTLES)
   opener?.call('EventUtil.trigger', CHILDREN_CLOSE)
   finish(frame)
 }

@@ -33,8 +33,9 @@ async function insert<Row extends object>(
 ): Promise<InsertResult<Row>> {
   if (rows === null || rows === undefined) throw new Error('execute insert failure, param2 is null or undefined')
   const attempts = insertions(table, asList(rows))
-  const results = (await (handle ?? connection()).run(attempts.flatMap(({ statement }) => statement ?? []), { each: true })).values()
-  return { result: { ...outcome(attempts, results), status: 200 }, status: 200 }
+  const ready = attempts.flatMap(({ statement }) => statement ?? [])
+  const results = await (handle ?? connection()).run(ready, { each: true })
+  return { result: { ...outcome(attempts, results.values()), status: 200 }, status: 200 }
 }
 
 function outcome<Row>(attempts: readonly Insertion<Row>[], results: Iterator<StatementResult>) {

@@ -2,6 +2,7 @@ import { type Json, shell, type WebView } from '@shell'
 import { SESSION_KEY } from '@/config/keys'
 import { hash } from '@/utils'
 import { encodeURLParam, type QueryValue } from '@/utils/addresses'
+import { pause } from '@/utils/pause'
 import { isIdleAddress, NATIVE_PAGE_ROOT, pageAddress, routePath } from './addresses'
 import { session, storage } from './stores'
 
@@ -108,7 +109,7 @@ async function closeLayers(layers: WebView[]) {
   const open = layers.filter((layer) => !layer.closed)
   if (!open.length) return
   for (const layer of open) layer.call('__shellEventHandler', 'DICTIONARY_REMOVE', 0)
-  await new Promise((resolve) => setTimeout(resolve, 10))
+  await pause(10)
   await closeOpenedHandler()
   for (const layer of open) layer.close()
 }
@@ -119,7 +120,7 @@ export async function closeOpenedHandler(): Promise<true> {
     view?.call('__shellEventHandler', 'PARENT_VIEW_CLOSED')
     view?.call('__close_view_handler__')
   }
-  await new Promise((resolve) => setTimeout(resolve, 30))
+  await pause(30)
   return true
 }
 

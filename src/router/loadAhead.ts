@@ -5,6 +5,7 @@ import { pause } from '@/utils/pause'
 import { fileOfRoute, files } from './files'
 
 const SETTLED = 600
+const BETWEEN = 50
 
 /**
  * Whoever has opened a page will often open it again: while the idle view waits, it loads those that have followed the
@@ -22,6 +23,6 @@ export async function loadAhead() {
       if (isIdleAddress(own.address)) own.close('none')
       return
     }
-    await pause(50)
+    await pause(BETWEEN)
   }
 }
