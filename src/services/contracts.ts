@@ -1,5 +1,5 @@
 import type { PagedResult } from '@/app/request'
-import { action, paged } from '@/app/request/actions'
+import { action, type Page, type PageAnswer, paged } from '@/app/request/actions'
 
 export interface IncContract {
   IncContractID: string
@@ -36,9 +36,12 @@ export interface ContractWish {
 export const CommonIncContractGetPageByOrgType = paged<ContractWish, IncContract>('CommonIncContractGetPageByOrgType')
 
 /** The changes that an output-value payment can name; the server may answer nothing at all. */
-export const GetOutputPaymentEngineeringContactPage =
-  action<{ IncContractID: string; ChangeName: string | null }, PagedResult<ContractChange> | null>(
-    'GetOutputPaymentEngineeringContactPage')
+export async function GetOutputPaymentEngineeringContactPage(
+  wish: { IncContractID: string; ChangeName: string | null }, page: Page,
+): Promise<PagedResult<ContractChange> | null> {
+  const answer = await action<typeof wish, PageAnswer<ContractChange> | null>('GetOutputPaymentEngineeringContactPage')(wish, page)
+  return answer && { ...answer, Items: answer.Items ?? [] }
+}
 
 /** The piling declarations that an output-value payment can name. */
 export const GetOutputPaymentPilingApplyPage =

@@ -1,5 +1,5 @@
-import { type PagedResult, post, type RequestFields } from '@/app/request'
-import { action, request } from '@/app/request/actions'
+import { type PagedResult, post } from '@/app/request'
+import { listOf, type Page, paged } from '@/app/request/actions'
 import type { EndpointKey } from '@/config/requestUrl'
 import { hasLeft } from './baseData/people'
 import type { CompanyPerson } from './baseData/records'
@@ -93,9 +93,9 @@ export interface DepartmentAccountRow {
 
 const PAGE_SIZE = 20
 
-type Search = (fields: RequestFields) => Promise<PagedResult<AccountRow>>
+type Search = (fields: Page & { PostContent: object }) => Promise<PagedResult<AccountRow>>
 
-const search = (key: EndpointKey): Search => request<PagedResult<AccountRow>>(key)
+const search = (key: EndpointKey): Search => ({ PostContent, ...page }) => paged<object, AccountRow>(key)(PostContent, page)
 const pageOf = (key: EndpointKey) => (PostContent: object, PageNumber: number) =>
   search(key)({ PostContent, PageNumber, PageSize: PAGE_SIZE })
 
@@ -111,18 +111,20 @@ interface Since {
   LastUpdateTime: string
 }
 
-const getStaff = action<Since & { ProjectOrgIDList: string[] }, CompanyPerson[]>('SynchronizeAccountList')
+const getStaff = listOf<Since & { ProjectOrgIDList: string[] }, CompanyPerson>('SynchronizeAccountList')
 
 /** The staff of the owner's organisations, without those who have left. */
 export const SynchronizeAccountList = async (wish: Parameters<typeof getStaff>[0]) =>
   (await getStaff(wish)).filter((person) => !hasLeft(person))
 
 export const SynchronizeParticipantsList =
-  action<Since & { ProjectGuidList: (string | undefined)[] }, ParticipantRow[]>('SynchronizeParticipantsList')
+  listOf<Since & { ProjectGuidList: (string | undefined)[] }, ParticipantRow>('SynchronizeParticipantsList')
 
-export const SynchronizeDepartmentAccountList = request<
-  DepartmentAccountRow[], { PostContent: Since & { DesignInspectionBatchIDList: string[] } }
->('SynchronizeDepartmentAccountList')
+const getDepartments =
+  listOf<Since & { DesignInspectionBatchIDList: string[] }, DepartmentAccountRow>('SynchronizeDepartmentAccountList')
+
+export const SynchronizeDepartmentAccountList = ({ PostContent }: { PostContent: Parameters<typeof getDepartments>[0] }) =>
+  getDepartments(PostContent)
 
 /** Empty when the account has none. */
 export const GetAccountPhone = async (AccountID: string) =>

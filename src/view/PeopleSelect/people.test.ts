@@ -33,7 +33,7 @@ beforeEach(async () => {
   keepCurrentProject(project)
   EventUtil.NETWORK.NOW = '1'
   answers = {}
-  post.mockReset().mockImplementation((key: string) => Promise.resolve({ PostContent: answers[key] ?? [] }))
+  post.mockReset().mockImplementation((key: string) => Promise.resolve({ PostContent: key in answers ? answers[key] : [] }))
 })
 
 async function fill() {
@@ -97,6 +97,16 @@ describe('the server', () => {
     const gone = { ...member('6', 4, 'v'), IsDeleted: true }
     answers.SynchronizeParticipantsList = [member('4', 4, 'v'), member('5', 1, 'u'), gone]
     expect(names(await downloadedPeople([null, { ProID: 'p', ContractorsID: 'v' }], null))).toEqual(['参建4'])
+  })
+
+  it('may leave out a list that is empty', async () => {
+    Object.assign(answers, {
+      SynchronizeAccountList: null, SynchronizeParticipantsList: [member('4', 4, 'v')], SynchronizeDepartmentAccountList: null,
+      GetPageAccount: { Items: null, CurrentPage: 1, TotalPages: 0, TotalItems: 0 },
+    })
+    const conditions: PeopleRequest['searchStr'] = [{ OrgID: 'o' }, { ProID: 'p' }, { DesignInspectionBatchID: 'b' }]
+    expect(names(await downloadedPeople(conditions, null))).toEqual(['参建4'])
+    expect((await peopleSearch({}, '')('', page)).Items).toEqual([])
   })
 })
 
