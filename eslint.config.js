@@ -9,6 +9,9 @@ const markup = [
   { selector: 'CallExpression[callee.object.name="document"][callee.property.name=/^write(ln)?$/]', message: 'Append a text.' },
 ]
 
+/** One of them in the code that all pages share, and no page opens on an iPhone before iOS 16.4. */
+const tooNew = [{ selector: 'Literal[regex.pattern=/\\(\\?<[=!]/]', message: 'Not every phone knows lookbehinds.' }]
+
 /** The application asks the shell for them. */
 const phoneOnly = ['localStorage', 'sessionStorage', 'indexedDB', 'caches', 'Worker']
   .map((name) => ({ name, message: 'Ask the shell.' }))
@@ -38,7 +41,7 @@ export default tseslint.config(
       'no-eval': 'error',
       'no-new-func': 'error',
       'no-script-url': 'error',
-      'no-restricted-syntax': ['error', ...markup],
+      'no-restricted-syntax': ['error', ...markup, ...tooNew],
       'vue/no-v-html': 'error',
       'vue/no-restricted-syntax': [
         'error', ...markup,

@@ -18,7 +18,8 @@ const ANSWER_WITHIN = 120_000
 
 async function fetchVersionFile(): Promise<VersionFile> {
   const address = `${REQUEST_URL.appDownloadConfig}?date=${Date.now()}`
-  const answer = await fetch(address, { signal: AbortSignal.timeout(ANSWER_WITHIN) }).catch(() => null)
+  // Older phones have no such signal, and give up in their own time.
+  const answer = await fetch(address, { signal: AbortSignal.timeout?.(ANSWER_WITHIN) }).catch(() => null)
   if (answer?.status !== 200) throw new Error('无法获取最新版本信息')
   return (await answer.json().catch(() => { throw new Error('无法解析版本信息') })) as VersionFile
 }

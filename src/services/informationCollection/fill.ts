@@ -61,7 +61,7 @@ export function buildRows(
       OptionSettings, FillTips, ObjIndex, InfoGetTaskID,
     }
   })
-  const known = new Map(saved.toReversed().map((row) => [unitKey(row.InfoGetFillModel), row]))
+  const known = new Map([...saved].reverse().map((row) => [unitKey(row.InfoGetFillModel), row]))
   return units.map((unit) => {
     const row = known.get(unitKey(unit))
     const InfoGetFillModel = modelOf(unit, InfoGetTaskID, row?.InfoGetFillModel)

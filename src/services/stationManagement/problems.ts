@@ -30,7 +30,7 @@ export const findProblem = (saveLocalTime: string) =>
 export function keepProblem(problem: StationProblem) {
   const problems = heldProblems()
   const place = problems.findIndex(({ saveLocalTime }) => saveLocalTime === problem.saveLocalTime)
-  const CheckProblemList = place < 0 ? [...problems, problem] : problems.with(place, problem)
+  const CheckProblemList = place < 0 ? [...problems, problem] : problems.map((each, index) => (index === place ? problem : each))
   leaveProblems({ ...recordProblems(), CheckProblemList })
 }
 
