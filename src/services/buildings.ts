@@ -43,7 +43,16 @@ export interface ProjectBuildings {
   RoomList: Room[]
 }
 
-export const fetchBuildings = action<string, ProjectBuildings>('BuildingGetBuildingDetailList')
+const answeredBuildings =
+  action<string, { [List in keyof ProjectBuildings]?: ProjectBuildings[List] | null } | null>('BuildingGetBuildingDetailList')
+
+/** Where a building has no units, or a project no rooms yet, the server may send no such list. */
+export async function fetchBuildings(ProjectID: string): Promise<ProjectBuildings> {
+  const { BuildingList, BuildingUnitList, FloorList, RoomList } = await answeredBuildings(ProjectID) ?? {}
+  return {
+    BuildingList: BuildingList ?? [], BuildingUnitList: BuildingUnitList ?? [], FloorList: FloorList ?? [], RoomList: RoomList ?? [],
+  }
+}
 
 /** A building that stands on the phone stands there with all that belongs to it: it is stored last. */
 const tables = [

@@ -9,7 +9,7 @@ const TABLE = 't_contractors'
 
 export const ContractorService = {
   /** The firms at work on a project: `PostContent` names its `ProID`, and the `TopOrgID` where it is known. */
-  ContractorList: async (fields: RequestFields) => (await post<Contractor[]>('ContractorList', fields)).PostContent,
+  ContractorList: async (fields: RequestFields) => (await post<Contractor[] | null>('ContractorList', fields)).PostContent ?? [],
 
   storedContractors: (ProID: string) => DBUtils.sql.select<Contractor>(TABLE, { ProID }),
 

@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import '../../../tests/support/memoryPhone'
+import { http } from '@/app/request'
 import noPicture from '../noPicture.svg'
-import { deadlineOf, itemDataHandler, placeTree } from './lists'
+import { deadlineOf, itemDataHandler, placeTree, ProblemListService } from './lists'
 import type { CheckProblemModel } from './records'
 
 beforeEach(() => vi.useFakeTimers({ now: new Date('2026-03-02T12:00:00'), toFake: ['Date'] }))
@@ -49,4 +51,15 @@ it('places stand in the order of buildings, floors and units; what can\'t be cho
   expect(titles).toEqual([
     ['A', [['1层', []], ['2层', ['1-202', '2-201']]]], ['B', [['-1层', ['101']]]],
   ])
+})
+
+it('where nothing has units or rooms, the server may leave these lists out', async () => {
+  const PostContent = {
+    BuildingList: [{ BuildingID: 'A', BuildingName: 'A', FloorCount: 1, CreateTime: '' }],
+    FloorList: [{ FloorID: 'A1', BuildingID: 'A', FloorName: '1', ObjIndex: 1 }], BuildingUnitList: null,
+  }
+  http.defaults.adapter = (config) =>
+    Promise.resolve({ data: { State: 1, PostContent }, status: 200, statusText: '', headers: {}, config })
+  expect(await ProblemListService.BuildingGetBuildingDetailList({ PostContent: 'project' }))
+    .toMatchObject([{ title: 'A', children: [{ title: '1层', children: [] }] }])
 })

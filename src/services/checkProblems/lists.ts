@@ -1,7 +1,7 @@
 import { thumbnailOf } from '@/app/objectStorage'
-import { type PagedResult, post } from '@/app/request'
+import type { PagedResult } from '@/app/request'
 import { type Page, paged } from '@/app/request/actions'
-import { floorsByBuilding, hasFloors } from '@/services/buildings'
+import { fetchBuildings, floorsByBuilding, hasFloors } from '@/services/buildings'
 import { byIndex, byTime, formatDate, groupBy, readTime, timeDistance } from '@/utils'
 import { NO_ID } from '@/utils/noId'
 import { OPEN_STATUSES, PROBLEM_STATUS } from './actions'
@@ -123,6 +123,6 @@ export const ProblemListService = {
   itemDataHandler,
   ContractorList: ContractorService.ContractorList,
   /** Every place of a project, for a filter of three levels. */
-  BuildingGetBuildingDetailList: async (fields: { PostContent: string }) =>
-    placeTree((await post<Places>('BuildingGetBuildingDetailList', fields)).PostContent),
+  BuildingGetBuildingDetailList: async ({ PostContent: ProID }: { PostContent: string }) =>
+    placeTree(await fetchBuildings(ProID)),
 }

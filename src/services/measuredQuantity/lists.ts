@@ -7,9 +7,11 @@ export type ListedMeasure = MeasureModel & { MeasureID: string }
 
 const getPage = paged<object, ListedMeasure>('MeasureGetPageList')
 
+const getItems = request<MeasureItem[] | null>('GetListMeasureItem')
+
 /** Callers bring the whole request. */
 export const MeasureListService = {
   BuildingGetBuildingDetailList: ProblemListService.BuildingGetBuildingDetailList,
-  GetListMeasureItem: request<MeasureItem[]>('GetListMeasureItem'),
+  GetListMeasureItem: async (fields: { PostContent: object }): Promise<MeasureItem[]> => await getItems(fields) ?? [],
   MeasureGetPageList: ({ PostContent, ...page }: Page & { PostContent: object }) => getPage(PostContent, page),
 }

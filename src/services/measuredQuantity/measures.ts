@@ -1,4 +1,4 @@
-import { action } from '@/app/request/actions'
+import { action, listOf } from '@/app/request/actions'
 import { DBUtils } from '@/db'
 import { deletePhotos } from '@/services/album'
 import type { Report } from '@/sync/area'
@@ -45,7 +45,7 @@ function placeOf({ MeasureModel: model }: LocalMeasure): string {
 const queue = { table: TABLES.LOCAL, waiting: WAITING }
 
 const ALL_ITEMS = { OrderBy: 'CreateTime asc', IsDeleted: false }
-const getItems = action<typeof ALL_ITEMS, MeasureItem[]>('GetListMeasureItem')
+const getItems = listOf<typeof ALL_ITEMS, MeasureItem>('GetListMeasureItem')
 
 export const MeasureService = {
   queue,

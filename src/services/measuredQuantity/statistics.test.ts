@@ -4,7 +4,7 @@ import { http } from '@/app/request'
 import { NO_ID } from '@/utils/noId'
 import { MeasureStatisticsService, trendOf } from './statistics'
 
-function answer(PostContent: object[], Callback: object[]) {
+function answer(PostContent: object[] | null, Callback: object[] | null) {
   http.defaults.adapter = (config) =>
     Promise.resolve({ data: { State: 1, PostContent, Callback }, status: 200, statusText: '', headers: {}, config })
 }
@@ -33,4 +33,11 @@ it.each([
 ] as const)('%s after %s is %s', (now, above, trend) => {
   expect(trendOf({ arr: [now] }, { arr: [above] })).toBe(trend)
   expect(trendOf({ arr: [now] })).toBeUndefined()
+})
+
+test('where nothing is measured, the server may send no list at all', async () => {
+  answer(null, null)
+  const { GetListMeasureItem, GetMeasurePassRateBuilding, MeasureList } = MeasureStatisticsService
+  const asked = [GetListMeasureItem(), MeasureList(of), GetMeasurePassRateBuilding({ ...of, ProjectID: 'p', PrimaryContractRangeID: null })]
+  expect(await Promise.all(asked)).toEqual([[], [], []])
 })

@@ -1,5 +1,5 @@
 import { post, type RequestFields } from '@/app/request'
-import { action, listOf } from '@/app/request/actions'
+import { listOf } from '@/app/request/actions'
 import type { EndpointKey } from '@/config/requestUrl'
 import { NO_ID } from '@/utils/noId'
 import { MeasureService } from './measures'
@@ -96,7 +96,7 @@ export const MeasureStatisticsService = {
     })
   },
 
-  MeasureList: action<RecordFilter, (MeasureModel & { MeasureID: string })[]>('MeasureList'),
+  MeasureList: listOf<RecordFilter, MeasureModel & { MeasureID: string }>('MeasureList'),
 
   BuildingUnitList: listOf<
     { BuildingID: string; IsDeleted: false }, { BuildingUnitID: string; UnitName: string; ObjIndex: number }

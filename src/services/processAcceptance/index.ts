@@ -89,9 +89,14 @@ export interface GridRoom {
   BuildingUnitID: string
 }
 
+const getBuilding =
+  action<string, { Building: object; FloorList?: GridFloor[] | null; RoomList?: GridRoom[] | null }>('GetBuilding')
+
 /** A building with its floors and rooms. */
-export const GetBuilding =
-  action<string, { Building: object; FloorList: GridFloor[]; RoomList: GridRoom[] }>('GetBuilding')
+export async function GetBuilding(BuildingID: string) {
+  const { Building, FloorList, RoomList } = await getBuilding(BuildingID)
+  return { Building, FloorList: FloorList ?? [], RoomList: RoomList ?? [] }
+}
 
 /** For pages that show how far a building is. */
 export const AcceptanceSummaryService = {

@@ -27,7 +27,7 @@ export function useProgressGrid({ BuildingID, BuildingUnitID: unit, ProID }: Pla
       const items = leafItems(await GetListProcessAcceptanceItem({ OrderBy: 'CreateTime asc' }))
       const states = await SynchronizeProcessAcceptanceSiteList(
         { ProjectGuidList: [ProID], BuildingID, LastUpdateTime: null }).then((rows) => rows ?? [], logFailure)
-      const rooms = states ? (RoomList ?? []).filter(({ BuildingUnitID }) => BuildingUnitID === unit) : []
+      const rooms = states ? RoomList.filter(({ BuildingUnitID }) => BuildingUnitID === unit) : []
       return {
         floors: [...FloorList].sort((one, other) => other.ObjIndex - one.ObjIndex), items,
         rooms: groupBy(rooms, ({ FloorID }) => FloorID), states: new SiteStates(states ?? [] as SiteStatus[]),
