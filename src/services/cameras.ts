@@ -39,7 +39,7 @@ export const EngineeringYSVideoMonitorYSToken = async () => (await post('Enginee
 export const EngineeringYSVideoMonitorGetPage = (ProjectID: string, page: Page) =>
   cloudCameras({ ProjectID, OrderBy: 'CreateTime desc' }, page)
 
-export const EngineeringYSVideoMonitorGet = action<string, CloudCameraRecord>('EngineeringYSVideoMonitorGet')
+export const EngineeringYSVideoMonitorGet = action<string, CloudCameraRecord | null>('EngineeringYSVideoMonitorGet')
 
 export const VideoMonitorGetPage = (filter: Omit<CameraFilter, 'OrderBy'>, page: Page) =>
   streamCameras({ ...filter, OrderBy: 'CreateTime desc' }, page)

@@ -1,6 +1,6 @@
 import { shell } from '@shell'
 import { post } from '@/app/request'
-import { action, request } from '@/app/request/actions'
+import { listOf, request } from '@/app/request/actions'
 import { Utils } from '@/utils'
 
 export interface Announcement {
@@ -52,7 +52,7 @@ export const BatchUpdateAppReturnStatus = request<unknown, { PostContent: string
 /** Whether the user has already filled in this task of an information collection. */
 export const InfoGetFillVerificationFill = request<boolean, { PostContent: string }>('InfoGetFillVerificationFill')
 
-const getUnread = action<object, string[]>('GetMyNoStatusList')
+const getUnread = listOf<object, string>('GetMyNoStatusList')
 
 /** The messages that the server still holds as unread; each travels as JSON text. */
 export async function GetMyNoStatusList(): Promise<Message[]> {

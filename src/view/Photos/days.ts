@@ -11,7 +11,7 @@ export interface AlbumLine {
 }
 
 function* linesOfDay(day: string, photos: readonly DisplayEntry[]): Iterable<AlbumLine> {
-  yield { id: day, day, photos }
+  yield { id: day, day, photos: [] }
   for (let start = 0; start < photos.length; start += COLUMNS) {
     yield { id: photos[start]!.CreateTime, photos: photos.slice(start, start + COLUMNS) }
   }
