@@ -1,19 +1,19 @@
 import { computed, ref } from 'vue'
+import { useRoute } from 'vue-router'
 import { EventUtil } from '@/app/events'
 import { useLoader } from '@/components/list'
 import { type Period, type PeriodKind, quickPeriods } from '@/components/QuickFilterTime/periods'
 import { NativeUtil } from '@/native'
-import { useQuery } from '@/router/query'
+import { NOTHING as FREE, useQuery } from '@/router/query'
 import type { ReportSpan } from '@/services/reports/statistics'
 import type { QueryValue } from '@/utils/addresses'
 
-/** The free range, which has no number of its own, in a query. */
-const FREE = 'null'
-
 /** The level above hands its period down; whoever opens the page without one sees `start`. */
 function usePeriod(start: Period, isTop: boolean) {
-  const { StartTime, EndTime, index } = useQuery({ StartTime: 'text', EndTime: 'text', index: 'text' })
+  const { StartTime, EndTime } = useQuery({ StartTime: 'text', EndTime: 'text' })
+  const { index } = useRoute().query
   if (isTop) return ref<Period>({ ...start })
+  // The free range has no number of its own.
   const kind = index === FREE ? null : ((Number(index) || start.index) as PeriodKind)
   return ref<Period>(StartTime && EndTime ? { index: kind, StartTime, EndTime } : { ...start })
 }
