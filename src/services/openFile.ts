@@ -20,7 +20,10 @@ const kinds: Record<string, FileKind> = {
 /** How the application shows files of this type, in which case counts. */
 export const kindOfType = (type = ''): FileKind => kinds[type] ?? 'other'
 
-/** The same for a file, by the end of its address. */
+/** By what stands behind the last point of an address. A query belongs to it: whoever adds one means a download. */
+export const kindByEnd = (address: string) => kindOfType(address.split('.').at(-1))
+
+/** By the name of the file, whatever follows it in the address. */
 export const fileKind = (address: string) => kindOfType(Utils.decodePathFileInfo(address).type)
 
 /** Shows pictures, each an address or a list of layers, on a page of their own. */

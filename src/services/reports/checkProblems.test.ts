@@ -15,6 +15,11 @@ it.each([
     { ProjectInspectionCount: 3, ProjectInspectionOverdueCount: 1 },
     { DailyCheckProblemCount: 3, DailyCheckProblemOverdueCount: 1, Percentage4: 67 },
   ],
+  [
+    'counts that the server leaves out are 0',
+    { CheckProblemCount: 5, OverdueCount: undefined, DailyCheckProblemCount: 3, ProjectInspectionCount: undefined },
+    { Percentage1: 100, DailyCheckProblemCount: 3, Percentage4: 100 },
+  ],
 ])('%s', (_, counts, expected) => {
-  expect(withRates({ ...none, ...counts })).toMatchObject(expected)
+  expect(withRates({ ...none, ...counts } as typeof none)).toMatchObject(expected)
 })

@@ -39,8 +39,8 @@ export interface ProblemSubmitter {
 }
 
 export function withRates<Row extends Counts>(row: Row): Row & CheckProblemStatistics {
-  const daily = row.DailyCheckProblemCount + row.ProjectInspectionCount
-  const dailyOverdue = row.DailyCheckProblemOverdueCount + row.ProjectInspectionOverdueCount
+  const daily = (row.DailyCheckProblemCount || 0) + (row.ProjectInspectionCount || 0)
+  const dailyOverdue = (row.DailyCheckProblemOverdueCount || 0) + (row.ProjectInspectionOverdueCount || 0)
   return {
     ...row,
     DailyCheckProblemCount: daily,
