@@ -1,4 +1,4 @@
-import { action } from '@/app/request/actions'
+import { listOf } from '@/app/request/actions'
 import { Utils } from '@/utils'
 
 /** A class of building material; deliveries and samples belong to the lowest ones. */
@@ -8,7 +8,7 @@ export interface MaterialType {
   ParentID: string
 }
 
-export const getMaterialTypeList = action<void, MaterialType[]>('getMaterialTypeList')
+export const getMaterialTypeList = listOf<void, MaterialType>('getMaterialTypeList')
 
 export const classTree = (classes: readonly MaterialType[]) =>
   Utils.transformTreeData(classes, 'MaterialTypeName', 'desc', 'MaterialTypeID', 'ParentID')

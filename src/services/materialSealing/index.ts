@@ -25,7 +25,7 @@ export async function GetMaterialSealingModel(id: string) {
   const { MaterialSealing, MaterialSealingImagesList } = await getModel(id)
   return {
     MaterialSealing: { ...MaterialSealing, MaterialSealTime: timeText(MaterialSealing.MaterialSealTime, 'yyyy-MM-dd') },
-    MaterialSealingImagesList: MaterialSealingImagesList.map((image) => ({ ...image, ...pictureAt(image.FileUrl) })),
+    MaterialSealingImagesList: (MaterialSealingImagesList ?? []).map((image) => ({ ...image, ...pictureAt(image.FileUrl) })),
   }
 }
 export type ShownSealing = Awaited<ReturnType<typeof GetMaterialSealingModel>>

@@ -35,7 +35,7 @@ export interface SealingImage {
 
 export interface SealingRecord {
   MaterialSealing: MaterialSealing
-  MaterialSealingImagesList: SealingImage[]
+  MaterialSealingImagesList: SealingImage[] | null
 }
 
 export interface SealingFilter {

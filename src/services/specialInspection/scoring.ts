@@ -15,11 +15,11 @@ interface OfBatch {
 
 /** How many problems were found on each check item of a batch. */
 export const CheckProblemGetCheckItemGroup =
-  request<{ CheckItemID: string; Count: number }[], With<{ CheckBatchID: string; IsDeleted: false }>>('GetCheckItemGroup')
+  request<{ CheckItemID: string; Count: number }[] | null, With<{ CheckBatchID: string; IsDeleted: false }>>('GetCheckItemGroup')
 
 /** The states of all classes of a batch, or the results of the one that is named. */
 export const InspectionBatchGetInspectionBatchChildInfo =
-  request<ClassResults, With<OfBatch & { InspectionTemplateChildID?: string }>>('InspectionBatchGetInspectionBatchChildInfo')
+  request<ClassResults | null, With<OfBatch & { InspectionTemplateChildID?: string }>>('InspectionBatchGetInspectionBatchChildInfo')
 
 export const InspectionBatchRegistrationScore =
   request<unknown, With<ItemRegistration>>('InspectionBatchRegistrationScore')

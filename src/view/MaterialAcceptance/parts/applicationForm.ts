@@ -53,7 +53,7 @@ async function storedApplication(id: string) {
   if (!id) throw new Error('no id')
   const { MaterialAcceptanceModel: model, ItemList } = await getMaterialAcceptanceDetail(id)
   const PlanDate = timeText(model.PlanDate, 'yyyy-MM-dd')
-  return { application: { ...model, PlanDate, CcAccountStr: model.CcAccountStr ?? '' }, lines: ItemList ?? [] }
+  return { application: { ...nothing, ...model, PlanDate, CcAccountStr: model.CcAccountStr ?? '' }, lines: ItemList ?? [] }
 }
 
 const checks: FormOptions<ApplicationValues>['checks'] = [

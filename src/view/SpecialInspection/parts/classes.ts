@@ -8,6 +8,15 @@ import { isOnline } from './acting'
 
 export const measureTipText = '请到pc添加记录明细'
 
+const NOTHING: ClassResults = {
+  InspectionBatchChildList: null, InspectionBatchDetailList: null, InspectionBatchMeasureDetailList: null,
+  InspectionBatchMeasureImgList: null,
+}
+
+/** Of a batch on which nobody has worked yet, a server may have nothing to say. */
+const childInfo = async (PostContent: { InspectionBatchID: string; InspectionTemplateChildID?: string }) =>
+  await InspectionBatchGetInspectionBatchChildInfo({ PostContent }) ?? NOTHING
+
 /** The classes of a batch: how far each is, and its items with their results once it has been opened. */
 export function useClasses(InspectionBatchID: string) {
   const comprehensiveGroup = reactive<Record<string, ClassState>>({})
@@ -32,9 +41,7 @@ export function useClasses(InspectionBatchID: string) {
     const { InspectionTemplateChildID } = part
     unread.add(InspectionTemplateChildID)
     if (!isOnline()) return
-    const results = await InspectionBatchGetInspectionBatchChildInfo({
-      PostContent: { InspectionBatchID, InspectionTemplateChildID },
-    })
+    const results = await childInfo({ InspectionBatchID, InspectionTemplateChildID })
     unread.delete(InspectionTemplateChildID)
     layResults(inspection[InspectionTemplateChildID]!, Number(part.ScoringType), results)
     layStates(results)
@@ -53,7 +60,7 @@ export function useClasses(InspectionBatchID: string) {
       }
     },
     async loadStates() {
-      layStates(await InspectionBatchGetInspectionBatchChildInfo({ PostContent: { InspectionBatchID } }))
+      layStates(await childInfo({ InspectionBatchID }))
     },
     isBuilt: ({ InspectionTemplateChildID: id }: TemplateClass) => id in inspection,
     isRead: ({ InspectionTemplateChildID: id }: TemplateClass) => id in inspection && !unread.has(id),

@@ -19,10 +19,10 @@ export function useProblemNumber(CheckBatchID: string, inspection: Record<string
     const turn = ++newest
     const drafts = await getDrafts()
     const sent = isOnline()
-      ? await CheckProblemGetCheckItemGroup({ PostContent: { CheckBatchID, IsDeleted: false } }).catch(() => []) : []
+      ? await CheckProblemGetCheckItemGroup({ PostContent: { CheckBatchID, IsDeleted: false } }).catch(() => null) : null
     if (turn !== newest) return
     const counts = new Map<string, number>()
-    for (const { CheckItemID, Count } of [...drafts.map((draft) => ({ ...draft, Count: 1 })), ...sent]) {
+    for (const { CheckItemID, Count } of [...drafts.map((draft) => ({ ...draft, Count: 1 })), ...sent ?? []]) {
       counts.set(CheckItemID, (counts.get(CheckItemID) ?? 0) + Count)
     }
     for (const leaf of Object.values(inspection).flatMap(leavesOf)) {

@@ -24,6 +24,7 @@ it('a problem waits for its assignment, without the people who stood ready for a
   expect(record).toMatchObject({
     Status: 3, ProblemType: 2, CheckBatchID: 'b', CheckItemID: 'seal', ProblemLevel: '个别问题', RetestID: '', CcAccountStr: '',
   })
+  expect(JSON.stringify(record)).not.toContain('CheckProblemType')
   expect({ ...kind.empty, ...valuesOfDraft(record) }).toMatchObject({ CheckBatchID: 'b', IsDirect: false, RetestID: '' })
 })
 

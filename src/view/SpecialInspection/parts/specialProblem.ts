@@ -57,6 +57,8 @@ export const specialProblem = ({ CheckItemID, CheckItemName, session }: Finding)
   },
   record: (values) => ({
     ...problemOf(values), ProblemType: SPECIAL_INSPECTION, IsDirect: values.IsDirect,
+    // Daily inspections alone name it.
+    CheckProblemType: undefined,
     ...(values.IsDirect ? { Status: PROBLEM_STATUS.OPEN } : { ...nobody, Status: PROBLEM_STATUS.UNASSIGNED }),
   }),
   // Floors may share a plan, and then what is marked on it, too.
