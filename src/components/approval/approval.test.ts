@@ -1,12 +1,15 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import { effectScope } from 'vue'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
+import { EventUtil } from '@/app/events'
 import type { FileItem } from '@/services/attachments'
 import type { TaxCategory, TaxLine } from '@/services/workflow'
 import { copiesByAccount, countedFiles, sentCopies, sentFiles, sentImages, sentNodes, sentTaxLines } from './bodies'
 import { groupFiles, groupFilesByName } from './files'
+import { useDocumentForm } from './form'
 import { newRoute, rememberRoute, useApprovers } from './people'
 import { categoryText, useContractTaxes, useTaxLines } from './taxes'
-import { type DocumentValues, emptyDocument, type FormNode } from './values'
+import { type DocumentValues, emptyDocument, type FormNode, loadedDocument } from './values'
 
 const picked = vi.hoisted(() => ({ choosePerson: vi.fn(), choosePeople: vi.fn() }))
 vi.mock('@/components/choosePeople', () => picked)
@@ -169,4 +172,17 @@ it('offers no tax category of the former contract while those of the new one are
   expect(categories.value).toEqual([])
   await reading
   expect([categories.value, memoryPhone.toasts]).toEqual([old, ['获取税目明细失败']])
+})
+
+it('what was removed before the document is loaded anew stands there again, and is not sent as removed', async () => {
+  const line: TaxLine = { TaxDetailID: 'T', TaxCategoryName: '建筑服务', TaxRate: 0.09, AssessAmountTax: 100, AssessAmount: 91 }
+  const form = effectScope().run(() => useDocumentForm({
+    record: {}, isStored: true, free: true, send: () => Promise.resolve(),
+    start: () => Promise.resolve({ ...loadedDocument(null, 1, []), taxLines: [line] }),
+  }))!
+  await vi.waitFor(() => expect(form.ready).toBe(true))
+  useTaxLines(form.values, () => 100, () => []).remove(form.values.taxLines[0]!)
+  EventUtil.trigger(EventUtil.ENUMS.REFRESH_LIST)
+  await vi.waitFor(() => expect(form.values.taxLines).toHaveLength(1))
+  expect(sentTaxLines(form.values)).toEqual([line])
 })

@@ -79,8 +79,8 @@ export function loadedDocument(
   const images = infos?.ImageList ?? []
   const copied = infos?.WorkFlowAccountList ?? []
   return {
-    isEdit: Status !== DOCUMENT_STATUS.DRAFT, nodes: infos?.WorkFlowNodeList ?? [], copied, photos: images.map(photoOf),
-    groups: group(categories, infos?.FileItemList ?? []), stored: { copied, images },
+    isEdit: Status !== DOCUMENT_STATUS.DRAFT, nodes: infos?.WorkFlowNodeList ?? [], removedNodes: [], removedLines: [], copied,
+    photos: images.map(photoOf), groups: group(categories, infos?.FileItemList ?? []), stored: { copied, images },
   } satisfies Partial<DocumentValues<object>>
 }
 

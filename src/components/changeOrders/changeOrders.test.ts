@@ -7,6 +7,7 @@ import { billTotal, blankLine, combinedPrice, findBillMistake, receiptMistake, t
 import { completionChoices } from './completionChoices'
 import { type CompletionDraft, completionChecks, emptyCompletion } from './completionValues'
 import { sentDay } from './days'
+import { keepInstructions, type ShownNotice } from './notice'
 import { noticeChoices } from './noticeChoices'
 import { useNoticeSettings } from './noticeSettings'
 import { emptyNotice, noticeChecks } from './noticeValues'
@@ -187,4 +188,11 @@ it('a notice of which only half has come can be chosen again', async () => {
   isCut = false
   await chooseNotice()
   expect(values.record.SynergyCommandID).toBe('order')
+})
+
+it('an owner decides also when the server answers nothing to the instructions', async () => {
+  const instructions = [{ Content: '按图施工' }] as ShownNotice['instructions']
+  post.mockResolvedValueOnce({ PostContent: null })
+  expect(await keepInstructions({ hasInstructions: true, instructions } as ShownNotice, 2)).toBe(true)
+  expect(instructions).toHaveLength(1)
 })

@@ -39,8 +39,8 @@ export const noticeFacts = (type: ChangeType, notice: ShownNotice, copied: strin
 /** "建筑服务：税率9%" */
 export const taxFacts = (type: ChangeType, lines: readonly TaxLine[]): Fact[] =>
   lines.map(({ TaxCategoryName, TaxRate, AssessAmountTax }) => (type === SITE_VISA
-    ? [`${TaxCategoryName}：税率${percentText(TaxRate)}`, `分摊金额(含税)：${amountText(AssessAmountTax)}`]
-    : [`${TaxCategoryName} 税率：${percentText(TaxRate)}`, `分摊金额（含税）：${amountText(AssessAmountTax)}`]))
+    ? [`${TaxCategoryName || ''}：税率${percentText(TaxRate)}`, `分摊金额(含税)：${amountText(AssessAmountTax)}`]
+    : [`${TaxCategoryName || ''} 税率：${percentText(TaxRate)}`, `分摊金额（含税）：${amountText(AssessAmountTax)}`]))
 
 /** What the owner pays in the end: it stands out. */
 export const CONFIRMED = '完工确认金额'

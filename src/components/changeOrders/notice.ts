@@ -78,7 +78,7 @@ export async function keepInstructions({ hasInstructions, instructions }: ShownN
   }
   try {
     const stored = await whileWaiting(() => SynergyCommandSaveOrUpdate(instructions))
-    instructions.splice(0, instructions.length, ...stored)
+    if (stored) instructions.splice(0, instructions.length, ...stored)
     return true
   } catch (error) {
     logFailure(error)

@@ -11,7 +11,7 @@ type OfNotice = { EngineeringContactID: string }
 
 export const EngineeringContactSynergyCommandList =
   action<OfNotice, Instruction[] | null>('EngineeringContactSynergyCommandList')
-export const SynergyCommandSaveOrUpdate = action<Instruction[], Instruction[]>('SynergyCommandSaveOrUpdate')
+export const SynergyCommandSaveOrUpdate = action<Instruction[], Instruction[] | null>('SynergyCommandSaveOrUpdate')
 
 /** `Status` 2: only issued ones. */
 type OrderWish = OfNotice & { OrderBy?: string; Status?: number | null }
