@@ -33,6 +33,8 @@ interface Options<Record extends { Status: number }> {
   /** How files find their place; by the category that they name, unless told otherwise. */
   group?: typeof groupFiles
   failure?: FailureText
+  /** The page tells its failure in place alone. */
+  silent?: boolean
   line?: string
   /** What is in sight stays free while it is loaded anew. */
   coversOnce?: boolean

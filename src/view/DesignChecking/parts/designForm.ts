@@ -60,7 +60,6 @@ export function useDesignForm() {
       levels.value = await designLevels().catch(() => [])
       return ID ? record() : saveLocalTime ? draft() : newValues(query)
     },
-    startFailure: '获取数据失败',
     checks, send, onSubmit: remember, free: Boolean(ID),
     ...(!ID && { draft: {
       save: (values) => keepDesignDraft(bodyOf(values, [])),

@@ -46,7 +46,9 @@ function open({ id }: DesignAction, { problem, InspectionBatchName }: Awaited<Re
 
 /** A problem with what the user may do to it. Only a list that has named itself hears of changes. */
 export function useDesignRecord(ID: string, path: string) {
-  const detail = useDetail({ load: () => load(ID), reloadOn: [REFRESH_LIST], opener: { path, event: REFRESH_LIST } })
+  const detail = useDetail({
+    load: () => load(ID), silent: true, waiting: '', reloadOn: [REFRESH_LIST], opener: { path, event: REFRESH_LIST },
+  })
 
   const allowed = computed(() => {
     const user = signedInUser()
