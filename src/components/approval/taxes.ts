@@ -12,7 +12,7 @@ export const amountText = (amount: string | number | null | undefined, decimals 
 export const categoryText = ({ TaxCategoryName, TaxRate }: TaxCategory) =>
   (TaxCategoryName ? `${TaxCategoryName}-${percentText(TaxRate)}` : '请选择税率')
 
-export const percentText = (rate: number) => `${Number((rate * 100).toFixed(6))}%`
+export const percentText = (rate: number | null | undefined) => `${Number(((rate ?? 0) * 100).toFixed(6))}%`
 
 /** The tax categories of the contract that was chosen last. */
 export function useContractTaxes() {

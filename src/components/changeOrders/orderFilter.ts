@@ -4,6 +4,7 @@ import { chooseOption, chosenOption, listItem, slotItem } from '@/components/fil
 import { ENUMS, type StatusTable } from '@/config/enums'
 import { type ChangeType, DESIGN_CHANGE, type OrderFilter } from '@/services/changeOrders'
 import { currentProject } from '@/services/projects'
+import { givenFields } from '../declared/filter'
 import { declarationPeriods } from '../declared/periods'
 
 export const LIST = { NOTICES: 1, COMPLETIONS: 2 } as const
@@ -24,9 +25,7 @@ export interface Further {
 
 const noFilters = (): Further => ({ category: null, major: null, period: null })
 
-/** An empty value says nothing, and isn't sent. */
-export const given = (filter: OrderFilter) =>
-  Object.fromEntries(Object.entries(filter).filter(([, value]) => Boolean(value))) as unknown as OrderFilter
+export const given = (filter: OrderFilter) => givenFields(filter) as OrderFilter
 
 /** Which documents a list of change orders shows. */
 export function useOrderFilter(ChangeType: ChangeType, names: readonly [string, string]) {

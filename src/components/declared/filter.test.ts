@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { listItem } from '../filterBar/items'
-import { usePanelFilter } from './filter'
+import { givenFields, usePanelFilter } from './filter'
 
 const states = [{ text: '草稿' }, { text: '审批通过' }]
 
@@ -16,3 +16,7 @@ it.each([['keeps', false, '草稿'], ['drops', true, undefined]])(
     filter.KeyWord.value = '消防'
     expect([filter.choice.value.text, filter.choice.value.option?.text]).toEqual(['消防', text])
   })
+
+it('sends nothing for what is empty, a missing setting included', () => {
+  expect(givenFields({ KeyWord: '', Status: null, Deadline: [], WorkDayEnum: 0, IsOver: false, OrgType: 3 })).toEqual({ OrgType: 3 })
+})
