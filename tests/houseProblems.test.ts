@@ -149,7 +149,7 @@ it('homes are answered from a basement, refused and answered again, and everybod
 
   await list.getByRole('button', { name: '批量选择' }).click()
   for (const text of OTHERS) await rectifier.rows(list, text).getByRole('checkbox').click()
-  await list.getByRole('button', { name: '提交 3' }).click()
+  await list.getByRole('button', { name: '提交', exact: true }).click()
   const input = await rectifier.phone.view('input')
   await input.getByRole('textbox').fill('已统一修补')
   await input.getByText('确定').click()
