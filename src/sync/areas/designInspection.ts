@@ -33,13 +33,15 @@ const PROBLEM_KEY = 'DesignInspectionCheckProblemID'
 const TRACKING_KEY = 'DesignInspectionProblemTrackingID'
 
 async function sendProblem(record: QueuedProblem, report: Report, post: PostRecord) {
-  await post('BatchCreateProblem', [await withSentPhotos(record, (percent) => report(percent * 0.9))])
+  await post('BatchCreateProblem', [await withSentPhotos(record, (percent) => report(percent / 2))])
+  report(100)
 }
 
 async function sendTracking(record: QueuedTracking, report: Report, post: PostRecord) {
-  const files = filesOf(await sendPhotos(record.ProblemImagesList ?? [], (percent) => report(percent * 0.9)))
+  const files = filesOf(await sendPhotos(record.ProblemImagesList ?? [], (percent) => report(percent / 2)))
   const ProblemImagesList = files.map((file, index) => ({ ...file, index }))
   await post('BatchCreateTrack', [{ ...record, ProblemImagesList }])
+  report(100)
 }
 
 const distinctOf = (batches: readonly Batch[], field: keyof Batch) => [...new Set(batches.map((batch) => batch[field]))]
