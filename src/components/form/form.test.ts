@@ -117,6 +117,12 @@ describe('sending', () => {
     expect([memoryPhone.toasts, tooLate.mock.calls.length, done.mock.calls]).toEqual([toasts, calls, []])
   })
 
+  it('says that it failed, too, where nothing follows from somebody being faster', async () => {
+    const form = await openForm({ send: () => Promise.reject(refusal(8, '周敏已作废问题') as never) })
+    await form.submit()
+    expect(memoryPhone.toasts).toEqual(['周敏已作废问题', '提交失败'])
+  })
+
   it.each<[string, typeof unlessRefused, unknown, string | undefined]>([
     ['a refusal, left to the request layer', unlessRefused, refusal(2, '单位已停用'), undefined],
     ['no answer', unlessRefused, new Error('timeout'), '转派失败'],

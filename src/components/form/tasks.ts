@@ -35,6 +35,8 @@ export function useTasks({ done, tooLate, line }: Endings = {}) {
     } catch (error) {
       const message = messageOf(error, failure)
       if (message) shell.toast(message)
+      // Where nothing more follows from it, the user also reads that it failed.
+      if (isTooLate(error) && !tooLate && typeof failure === 'string' && failure !== message) shell.toast(failure)
       logFailure(error, at)
       if (isTooLate(error)) await tooLate?.(() => { ended.value = true })
     } finally {
