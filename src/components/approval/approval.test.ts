@@ -79,7 +79,7 @@ const namesOf = (groups: ReturnType<typeof groupFiles>) =>
 it('files stand under their category, the oldest first', () => {
   const files = [
     file('late', { FileItemID: 'A', CreateTime: '2026/12/10 08:00:00' }), file('lost', { FileItemID: 'C' }),
-    file('early', { FileItemID: 'A', CreateTime: '2026/12/9 08:00:00' }),
+    file('early', { FileItemID: 'A', CreateTime: '2026-12-09T08:00:00' }),
   ]
   expect(namesOf(groupFiles(categories, files))).toEqual([['图纸', 'early', 'late'], ['照片']])
 })

@@ -1,19 +1,17 @@
 import type { AttachmentGroup } from '@/components/AttachmentList/groups'
 import type { FileItem } from '@/services/attachments'
 import type { ParameterSettingExt } from '@/services/costDocuments'
+import { byTime } from '@/utils'
 import { NO_ID } from '@/utils/noId'
 
 const asGroup = ({ ParameterExtValue, ...category }: ParameterSettingExt): AttachmentGroup =>
   ({ ...category, ParameterExtValue: ParameterExtValue ?? '', list: [] })
 
-const timeOf = ({ CreateTime }: FileItem) => new Date((CreateTime ?? '').replaceAll('-', '/')).getTime() || 0
-
 /** Each file under the category that it names, the oldest first. */
 export const groupFiles = (categories: readonly ParameterSettingExt[], files: readonly FileItem[]): AttachmentGroup[] =>
   categories.map((category) => ({
     ...asGroup(category),
-    list: files.filter(({ FileItemID }) => FileItemID === category.ParameterExtID)
-      .sort((one, other) => timeOf(one) - timeOf(other)),
+    list: byTime(files.filter(({ FileItemID }) => FileItemID === category.ParameterExtID)),
   }))
 
 const OTHERS = '其他附件'
