@@ -14,8 +14,13 @@ const LEVELS_MOST = 2
 const DAYS = 7
 
 function levelsIn(text?: string): string[] {
-  const levels = (JSON.parse(text || '[]') as { level: string }[]).slice(0, LEVELS_MOST).map(({ level }) => level)
-  return levels.length ? levels : LEVELS
+  try {
+    const levels = (JSON.parse(text || '[]') as { level: string }[]).slice(0, LEVELS_MOST).map(({ level }) => level)
+    return levels.length ? levels : LEVELS
+  } catch {
+    // The deadline has nothing to do with a text that is no list.
+    return LEVELS
+  }
 }
 
 /** What the company has set for its problems. It never fails. */

@@ -43,7 +43,7 @@ export interface Wishes {
 export function problemsWith({ ProID, Status, sheet, quick }: Wishes, user: string): QueriedFilter {
   const { CheckProblemType, checkBatchValue, CheckBatchID, checkItemValue, CheckItemID, ProfessionID } = sheet
   const asked = askedFields(sheet, {
-    ProID, Status, CheckProblemType, checkBatchValue, CheckBatchID, checkItemValue, CheckItemID, ProfessionID,
+    Status, CheckProblemType, checkBatchValue, CheckBatchID, checkItemValue, CheckItemID, ProfessionID,
   })
-  return Object.assign(asked, ...quick.map((place) => quickFilters[place]!.fields(user))) as QueriedFilter
+  return Object.assign(asked, { ProID }, ...quick.map((place) => quickFilters[place]!.fields(user))) as QueriedFilter
 }
