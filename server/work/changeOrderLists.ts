@@ -23,6 +23,8 @@ interface Wish {
 
 type Listed = ChangeOrderRow & Pick<StoredNotice, 'ChangeNo' | 'ChangeCategoryID' | 'RelatedMajorsID'> & {
   waitsForPrice: boolean
+  /** Of a completion, which has a number of its own. */
+  CompleteNo?: string
 }
 
 const QUICK = { OVERDUE: 1, MINE: 2, PRICE: 3 } as const
@@ -66,11 +68,11 @@ function completionRows({ store, content: { ProID, ChangeType, ...limit }, asker
   return latestFirst(store.table(completions).all())
     .filter(each => each.ProID === ProID && each.ChangeType === ChangeType && isShown(each, asker.account.ID))
     .flatMap(completion => {
-      const { EngineeringCompleteID, Status, CreaterID, ImgUrl = null, DeclarationTime } = completion
+      const { EngineeringCompleteID, CompleteNo, Status, CreaterID, ImgUrl = null, DeclarationTime } = completion
       const notice = store.table(changeNotices).get(completion.EngineeringContactID ?? '')
       const flow = running.get(EngineeringCompleteID)
       return notice ? [{
-        ...listed(notice), EngineeringCompleteID, Status, CreaterID, ImgUrl, DeclarationTime: DeclarationTime ?? '',
+        ...listed(notice), EngineeringCompleteID, CompleteNo, Status, CreaterID, ImgUrl, DeclarationTime: DeclarationTime ?? '',
         IsOver: Boolean(flow && isOverdue(flow, limit)), waitsForPrice: Status === WAITS_FOR_PRICE,
       }] : []
     })
@@ -79,7 +81,7 @@ function completionRows({ store, content: { ProID, ChangeType, ...limit }, asker
 function meets(row: Listed, wish: Wish): boolean {
   const { KeyWord, ChangeCategoryID, RelatedMajorsID, DeclarationTimeStart, DeclarationTimeEnd, Status } = wish
   const time = readTime(row.DeclarationTime) ?? 0
-  return (!KeyWord || [row.ContractName, row.ChangeName, row.ChangeNo].some(text => text?.includes(KeyWord)))
+  return (!KeyWord || [row.ContractName, row.ChangeName, row.ChangeNo, row.CompleteNo].some(text => text?.includes(KeyWord)))
     && (!ChangeCategoryID || row.ChangeCategoryID === String(ChangeCategoryID))
     && (!RelatedMajorsID || isAmong(row.RelatedMajorsID, String(RelatedMajorsID)))
     && (!DeclarationTimeStart || time >= (readTime(DeclarationTimeStart) ?? 0))
