@@ -31,11 +31,18 @@ async function turned(picture: ImageBitmap, degrees: number): Promise<ImageBitma
   return createImageBitmap(canvas)
 }
 
+/** As it was held. Older browsers do that unasked, and refuse to be told. */
+const upright = (picture: Blob) => createImageBitmap(picture, { imageOrientation: 'from-image' })
+  .catch((error: unknown) => {
+    if (error instanceof TypeError) return createImageBitmap(picture)
+    throw error
+  })
+
 async function decode(layer: string | Blob, files: Files, rotate?: number): Promise<ImageBitmap> {
   const blob = typeof layer === 'string' ? await files.read(layer) : layer
   if (!blob) throw failure('NotFoundError', '图片已不在手机上')
   try {
-    if (rotate === undefined) return await createImageBitmap(blob, { imageOrientation: 'from-image' })
+    if (rotate === undefined) return await upright(blob)
     return await turned(await createImageBitmap(await unturned(blob)), rotate)
   } catch (error) {
     throw failure('EncodingError', '图片已损坏或格式不受支持', error)
