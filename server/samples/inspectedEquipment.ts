@@ -40,7 +40,7 @@ function inspect(store: Store, site: Site, machine: MechanicalEquipment, found: 
       ...fault, status: PROBLEM_STATUS.DONE, steps: [[STEP.REPLY, 'rectifier', '已整改'], [STEP.AGREE, 'retester', '复查合格']],
     }
     const problem = addStory(store, site, { ...story, rectifier: builder, creator: supervisor, retester: engineer }, item, time, chance, {
-      CheckProblemID: sampleId(`problem ${MEIRID} ${item}`), ProblemType: 7, BuildingName: machine.Position,
+      CheckProblemID: sampleId(`problem ${MEIRID} ${item}`), ProblemType: 7, BuildingName: machine.Position ?? undefined,
     })
     if (isNewest) handOnProblem(store, problem, time)
     return [item, problem.CheckProblemID]

@@ -17,8 +17,8 @@ export interface FigureFields extends RequestFields {
 }
 
 export interface Overview {
-  /** In percent, as all rates here. */
-  RectificatOnTimeRate: number
+  /** In percent, as all rates here; there may be none of nothing. */
+  RectificatOnTimeRate: number | null
   CheckProblemNumber: number
   InspectionNumber: number
 }
@@ -48,7 +48,7 @@ export interface OfRegion {
 }
 
 export interface OfProject {
-  ParentProjectName: string
+  ParentProjectName: string | null
 }
 
 export interface ProjectProblems extends OfRegion {

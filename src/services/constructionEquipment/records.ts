@@ -6,7 +6,7 @@ export interface Equipment {
   EquipmentNo: string
   /** The kind of machine. */
   ParameterExtName: string
-  Position: string
+  Position: string | null
   ContractRangeName: string
   /** The firm that uses it. */
   PrimaryCompanyName: string

@@ -6,8 +6,8 @@ export interface PlanNode {
   ScheduleName: string
   ProID: string
   /** The two parts of its name. */
-  NodeBreakdownName: string
-  ScheduleItemName: string
+  NodeBreakdownName: string | null
+  ScheduleItemName: string | null
   NodeLevelName: string
   /** As planned. */
   CompleteTime: string

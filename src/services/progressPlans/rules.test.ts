@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { PlanNode } from './records'
 import { canExamine, canReport, countNodes, type Punctuality } from './rules'
-import { recordingLabel, timedNode } from './texts'
+import { nodeName, recordingLabel, timedNode } from './texts'
 
 const now = new Date('2026-03-10T12:00:00')
 const node = (fields: Partial<PlanNode>) => timedNode({ Status: 1, ActualCompleteTime: null, ...fields } as PlanNode, now)
@@ -43,3 +43,8 @@ test.each([
 ])('a recording in state %i and of type %i is called %s', (AuditStatus, RecordingType, text) => {
   expect(recordingLabel({ AuditStatus, RecordingType }).text).toBe(text)
 })
+
+test.each([['主体结构', '封顶', '主体结构(封顶)'], ['主体结构', null, '主体结构()']])(
+  'a node of the parts %s and %s has a name', (NodeBreakdownName, ScheduleItemName, name) => {
+    expect(nodeName({ NodeBreakdownName, ScheduleItemName })).toBe(name)
+  })

@@ -30,7 +30,8 @@ export function timedNode(node: PlanNode, now = new Date()): TimedNode {
   return { ...node, timeText: text, class: look, CompleteTime: dayOf(CompleteTime) }
 }
 
-export const nodeName = ({ NodeBreakdownName, ScheduleItemName }: PlanNode) => `${NodeBreakdownName}(${ScheduleItemName})`
+export const nodeName = ({ NodeBreakdownName, ScheduleItemName }: Pick<PlanNode, 'NodeBreakdownName' | 'ScheduleItemName'>) =>
+  `${NodeBreakdownName ?? ''}(${ScheduleItemName ?? ''})`
 
 const BLUE = '#0096F9'
 const RED = '#ed3f14'

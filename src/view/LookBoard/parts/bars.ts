@@ -17,7 +17,7 @@ export interface Part<Row> {
 
 /** One bar for each row, the longest at the top; several parts of it stand in one line. */
 export function barsOf<Row>(
-  answer: readonly Row[], nameOf: (row: Row) => string, parts: readonly Part<Row>[], options: { unit?: string; wrap?: number } = {},
+  answer: readonly Row[], nameOf: (row: Row) => string | null, parts: readonly Part<Row>[], options: { unit?: string; wrap?: number } = {},
 ): Drawn<Row> {
   const { unit, wrap } = options
   const lengthOf = (row: Row) => parts.reduce((sum, { value }) => sum + value(row), 0)
@@ -25,7 +25,7 @@ export function barsOf<Row>(
   return {
     rows,
     chart: {
-      kind: 'bars', categories: rows.map(nameOf), isStacked: parts.length > 1, wrap,
+      kind: 'bars', categories: rows.map((row) => nameOf(row) ?? ''), isStacked: parts.length > 1, wrap,
       series: parts.map(({ name, color, value }) => ({ name, color, unit, values: rows.map(value) })),
     },
   }
