@@ -15,7 +15,7 @@ type Counts = Record<`${'' | 'Builder' | 'Supervisor' | 'PartyA'}${'ActualSpotCo
 
 export type MeasureStatistics = Counts & Rates<1 | 2 | 3 | 4>
 
-const passRate = (points: number, burst: number) => trueShare(points - burst, points)
+const passRate = (points: number, burst = 0) => trueShare(points - burst, points)
 
 export const withRates = <Row extends Counts>(row: Row): Row & MeasureStatistics => ({
   ...row,
