@@ -2,19 +2,20 @@ import { isAxiosError } from 'axios'
 import type { App } from 'vue'
 import { shell } from '@shell'
 import { pagePath } from '@/app/pagePath'
-import { answerNotice, refusalOf, STATE } from '@/app/request'
+import { wasRefusalTold } from '@/app/request'
 import { logUncaughtError, placeOf } from '@/utils'
 
 /** The request layer speaks of refusals and of a server that it can't reach, but not of one that breaks down. */
 function wasTold(error: unknown): boolean {
-  if (isAxiosError(error)) return !error.response
-  const refusal = refusalOf(error)
-  return refusal !== null && (refusal.State === STATE.LOGIN_EXPIRED || answerNotice(refusal) !== undefined)
+  return isAxiosError(error) ? !error.response : wasRefusalTold(error)
 }
 
-/** For a tap that would otherwise lead nowhere without a word. */
+/** What is left to say, for a tap that would otherwise lead nowhere without a word. */
+export const unlessTold = (error: unknown) => (wasTold(error) ? undefined : '操作没有完成，请重试')
+
 export function tellFailure(error: unknown) {
-  if (!wasTold(error)) shell.toast('操作没有完成，请重试')
+  const text = unlessTold(error)
+  if (text) shell.toast(text)
 }
 
 /** Where everything ends that no page has handled. */

@@ -1,5 +1,5 @@
 import { UploadFailure, UploadRefusal } from '@/app/objectStorage/failure'
-import { refusalOf, STATE } from '@/app/request'
+import { refusalOf, STATE, wasRefusalTold } from '@/app/request'
 
 /**
  * What the user reads when something has failed. A text comes whatever failed, after what the request layer says; a
@@ -9,9 +9,8 @@ export type FailureText = string | ((error: unknown) => string | undefined)
 
 export const isTooLate = (error: unknown) => refusalOf(error)?.State === STATE.ALREADY_HANDLED
 
-/** For whoever leaves a refusal to the request layer, which is silent about those who come too late. */
-export const unlessRefused = (text: string): FailureText =>
-  (error) => (refusalOf(error) && !isTooLate(error) ? undefined : text)
+/** For whoever leaves a refusal to the request layer, as far as that says anything. */
+export const unlessRefused = (text: string): FailureText => (error) => (wasRefusalTold(error) ? undefined : text)
 
 const PHOTOS_LOST = '当前网络状态较差，上传失败，请稍后再提交'
 

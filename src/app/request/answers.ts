@@ -52,3 +52,9 @@ export function refusalOf(failure: unknown): ResponseObject | null {
   if (msg && typeof msg === 'object') return refusalOf(msg)
   return !message && typeof data?.State === 'number' ? data : null
 }
+
+/** The request layer has said why the server refused. It has nothing to say where the server gives no reason. */
+export function wasRefusalTold(failure: unknown): boolean {
+  const refusal = refusalOf(failure)
+  return refusal !== null && (refusal.State === STATE.LOGIN_EXPIRED || Boolean(answerNotice(refusal)))
+}

@@ -15,7 +15,7 @@ export async function post<T>(key: EndpointKey, fields?: RequestFields): Promise
   return data
 }
 
-export { answerNotice, isUnreachable, type PagedResult, refusalOf, type ResponseObject, STATE } from './answers'
+export { answerNotice, isUnreachable, type PagedResult, refusalOf, type ResponseObject, STATE, wasRefusalTold } from './answers'
 export { installRequestLayer } from './checks'
 export { http } from './http'
 export { forgetLogin, loginDevice, storeLogin } from './login'

@@ -125,6 +125,7 @@ describe('sending', () => {
 
   it.each<[string, typeof unlessRefused, unknown, string | undefined]>([
     ['a refusal, left to the request layer', unlessRefused, refusal(2, '单位已停用'), undefined],
+    ['a refusal without a reason, of which nobody has told', unlessRefused, refusal(2, ''), '转派失败'],
     ['no answer', unlessRefused, new Error('timeout'), '转派失败'],
     ['lost photos, where a refusal is left to the request layer', orPhotosLost, new UploadFailure('cut'), '当前网络状态较差，上传失败，请稍后再提交'],
     ['a refused photo, of which the upload has told the reason', orPhotosLost, new UploadRefusal('存储空间已满', true), undefined],

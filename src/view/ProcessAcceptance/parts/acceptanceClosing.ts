@@ -1,5 +1,6 @@
 import { onScopeDispose, ref } from 'vue'
 import { type Json, shell } from '@shell'
+import { tellFailure } from '@/app/errorLog'
 import { EventUtil, type EventRecord } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { onLoginEnd } from '@/app/loginEnd'
@@ -71,6 +72,7 @@ export function useAcceptanceClosing({ draftKey, hasNews, saveDraft, deleteDraft
         await task()
       } catch (error) {
         if (error instanceof UserError) shell.toast(error.message)
+        else tellFailure(error)
         logFailure(error)
       } finally {
         void waiting?.close()

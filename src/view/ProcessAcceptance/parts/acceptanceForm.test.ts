@@ -1,4 +1,5 @@
 import { shell } from '@shell'
+import { AxiosError, type AxiosResponse } from 'axios'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { memoryDatabase } from '../../../../tests/support/memoryDatabase'
@@ -89,6 +90,13 @@ it('a draft that finds no room says so, and the form stays', async () => {
   vi.spyOn(DBUtils, 'saveRecords').mockRejectedValueOnce(new Error('full'))
   await press('保存草稿')
   expect([memoryPhone.toasts, closed.mock.calls]).toEqual([['保存失败'], []])
+})
+
+it('a server that breaks down is told of, and the form stays', async () => {
+  vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([{ Address: 'a.jpg', FileName: 'a', FileType: '.jpg' }])
+  post.mockRejectedValue(new AxiosError('502', AxiosError.ERR_BAD_RESPONSE, undefined, null, {} as AxiosResponse))
+  await press('申请验收')
+  expect([memoryPhone.toasts, closed.mock.calls]).toEqual([['操作没有完成，请重试'], []])
 })
 
 it('a note that was written after the last photo is in the draft before the system ends what nobody looks at', async () => {
