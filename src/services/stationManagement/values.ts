@@ -46,4 +46,4 @@ export const measuredAnswer = (items: readonly MeasuredItem<StationCheckItem>[])
   ({ list: items.flatMap(valuesOf), totol: items.reduce((count, { lines }) => count + lines.length, 0) })
 
 /** The check items of all types. */
-export const SupervisorTypeCheckItemList = action<object, NamedItem[]>('SupervisorTypeCheckItemList')
+export const SupervisorTypeCheckItemList = action<object, NamedItem[] | null>('SupervisorTypeCheckItemList')
