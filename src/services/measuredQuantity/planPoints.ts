@@ -116,7 +116,7 @@ export async function readPlan(selection: PlanSelection, MeasureID: string | nul
 }
 
 /** Under which ids the phone has a record that was just sent. */
-export const readIds = async (selection: PlanSelection, MeasureID: string) => (await readRecord(selection, MeasureID)).ids
+export const readIds = async (selection: PlanSelection, MeasureID: string | null) => (await readRecord(selection, MeasureID)).ids
 
 export const keepPoints = (measurement: PlanMeasurement) =>
   DBUtils.saveRecords(TABLES.LOCAL_POINTS, 'saveLocalTime', draftRows(measurement))

@@ -42,7 +42,7 @@ export interface HandOver {
   ProcessAcceptanceID: string
 }
 
-/** As an action answers it. */
+/** As an action answers it; once that has succeeded, nothing depends on the answer. */
 export type ChangedAcceptance = AcceptanceModel & { ProcessAcceptanceID: string; CreateTime: string }
 
 export const GetSingleProcessAcceptance = action<string, ProcessAcceptanceRecord>('GetSingleProcessAcceptance')
@@ -51,11 +51,11 @@ export const GetListAcceptancePoint =
 export const GetListProcessAcceptanceItem = listOf<{ OrderBy: string }, ProcessAcceptanceItem>('GetListProcessAcceptanceItem')
 
 export const PACreate = action<SentAcceptance>('PACreate')
-export const PAUpdate = action<SentAcceptance, { ProcessAcceptanceModel: ChangedAcceptance }>('PAUpdate')
+export const PAUpdate = action<SentAcceptance, { ProcessAcceptanceModel: ChangedAcceptance } | null>('PAUpdate')
 export const PAProcessAccepting = action<Verdict, ChangedAcceptance>('PAProcessAccepting')
 export const Abolished = action<string, ChangedAcceptance>('Abolished')
 export const ProcessAcceptanceUpdateAccount =
-  action<HandOver, { ProcessAcceptanceModel: ChangedAcceptance; ProcessAcceptanceLogModel?: AcceptanceLogEntry }>(
+  action<HandOver, { ProcessAcceptanceModel: ChangedAcceptance; ProcessAcceptanceLogModel?: AcceptanceLogEntry } | null>(
     'ProcessAcceptanceUpdateAccount')
 
 /** The states of places as they are now; the synchronisation keeps a copy of its own. */

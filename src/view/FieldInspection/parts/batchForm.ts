@@ -77,7 +77,9 @@ export function useBatchForm(project: Project) {
     ],
     async send(postContent) {
       const { UpdateCheckBatch, CreateCheckBatch, keep } = CheckBatchService
-      await keep(await (CheckBatchID ? UpdateCheckBatch : CreateCheckBatch)({ postContent, saveLocalTime }))
+      const batch = await (CheckBatchID ? UpdateCheckBatch : CreateCheckBatch)({ postContent, saveLocalTime })
+      // The server has it; the phone can catch up with the next synchronisation.
+      await keep(batch).catch(logFailure)
     },
     done() {
       if (CheckBatchID) answerTo('batchDetail', 'Close_view', undefined)

@@ -88,7 +88,7 @@ export function useMeasuredPlan(
   }
 
   /** The points are with the server now, and no draft any more. */
-  async function settle(MeasureID: string) {
+  async function settle(MeasureID: string | null) {
     kept = text()
     const { known } = contents.value
     contents.value = { ...contents.value, known: { ...known, ...await readIds(selection(), MeasureID) } }

@@ -10,6 +10,7 @@ import { chooseWay, guardSending } from '@/components/form/sending'
 import type { Tasks } from '@/components/form/tasks'
 import { whileWaiting } from '@/components/waiting'
 import { NativeUtil } from '@/native'
+import type { MeasureRecord } from '@/services/measuredQuantity'
 import { forgetDrafts, queueMeasurement } from '@/services/measuredQuantity/planPoints'
 import { POINT } from '@/services/measuredQuantity/points'
 import { MeasurePointsService } from '@/services/measuredQuantity/pointsService'
@@ -17,7 +18,7 @@ import type { MeasuredPlan } from './measuredPlan'
 
 const { REFRESH_LIST, BACK_BUTTON, CHECK_UPLOADED } = EventUtil.ENUMS
 /** What the form for a problem begins with: where the measured values are out of tolerance. */
-function handOver({ part, item, chosen, points }: MeasuredPlan, CheckBatchID: string, path: string) {
+function handOver({ part, item, chosen, points }: MeasuredPlan, CheckBatchID: string | null, path: string) {
   const [subItem] = chosen.value
   NativeUtil.session('realQuantityCheckProblem', JSON.stringify({
     selectRoomArr: part, CheckBatchID, ProjectPicUrl: part.FloorImg, checkItemID: subItem!.MeasureItemID,
@@ -65,21 +66,22 @@ export function usePlanSaving(plan: MeasuredPlan, tasks: Tasks, { path, key }: {
 
   async function send() {
     const record = plan.record(key)
-    const { MeasureModel: { MeasureID } } = await whileWaiting(() => MeasurePointsService.SaveMeasure(record))
+    const saved: MeasureRecord | null = await whileWaiting(() => MeasurePointsService.SaveMeasure(record))
       .catch((failure: unknown) => {
         // Where it didn't go through, the user may rather leave it to the next synchronisation.
         forgetAgreements()
         throw failure
       })
+    const MeasureID = saved?.MeasureModel.MeasureID ?? record.MeasureModel.MeasureID ?? null
     // What is measured from now on is news.
     key = Date.now()
     await forgetDrafts(record).catch(logFailure)
-    await plan.settle(MeasureID!)
+    await plan.settle(MeasureID)
     if (!notifies.value) return tasks.end('sent', '上传数据成功!')
     shell.toast('上传数据成功!')
     notifies.value = false
     NativeUtil.triggerIn(path, REFRESH_LIST)
-    handOver(plan, MeasureID!, path)
+    handOver(plan, MeasureID, path)
   }
 
   async function queue() {

@@ -92,6 +92,16 @@ it('a draft that finds no room says so, and the form stays', async () => {
   expect([memoryPhone.toasts, closed.mock.calls]).toEqual([['保存失败'], []])
 })
 
+it('an application after a rejection has arrived, whatever the server answers', async () => {
+  vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([{ Address: 'a.jpg', FileName: 'a', FileType: '.jpg' }])
+  const [draft] = await DBUtils.sql.select<{ ProcessAcceptanceModel: object }>(DRAFTS)
+  Object.assign(draft!.ProcessAcceptanceModel, { Status: 200, CreaterID: '' })
+  await DBUtils.saveRecords(DRAFTS, 'saveLocalTime', draft!)
+  post.mockClear().mockResolvedValue({ PostContent: null })
+  await press('申请验收')
+  expect([post.mock.calls.map(([action]) => action as string), closed.mock.calls.length]).toEqual([['PAUpdate'], 1])
+})
+
 it('a server that breaks down is told of, and the form stays', async () => {
   vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([{ Address: 'a.jpg', FileName: 'a', FileType: '.jpg' }])
   post.mockRejectedValue(new AxiosError('502', AxiosError.ERR_BAD_RESPONSE, undefined, null, {} as AxiosResponse))

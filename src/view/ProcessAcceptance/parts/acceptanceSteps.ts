@@ -70,7 +70,7 @@ export function acceptanceSteps(
     }
     await run(() => submit(async ({ record, ...parts }) => {
       if (mode.value === MODE.NEW) return PACreate({ ...record, ...parts }).then(() => null)
-      return (await PAUpdate({ ...record, ...parts })).ProcessAcceptanceModel
+      return (await PAUpdate({ ...record, ...parts }))?.ProcessAcceptanceModel ?? null
     }))
   }
 
