@@ -3,10 +3,10 @@ import { useLoader } from '@/components/list'
 import { type Contractor, type PlaceNode, ProblemListService } from '@/services/checkProblems'
 import { cascaderItem, chooseOption, chosenEntries, chosenOption, listItem } from './items'
 
-/** The project's units, with the one that the page was opened with. */
-export function useUnitItem(ProID: string, preset?: unknown) {
+/** The project's units, with the one that the page was opened with. `line` says where the page asks for them, for the error log. */
+export function useUnitItem(ProID: string, preset?: unknown, line?: number) {
   const item = reactive(listItem<Contractor>('参建单位', [], 'ContractorsName'))
-  const units = useLoader({ silent: true, load: () => ProblemListService.ContractorList({ PostContent: { ProID } }) })
+  const units = useLoader({ silent: true, line, load: () => ProblemListService.ContractorList({ PostContent: { ProID } }) })
   watch(() => units.data, (list) => {
     item.data = list ?? []
     // Units may come without a key: none of them is the one that nobody asked for.
@@ -17,10 +17,10 @@ export function useUnitItem(ProID: string, preset?: unknown) {
 }
 
 /** The project's buildings, floors and rooms. */
-export function usePlaceItem(ProID: string, title = '部位') {
+export function usePlaceItem(ProID: string, title = '部位', line?: number) {
   const item = reactive(cascaderItem<PlaceNode>(title, [], { showConfirm: true }))
   const places = useLoader({
-    silent: true, load: () => ProblemListService.BuildingGetBuildingDetailList({ PostContent: ProID }),
+    silent: true, line, load: () => ProblemListService.BuildingGetBuildingDetailList({ PostContent: ProID }),
   })
   watch(() => places.data, (list) => { item.cascaderObject[1].list = list ?? [] })
   function chosen() {

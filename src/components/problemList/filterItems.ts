@@ -5,13 +5,13 @@ import { currentProject } from '@/services/projects'
 import { panelOf, problemFilter, type Wishes } from './problemFilter'
 
 /** The filters over the list. What the user picks takes the place of what the page was opened with. */
-export function useFilterItems({ ProID: asked, ...presets }: Wishes = {}) {
+export function useFilterItems({ ProID: asked, ...presets }: Wishes = {}, line?: number) {
   const current = currentProject()?.ProID ?? ''
   const ProID = String(asked ?? current)
   const panel = ref(panelOf(presets))
   const wishes = shallowRef<Wishes>({ ...presets, ...panel.value })
-  const unit = useUnitItem(ProID, presets.ContractorsID)
-  const place = usePlaceItem(ProID)
+  const unit = useUnitItem(ProID, presets.ContractorsID, line)
+  const place = usePlaceItem(ProID, undefined, line)
 
   /** What was tapped in the panel counts from the next load on, whatever asks for it. */
   function take(chosen: Wishes = {}) {
