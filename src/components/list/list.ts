@@ -81,8 +81,9 @@ function usePages<T extends object, Query>({ id, load, pageSize = 10, fromTop }:
     const page = isWhole ? { Items: answer, CurrentPage: 1, TotalPages: 1, TotalItems: answer.length } : answer
     return {
       rows: page.Items,
-      total: page.TotalItems,
-      hasMore: page.CurrentPage < page.TotalPages,
+      total: Number(page.TotalItems) || 0,
+      // Some servers write them as texts, of which "9" comes after "10".
+      hasMore: Number(page.CurrentPage) < Number(page.TotalPages),
       isWhole,
       seen: PageNumber * pageSize,
     }
