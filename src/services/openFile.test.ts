@@ -27,6 +27,11 @@ it('shows what the application can show, whatever the address asks of the object
   expect(NativeUI.showOffice).toHaveBeenCalledWith('https://a.test/3.docx')
 })
 
+it('says that a record without an address has no file', async () => {
+  await openFile(null, '总平面图.dwg')
+  expect(memoryPhone.toasts).toEqual(['下载失败'])
+})
+
 it.each([
   ['kept from an earlier time', { kept: true, answer: -1, status: 0 }, true, []],
   ['that the user wants', { kept: false, answer: 1, status: 200 }, true, []],

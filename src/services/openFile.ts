@@ -58,11 +58,12 @@ async function openDownloaded(address: string, name: string) {
 }
 
 /** Opens a file, at the address that its record holds, by its type. The name is the one that the user knows. */
-export async function openFile(address: string, name = Utils.decodePathFileInfo(address).fullName, kind?: FileKind) {
+export async function openFile(address: string | null, name?: string, kind?: FileKind) {
+  if (!address) return shell.toast('下载失败')
   const whole = ApplicationEx.fillSourceHost(address)
   kind ??= fileKind(whole)
   if (kind === 'picture') openPictures([whole])
   else if (kind === 'pdf') NativeUtil.openPage('pdfVIew', { url: whole })
   else if (kind === 'office') NativeUI.showOffice(whole)
-  else await openDownloaded(whole, name)
+  else await openDownloaded(whole, name ?? Utils.decodePathFileInfo(address).fullName)
 }

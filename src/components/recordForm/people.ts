@@ -1,18 +1,19 @@
 import { type ChosenPerson, choosePeople, choosePerson, type PeopleChoice } from '@/components/choosePeople'
 
+type Text = string | null
+
 /** Records keep several people as two texts: ids and names, each joined with commas, in the same order. */
-export function splitPeople(ids: string, names: string): ChosenPerson[] {
-  const usernames = names.split(',')
-  return ids.split(',').filter(Boolean).map((id, index) => ({ id, username: usernames[index] ?? '' }))
+export function splitPeople(ids?: Text, names?: Text): ChosenPerson[] {
+  const usernames = (names ?? '').split(',')
+  return (ids ?? '').split(',').filter(Boolean).map((id, index) => ({ id, username: usernames[index] ?? '' }))
 }
 
 export const joinPeople = (people: readonly ChosenPerson[]): [ids: string, names: string] =>
   [people.map(({ id }) => id).join(), people.map(({ username }) => username).join()]
 
 /** "周敏,陈立群 2人" */
-export const countedPeople = (ids = '', names = '') => `${names} ${splitPeople(ids, names).length}人`.trim()
+export const countedPeople = (ids?: Text, names?: Text) => `${names ?? ''} ${splitPeople(ids, names).length}人`.trim()
 
-type Text = string | null
 type OnePerson<Part extends string> = Record<`${Part}ID` | `${Part}Name`, Text> & { [Field in `${Part}OrgID`]?: Text }
 
 /** Lets the user choose the person whom a record names in the fields that begin with `part`. */
@@ -32,7 +33,7 @@ export async function choosePeopleOf<Part extends string>(
   values: SeveralPeople<Part>, part: Part, wish: PeopleChoice,
 ) {
   const [ids, names] = [`${part}AccountStr`, `${part}AccountNameStr`] as const
-  const people = await choosePeople({ ...wish, chosen: splitPeople(values[ids] ?? '', values[names] ?? '') })
+  const people = await choosePeople({ ...wish, chosen: splitPeople(values[ids], values[names]) })
   if (!people) return
   const [joinedIds, joinedNames] = joinPeople(people)
   Object.assign(values, { [ids]: joinedIds, [names]: joinedNames })

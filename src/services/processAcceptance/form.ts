@@ -160,7 +160,7 @@ export function recordResult(point: FormPoint, record: FormRecord, mode: Mode, P
 }
 
 const accountsOf = ({ CcAccountStr, AcceptanceAccountStr }: AcceptanceModel) => [
-  ...CcAccountStr.split(',').filter(Boolean).map((AccountID) => ({ AccountID, AccountType: 2 as const })),
+  ...(CcAccountStr ?? '').split(',').filter(Boolean).map((AccountID) => ({ AccountID, AccountType: 2 as const })),
   { AccountID: AcceptanceAccountStr, AccountType: 1 as const },
 ]
 

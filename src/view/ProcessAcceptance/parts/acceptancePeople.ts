@@ -1,6 +1,7 @@
 import { computed } from 'vue'
 import { signedInUser } from '@/app/permissions'
 import { choosePeople, choosePerson } from '@/components/choosePeople'
+import { countedPeople, splitPeople } from '@/components/recordForm'
 import type { AcceptanceModel } from '@/services/processAcceptance'
 
 type People = Pick<AcceptanceModel,
@@ -11,8 +12,6 @@ interface Where {
   ProID?: string
   OrgID?: string | null
 }
-
-const idsOf = (text: string) => text.split(',').filter(Boolean)
 
 /** Chooses who decides on an acceptance and who gets a copy; says whether somebody else was chosen. */
 export function useAcceptancePeople(people: () => People, where: () => Where) {
@@ -25,7 +24,7 @@ export function useAcceptancePeople(people: () => People, where: () => Where) {
   return {
     copiedText: computed(() => {
       const { CcAccountStr, CcAccountNameStr } = people()
-      return CcAccountNameStr && `${CcAccountNameStr} ${idsOf(CcAccountStr).length}人`
+      return CcAccountNameStr && countedPeople(CcAccountStr, CcAccountNameStr)
     }),
     async chooseAcceptor(): Promise<boolean> {
       const person = await choosePerson({
@@ -37,8 +36,7 @@ export function useAcceptancePeople(people: () => People, where: () => Where) {
     },
     async chooseCopied(): Promise<boolean> {
       const { CcAccountStr, CcAccountNameStr } = people()
-      const names = CcAccountNameStr.split(',')
-      const chosen = idsOf(CcAccountStr).map((id, index) => ({ id, username: names[index] ?? '' }))
+      const chosen = splitPeople(CcAccountStr, CcAccountNameStr)
       const copied = await choosePeople({ title: '选择抄送人', event: 'PEOPLE_SUBMIT', chosen, ...wish() })
       if (!copied) return false
       Object.assign(people(), {

@@ -1,0 +1,11 @@
+import { expect, it } from 'vitest'
+import { countedPeople, splitPeople } from '.'
+
+it.each([
+  ['two', 'a,b', '周敏,陈立群', '周敏,陈立群 2人'],
+  ['an empty text for nobody', '', '', '0人'],
+  ['nothing for nobody', null, null, '0人'],
+])('counts the people of a record that holds %s', (_, ids, names, text) => {
+  expect(countedPeople(ids, names)).toBe(text)
+  expect(splitPeople(ids, names).map(({ username }) => username).join()).toBe(names ?? '')
+})
