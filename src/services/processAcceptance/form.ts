@@ -159,6 +159,7 @@ export function recordResult(point: FormPoint, record: FormRecord, mode: Mode, P
   list.splice(isOwn ? list.length - 1 : list.length, isOwn ? 1 : 0, ...(isEmptied ? [] : [entry]))
 }
 
+/** A server may leave out the texts of those whom nobody has chosen. */
 const accountsOf = ({ CcAccountStr, AcceptanceAccountStr }: AcceptanceModel) => [
   ...(CcAccountStr ?? '').split(',').filter(Boolean).map((AccountID) => ({ AccountID, AccountType: 2 as const })),
   { AccountID: AcceptanceAccountStr, AccountType: 1 as const },

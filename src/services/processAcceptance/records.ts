@@ -16,9 +16,9 @@ export interface AcceptanceModel {
   /** One account and its name. */
   AcceptanceAccountStr: string
   AcceptanceAccountNameStr: string
-  /** Accounts and their names, each joined with commas; the server may leave them out where there are none. */
-  CcAccountStr: string | null
-  CcAccountNameStr: string | null
+  /** Accounts and their names, each joined with commas. */
+  CcAccountStr: string
+  CcAccountNameStr: string
   /** The places in words, joined with "，". */
   PositionStr: string
   Schedule?: number
