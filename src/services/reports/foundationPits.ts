@@ -55,8 +55,9 @@ export function totalsOf(rows: readonly MonitoredPit[]): PitTotals {
 }
 
 export async function getMonitoredPits(ProjectRegionOrgID: string | null) {
-  const rows = await askPits({
+  const pits = await askPits({
     ProjectRegionOrgID, OrderBy: 'IsEnable DESC,CreateTime desc', IsPerfect: 1, IsDeleted: 0, IsEnable: 1,
   })
+  const rows = pits.map((pit) => ({ ...pit, ObservationState: Number(pit.ObservationState) }))
   return { rows, summary: totalsOf(rows) }
 }

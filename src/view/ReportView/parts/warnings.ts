@@ -4,5 +4,5 @@ import { sumOf } from '@/services/reportViews'
 export interface Warnings { ACount: number; BCount: number }
 
 export const captions = [{ text: '1级预警节点', tone: 'red' }, { text: '2级预警节点', tone: 'orange' }] as const
-export const levels = ({ ACount, BCount }: Warnings) => [ACount, BCount]
+export const levels = ({ ACount, BCount }: Warnings) => [ACount || 0, BCount || 0]
 export const totals = (rows: readonly (Warnings & object)[]) => [sumOf(rows, 'ACount'), sumOf(rows, 'BCount')]
