@@ -21,7 +21,7 @@ const kinds: Record<string, FileKind> = {
 export const kindOfType = (type = ''): FileKind => kinds[type] ?? 'other'
 
 /** By what stands behind the last point of an address. A query belongs to it: whoever adds one means a download. */
-export const kindByEnd = (address: string) => kindOfType(address.split('.').at(-1))
+export const kindByEnd = (address: string | null) => kindOfType(address?.split('.').at(-1))
 
 /** By the name of the file, whatever follows it in the address. */
 export const fileKind = (address: string) => kindOfType(Utils.decodePathFileInfo(address).type)
