@@ -33,9 +33,10 @@ const ask = listOf<WorkloadWish, StaffWork>('GetStaffWorkloadCount')
 
 /** Whoever has done most comes first. */
 export const ranked = (rows: readonly StaffWork[]): Workload[] => rows.map((row) => {
-  const problem = row.CheckProblemNum + row.ActualRectificationNum
-  const procedure = row.ProcessCreateNum + row.ProcessAcceptanceNum
-  return { ...row, problem, procedure, total: problem + procedure + row.MeasureRecordNum }
+  const sum = (...counts: number[]) => counts.reduce((total, count) => total + (Number(count) || 0), 0)
+  const problem = sum(row.CheckProblemNum, row.ActualRectificationNum)
+  const procedure = sum(row.ProcessCreateNum, row.ProcessAcceptanceNum)
+  return { ...row, problem, procedure, total: sum(problem, procedure, row.MeasureRecordNum) }
 }).sort((one, other) => other.total - one.total)
 
 export async function GetStaffWorkloadCount(
