@@ -17,8 +17,8 @@ const median = (times: number[]) => [...times].sort((a, b) => a - b)[times.lengt
 const report = (what: string, figure: number, unit: string) => console.log(`${what}: ${Math.round(figure)} ${unit}`)
 
 /**
- * From the tap to the frame in which the new page has been painted. Without a route the first record of the page in
- * front is tapped. Null when nothing comes: a page without its record closes itself.
+ * From the tap to the new page's first picture, at the time that the browser notes for it. Without a route the first
+ * record of the page in front is tapped. Null when nothing comes: a page without its record closes itself.
  */
 function openPage(route: string | null): Promise<{ route: string; time: number } | null> {
   return page.evaluate(async (target) => {
@@ -31,13 +31,21 @@ function openPage(route: string | null): Promise<{ route: string; time: number }
     if (!target) row!.click()
     // A page that is long in coming has a notice in its place, but no title yet.
     const hasCome = ({ title, body }: Document) => Boolean(title && body.querySelector('#app')?.textContent)
+    let lastWithout = started
     while (stack.front() === from || !hasCome(stack.front().frame.contentDocument!)) {
       if (view?.closed || performance.now() - started > 1500) return null
-      await new Promise(requestAnimationFrame)
+      lastWithout = performance.now()
+      await new Promise((resolve) => setTimeout(resolve, 5))
     }
+    const { address, frame } = stack.front()
     await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)))
-    const time = performance.now() - started
-    return { route: /#\/([^?]*)/.exec(stack.front().address)![1]!, time }
+    const nextFrame = performance.now()
+    const clock = frame.contentWindow!.performance
+    const noted = () => clock.getEntriesByName('first-contentful-paint')[0]
+    while (!noted() && performance.now() - nextFrame < 1000) await new Promise(requestAnimationFrame)
+    const picture = clock.timeOrigin - performance.timeOrigin + (noted()?.startTime ?? 0)
+    // The first picture of a page that was long in coming is that notice.
+    return { route: /#\/([^?]*)/.exec(address)![1]!, time: (picture > lastWithout ? picture : nextFrame) - started }
   }, route)
 }
 

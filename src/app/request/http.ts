@@ -8,6 +8,19 @@ export const http = axios.create({
   transitional: { ...axios.defaults.transitional, clarifyTimeoutError: true },
 })
 
+let held: Promise<unknown> | null = null
+
+/** A page that is being opened is seen first: each request that it sends meanwhile would delay its picture. */
+export function holdRequests(until: Promise<unknown>) {
+  held = until
+  void until.then(() => { held = null })
+}
+
+http.interceptors.request.use(async (config) => {
+  await held
+  return config
+}, null, { runWhen: () => held !== null })
+
 declare module 'axios' {
   interface AxiosRequestConfig {
     /** "request": renews the login, unchecked. "replayed": has had its renewal and gets no second one. */

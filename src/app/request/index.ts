@@ -17,6 +17,6 @@ export async function post<T>(key: EndpointKey, fields?: RequestFields): Promise
 
 export { answerNotice, isUnreachable, type PagedResult, refusalOf, type ResponseObject, STATE, wasRefusalTold } from './answers'
 export { installRequestLayer } from './checks'
-export { http } from './http'
+export { holdRequests, http } from './http'
 export { forgetLogin, loginDevice, storeLogin } from './login'
 export { getRequestObject, type RequestFields, type RequestObject } from './requestObject'
