@@ -9,7 +9,7 @@ import {
 } from '@/services/materialAcceptance'
 import { Utils } from '@/utils'
 import { OWN_ROUTE, type ShownMaterial, SUPERVISOR_CALLBACK } from './materialRecord'
-import { hasTypedPhotos, photoGroups } from './photoTypes'
+import { draftedPhotos, hasTypedPhotos, photoGroups } from './photoTypes'
 
 const MAKE_UP_SESSION_KEY = '_m_a_m_u_s_'
 const PARTY = '施工单位'
@@ -76,8 +76,7 @@ export function useArrival(record: () => ShownMaterial, confirmed: () => void) {
 
   async function start() {
     const draft = await arrivalDrafts.read(MaterialAcceptanceID).catch(() => undefined)
-    const known = draft?.imgTree ?? []
-    return { Content: draft?.Content ?? '', pics: draft?.pics ?? [], imgTree: known.length ? known : await photoGroups(PARTY) }
+    return { Content: draft?.Content ?? '', ...await draftedPhotos(draft, PARTY) }
   }
 
   const form: Form<ArrivalDraft> = useForm<ArrivalDraft>({

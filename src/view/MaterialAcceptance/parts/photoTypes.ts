@@ -14,6 +14,12 @@ export async function photoGroups(party: PhotoParty): Promise<PhotoGroup[]> {
   }
 }
 
+/** Photos from a time when the types were out of reach stay together, or nobody would see and send them any more. */
+export async function draftedPhotos(draft: FormPhotos | undefined, party: PhotoParty): Promise<FormPhotos> {
+  const { pics, imgTree } = { pics: draft?.pics ?? [], imgTree: draft?.imgTree ?? [] }
+  return { pics, imgTree: pics.length || imgTree.length ? imgTree : await photoGroups(party) }
+}
+
 /** Whether every type that needs a photo has one; otherwise the user is told which. */
 export function hasTypedPhotos(photos: Readonly<FormPhotos>): boolean {
   const missing = missingPhoto(photos)
