@@ -9,10 +9,9 @@ it.each([
   [3, ['800101'], { home: true, report: false }],
   [3, ['800109'], { home: false, report: true }],
   [5, ['800110'], { home: false, report: true }],
-  ['3' as never, ['800109'], { home: false, report: true }],
   [4, ['800109'], { home: false, report: false }],
   [1, [], { home: false, report: false }],
-])('gives organisations of type %s with %j their tabs', (orgType, codes, permission) => {
+])('gives organisations of type %i with %j their tabs', (orgType, codes, permission) => {
   expect(userPermission(userWith(orgType, ...codes))).toEqual(permission)
 })
 

@@ -35,11 +35,14 @@ export interface ContractWish {
 /** The contracts of a project that are open to an organisation of the type that `Callback` names. */
 export const CommonIncContractGetPageByOrgType = paged<ContractWish, IncContract>('CommonIncContractGetPageByOrgType')
 
+const getChanges = action<{ IncContractID: string; ChangeName: string | null }, PageAnswer<ContractChange> | null>(
+  'GetOutputPaymentEngineeringContactPage')
+
 /** The changes that an output-value payment can name; the server may answer nothing at all. */
 export async function GetOutputPaymentEngineeringContactPage(
-  wish: { IncContractID: string; ChangeName: string | null }, page: Page,
+  wish: Parameters<typeof getChanges>[0], page: Page,
 ): Promise<PagedResult<ContractChange> | null> {
-  const answer = await action<typeof wish, PageAnswer<ContractChange> | null>('GetOutputPaymentEngineeringContactPage')(wish, page)
+  const answer = await getChanges(wish, page)
   return answer && { ...answer, Items: answer.Items ?? [] }
 }
 

@@ -14,7 +14,7 @@ test('people rank by all that they have done, but for the materials', () => {
       CheckProblemNum: 3, ActualRectificationNum: 4, ProcessCreateNum: 2, ProcessAcceptanceNum: 1, MeasureRecordNum: 5,
       MaterialAcceptanceCount: 7,
     }),
-    person('16 problems', { CheckProblemNum: '16' as never, ActualRectificationNum: undefined }),
+    person('16 problems', { CheckProblemNum: 16, ActualRectificationNum: undefined }),
   ])
   expect(rows.map(({ UserName }) => UserName)).toEqual(['16 problems', 'of all', '14 problems', 'materials'])
   expect(rows[1]).toMatchObject({ problem: 7, procedure: 3, MeasureRecordNum: 5, MaterialAcceptanceCount: 7 })

@@ -33,7 +33,7 @@ const ask = listOf<WorkloadWish, StaffWork>('GetStaffWorkloadCount')
 
 /** Whoever has done most comes first. */
 export const ranked = (rows: readonly StaffWork[]): Workload[] => rows.map((row) => {
-  const sum = (...counts: number[]) => counts.reduce((total, count) => total + (Number(count) || 0), 0)
+  const sum = (...counts: number[]) => counts.reduce((total, count) => total + (count || 0), 0)
   const problem = sum(row.CheckProblemNum, row.ActualRectificationNum)
   const procedure = sum(row.ProcessCreateNum, row.ProcessAcceptanceNum)
   return { ...row, problem, procedure, total: sum(problem, procedure, row.MeasureRecordNum) }

@@ -4,7 +4,7 @@ import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { signedInUser } from '@/app/permissions'
 import { REQUEST_URL } from '@/config/requestUrl'
 import { hash } from '@/utils'
-import { getRequestObject, http, installRequestLayer, post, refusalOf, type RequestObject } from '.'
+import { getRequestObject, holdRequests, http, installRequestLayer, post, refusalOf, type RequestObject } from '.'
 import { listOf, paged } from './actions'
 
 interface Sent extends RequestObject {
@@ -68,6 +68,20 @@ describe('the request object', () => {
     store({ UserToken: token })
     expect(getRequestObject()).not.toHaveProperty('Token')
   })
+})
+
+it('requests wait for the picture of the page that sends them, and go in their order', async () => {
+  server = () => ({ State: 1 })
+  let draw!: () => void
+  holdRequests(new Promise<void>((resolve) => { draw = resolve }))
+  const call = (PostContent: number) => post('GetRoom', { PostContent })
+  const early = [call(1), call(2)]
+  await new Promise((resolve) => setTimeout(resolve))
+  expect(sent).toEqual([])
+  draw()
+  await Promise.all(early)
+  await call(3)
+  expect(sent.map(({ PostContent }) => PostContent)).toEqual([1, 2, 3])
 })
 
 describe('an answer', () => {

@@ -183,12 +183,6 @@ describe('further pages', () => {
     }
     expect(ids()).toEqual([1, 3, 4, 5, 6, 7, 8, 9, 10])
   })
-
-  it('are there also where the server counts them in texts', async () => {
-    const { list, asked } = openList()
-    await asked[0]!.answer({ Items: [{ id: 1 }], CurrentPage: '9', TotalPages: '10', TotalItems: '30' } as never)
-    expect([list.hasMore, list.total]).toEqual([true, 30])
-  })
 })
 
 describe('a refresh', () => {

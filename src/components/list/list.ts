@@ -81,9 +81,8 @@ function usePages<T extends object, Query>({ id, load, pageSize = 10, fromTop }:
     const page = isWhole ? { Items: answer, CurrentPage: 1, TotalPages: 1, TotalItems: answer.length } : answer
     return {
       rows: page.Items,
-      total: Number(page.TotalItems) || 0,
-      // Some servers write them as texts, of which "9" comes after "10".
-      hasMore: Number(page.CurrentPage) < Number(page.TotalPages),
+      total: page.TotalItems || 0,
+      hasMore: page.CurrentPage < page.TotalPages,
       isWhole,
       seen: PageNumber * pageSize,
     }

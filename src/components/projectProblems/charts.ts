@@ -24,7 +24,7 @@ const ITEMS = 11
 
 export const itemRing = (name: string, rows: readonly ItemRow[] | null, colors: readonly string[]): Chart => ({
   kind: 'doughnut', radii: RADII, centre: [name], labels: 'beside', decimals: 2,
-  slices: slicesFrom((rows ?? []).map((row) => ({ name: row.CheckItemName ?? '', value: Number(row.Count) })), colors, ITEMS),
+  slices: slicesFrom((rows ?? []).map((row) => ({ name: row.CheckItemName ?? '', value: row.Count })), colors, ITEMS),
 })
 
 const LONGEST = 5

@@ -42,7 +42,6 @@ it.each([
 it.each([
   ['the starter', 1, { ID: 'a' }, true],
   ['an administrator', 1, { ID: 'b', AccountLevelEnum: 255 }, true],
-  ['an administrator, in texts', '1' as never, { ID: 'b', AccountLevelEnum: '255' as never }, true],
   ['somebody else', 1, { ID: 'b', AccountLevelEnum: 1 }, false],
   ['the starter after the end', 2, { ID: 'a' }, false],
 ])('lets %s replace people: status %i', (_, Status, user, allowed) => {

@@ -12,7 +12,7 @@ const unit = (name: string, more: Partial<Unit> = {}): Unit => ({
 const column = (IGTDSID: string, ColumnProperties: number, IsMustFill = true): TemplateColumn => ({
   IGTDSID, ColumnProperties, IsMustFill, ColumnName: IGTDSID, OptionSettings: '', FillTips: '', CreateTime: '', CreaterID: '',
 })
-const columns = [column('text', COLUMN.TEXT), column('file', String(COLUMN.FILE) as never, false)]
+const columns = [column('text', COLUMN.TEXT), column('file', COLUMN.FILE, false)]
 const build = (units: Unit[], saved: FillRow[] = []) => buildRows('task', units, columns, saved)
 
 function answered(name: string, text: string | null, model: object = {}): FillRow {

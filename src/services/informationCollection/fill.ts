@@ -43,25 +43,22 @@ function withAnswer(column: FillColumn, saved: SavedColumn | undefined): FillCol
 }
 
 function modelOf(unit: Unit, InfoGetTaskID: string, saved?: FillModel): FillModel {
-  if (saved && !Number(saved.IsDeleted)) return { ...saved, IsFill: Number(saved.IsFill), IsDeleted: 0 }
+  if (saved && !saved.IsDeleted) return saved
   const { InfoGetFillID } = saved ?? {}
   return {
     ...unit, InfoGetTaskID, IsFill: 1, IsDeleted: saved ? 1 : 0, Explanation: '', ...(InfoGetFillID && { InfoGetFillID }),
   }
 }
 
-/**
- * One row for each unit, with what was saved of it. Saved rows of other units are dropped. The server may write numbers as
- * texts.
- */
+/** One row for each unit, with what was saved of it. Saved rows of other units are dropped. */
 export function buildRows(
   InfoGetTaskID: string, units: readonly Unit[], columns: readonly TemplateColumn[], saved: readonly SavedRow[],
 ): FillRow[] {
   const blank = columns.map((column, ObjIndex): FillColumn => {
-    const { IGTDSID, ColumnName, CreateTime, CreaterID, IsMustFill, OptionSettings, FillTips } = column
+    const { IGTDSID, ColumnName, CreateTime, CreaterID, ColumnProperties, IsMustFill, OptionSettings, FillTips } = column
     return {
-      ColumnValue: null, photoList: [], IGTDSID, ColumnName, CreateTime, CreaterID,
-      ColumnProperties: Number(column.ColumnProperties), IsMustFill, OptionSettings, FillTips, ObjIndex, InfoGetTaskID,
+      ColumnValue: null, photoList: [], IGTDSID, ColumnName, CreateTime, CreaterID, ColumnProperties, IsMustFill,
+      OptionSettings, FillTips, ObjIndex, InfoGetTaskID,
     }
   })
   const known = new Map([...saved].reverse().map((row) => [unitKey(row.InfoGetFillModel), row]))

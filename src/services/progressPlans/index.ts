@@ -23,17 +23,13 @@ export const ScheduleGetBuildingPlan = listOf<{ ProjectID: string }, BuildingPla
 export const EngineeringScheduleItemGetScheduleItemCount =
   action<string, NodeCounts>('EngineeringScheduleItemGetScheduleItemCount')
 
-/** Some servers write numbers as texts. */
-const numbered = <Node extends Pick<PlanNode, 'Status' | 'AuditStatus'>>(node: Node): Node =>
-  ({ ...node, Status: Number(node.Status), AuditStatus: Number(node.AuditStatus) })
-
 const nodesOf = listOf<{ ScheduleID: string; OrderBy: string }, PlanNode>('GetScheduleItemList')
 
 /** The nodes of a plan, by their dates, each with how far it is from its own. */
 export const GetScheduleItemList = async (ScheduleID: string): Promise<TimedNode[]> => {
   const nodes = await nodesOf({ ScheduleID, OrderBy: 'CompleteTime ASC' })
   const now = new Date()
-  return nodes.map((node) => timedNode(numbered(node), now))
+  return nodes.map((node) => timedNode(node, now))
 }
 
 export interface ShownRecording extends NodeRecording {
@@ -56,7 +52,7 @@ export async function GetSingleScheduleItemDetails(id: string): Promise<NodeDeta
   const { BuildingName, ScheduleItemModel: node, ScheduleItemRecordingList } = await details(id)
   const { CompleteTime, ActualCompleteTime } = node
   return {
-    node: { ...numbered(node), BuildingName, CompleteTime: dayOf(CompleteTime), ActualCompleteTime: dayOf(ActualCompleteTime) },
+    node: { ...node, BuildingName, CompleteTime: dayOf(CompleteTime), ActualCompleteTime: dayOf(ActualCompleteTime) },
     recordings: (ScheduleItemRecordingList ?? []).map(({ ScheduleItemRecordingModel: model, ScheduleItemRecordingImgList }) => ({
       ...model, CreateTime: timeText(model.CreateTime, 'yyyy-MM-dd hh:mm:ss'),
       AccountHeadImg: model.AccountHeadImg && thumbnailOf(model.AccountHeadImg),

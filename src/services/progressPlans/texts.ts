@@ -63,6 +63,6 @@ const decisions: typeof nodeStates = {
 
 /** What a report or a decision is called: a report goes by its kind, whatever has become of it. */
 export function recordingLabel({ AuditStatus, RecordingType }: Pick<NodeRecording, 'AuditStatus' | 'RecordingType'>) {
-  const isReport = [0, REPORTED, WAITING].includes(Number(AuditStatus))
+  const isReport = [0, REPORTED, WAITING].includes(AuditStatus)
   return (isReport ? reports[RecordingType] : decisions[AuditStatus]) ?? UNKNOWN
 }

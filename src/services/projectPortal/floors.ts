@@ -17,7 +17,7 @@ interface Unit {
   rooms: number
 }
 
-const isPassed = ({ Status }: PlaceState) => Number(Status) === ACCEPTANCE_STATUS.PASSED
+const isPassed = ({ Status }: PlaceState) => Status === ACCEPTANCE_STATUS.PASSED
 
 /** What was accepted for the whole floor: for the unit, else for all of them. */
 function ofFloor<State extends PlaceState>(states: readonly State[], unit: string) {
@@ -37,6 +37,6 @@ function ofRooms<State extends PlaceState>(states: readonly State[], { unit, roo
  * on this floor, the newest first.
  */
 export function completeOn<State extends PlaceState>(type: number, states: readonly State[], unit: Unit): State | undefined {
-  if (Number(type) === BY_FLOOR) return ofFloor(states, unit.unit)
-  return Number(type) === BY_ROOM ? ofRooms(states, unit) : undefined
+  if (type === BY_FLOOR) return ofFloor(states, unit.unit)
+  return type === BY_ROOM ? ofRooms(states, unit) : undefined
 }

@@ -32,7 +32,7 @@ export async function GetMeasurePassRate(PrimaryContractRangeID: string): Promis
   const categories = distinct(rows, 'MeasureItemID')
     .map(({ MeasureItemID, MeasureItemName }) => ({ MeasureItemID, name: MeasureItemName ?? '' }))
   const rateOf = (item: string, party: number) => {
-    const row = rows.find(({ MeasureItemID, CheckObj }) => MeasureItemID === item && Number(CheckObj) === party)
+    const row = rows.find(({ MeasureItemID, CheckObj }) => MeasureItemID === item && CheckObj === party)
     return row ? (row.PassRate * 100).toFixed(2) : '0'
   }
   return {

@@ -21,7 +21,7 @@ export function floorsOf({ AllFloorGuidList, FloorList, FloorCount, FloorForSale
 function acceptedHeight({ AllFloorGuidList, FloorList }: Pick<Stacked, 'AllFloorGuidList' | 'FloorList'>): number {
   const places = new Map((AllFloorGuidList ?? []).map((id, place) => [id, place]))
   const known = (FloorList ?? []).filter(({ FloorID }) => places.has(FloorID))
-  const highest = known.reduce<typeof known[number] | null>((best, floor) => (best && Number(best.ObjIndex) >= Number(floor.ObjIndex) ? best : floor), null)
+  const highest = known.reduce<typeof known[number] | null>((best, floor) => (best && best.ObjIndex >= floor.ObjIndex ? best : floor), null)
   return highest ? places.size - places.get(highest.FloorID)! : 0
 }
 

@@ -37,8 +37,7 @@ const COUNTED_STATUSES = [PROBLEM_STATUS.OPEN, PROBLEM_STATUS.RECTIFIED, PROBLEM
 /** The counts of each type, by the statuses above. */
 const statusCounts = (rows: readonly StatusRow[] | null): number[][] => (rows?.length
   ? [QUALITY, SAFETY].map((type) => COUNTED_STATUSES.map((status) => rows
-    .filter((row) => Number(row.CheckProblemType) === type && Number(row.Status) === status)
-    .reduce((sum, { Count }) => sum + Number(Count), 0)))
+    .filter((row) => row.CheckProblemType === type && row.Status === status).reduce((sum, { Count }) => sum + Count, 0)))
   : [])
 
 function monthSeries({ NewList, ReactList }: { NewList: MonthRow[] | null; ReactList: MonthRow[] | null }): MonthSeries {

@@ -16,10 +16,10 @@ it.each([
     { DailyCheckProblemCount: 3, DailyCheckProblemOverdueCount: 1, Percentage4: 67 },
   ],
   [
-    'counts that the server leaves out are 0, and those that it writes as texts are numbers',
-    { CheckProblemCount: 5, OverdueCount: undefined, DailyCheckProblemCount: '3', ProjectInspectionCount: undefined },
+    'counts that the server leaves out are 0',
+    { CheckProblemCount: 5, OverdueCount: undefined, DailyCheckProblemCount: 3, ProjectInspectionCount: undefined },
     { Percentage1: 100, DailyCheckProblemCount: 3, Percentage4: 100 },
   ],
 ])('%s', (_, counts, expected) => {
-  expect(withRates({ ...none, ...counts } as never)).toMatchObject(expected)
+  expect(withRates({ ...none, ...counts } as typeof none)).toMatchObject(expected)
 })

@@ -1,6 +1,6 @@
 import { action, listOf } from '@/app/request/actions'
 import {
-  highestFirst, onTimeRate, type Place, type ProjectSpan, type Rates, type Region, type RegionSpan, type ReportSpan, sumOf, withSummary,
+  highestFirst, onTimeRate, type Place, type ProjectSpan, type Rates, type Region, type RegionSpan, type ReportSpan, withSummary,
 } from './statistics'
 import { tablesOf } from './table'
 
@@ -39,8 +39,8 @@ export interface ProblemSubmitter {
 }
 
 export function withRates<Row extends Counts>(row: Row): Row & CheckProblemStatistics {
-  const daily = sumOf([row], 'DailyCheckProblemCount') + sumOf([row], 'ProjectInspectionCount')
-  const dailyOverdue = sumOf([row], 'DailyCheckProblemOverdueCount') + sumOf([row], 'ProjectInspectionOverdueCount')
+  const daily = (row.DailyCheckProblemCount || 0) + (row.ProjectInspectionCount || 0)
+  const dailyOverdue = (row.DailyCheckProblemOverdueCount || 0) + (row.ProjectInspectionOverdueCount || 0)
   return {
     ...row,
     DailyCheckProblemCount: daily,

@@ -58,6 +58,7 @@ export async function getMonitoredPits(ProjectRegionOrgID: string | null) {
   const pits = await askPits({
     ProjectRegionOrgID, OrderBy: 'IsEnable DESC,CreateTime desc', IsPerfect: 1, IsDeleted: 0, IsEnable: 1,
   })
+  // This state, alone of their fields, may come as a text.
   const rows = pits.map((pit) => ({ ...pit, ObservationState: Number(pit.ObservationState) }))
   return { rows, summary: totalsOf(rows) }
 }

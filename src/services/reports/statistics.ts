@@ -20,10 +20,10 @@ export type Rates<Number extends number> = Record<`Percentage${Number}`, number>
  * A part of the whole in whole percent; 0 of nothing. In this order of operations 113 of 200 come to 56, which
  * problems, acceptances and deliveries have always shown.
  */
-export const share = (part: number, whole: number) => (part && Number(whole) ? Math.round((part / whole) * 100) : 0)
+export const share = (part: number, whole: number) => (part && whole ? Math.round((part / whole) * 100) : 0)
 
 /** The same from the true quotient, by which all other rates go: 113 of 200 come to 57. */
-export const trueShare = (part: number, whole: number) => (part && Number(whole) ? Math.round((part * 100) / whole) : 0)
+export const trueShare = (part: number, whole: number) => (part && whole ? Math.round((part * 100) / whole) : 0)
 
 /** What wasn't overdue; a server may leave out what it has none of. */
 export const onTimeRate = (count: number, overdue = 0) => share(count - overdue, count)
@@ -33,9 +33,9 @@ export const highestFirst = <Key extends string>(key: Key) =>
 
 export const bestFirst = <Row extends Rates<1>>(rows: Row[]) => rows.sort(highestFirst('Percentage1'))
 
-/** Also of counts that a server writes as texts, or leaves out. */
+/** Counts that a server leaves out are 0. */
 export const sumOf = <Key extends string>(rows: readonly Record<Key, number>[], key: Key) =>
-  rows.reduce((sum, row) => sum + (Number(row[key]) || 0), 0)
+  rows.reduce((sum, row) => sum + (row[key] || 0), 0)
 
 /** The figures over a table and its rows, which belong together. */
 export async function withSummary<Summary, Row>(asked: Promise<Summary>, coming: Promise<Row[]>) {

@@ -12,8 +12,8 @@ it('nodes: the rate of all is that of their sums, and halves go up', () => {
   const { rows, summary } = scheduleTotals([{ ACount: 200, BCount: 113, CCount: 2 }, { ACount: 0, BCount: 0, CCount: 1 }])
   expect(rows.map(({ Percentage1 }) => Percentage1)).toEqual([57, 0])
   expect(summary).toEqual({ AllACount: 200, AllBCount: 113, AllCCount: 3, AllPercentage: 57 })
-  const written = scheduleTotals([{ ACount: '20', BCount: '10' }, { ACount: '0', BCount: '0', CCount: '1' }] as never)
-  expect([written.summary, written.rows[1]!.Percentage1]).toEqual([{ AllACount: 20, AllBCount: 10, AllCCount: 1, AllPercentage: 50 }, 0])
+  const partly = scheduleTotals([{ ACount: 20, BCount: 10 }, { CCount: 1 }] as never)
+  expect([partly.summary, partly.rows[1]!.Percentage1]).toEqual([{ AllACount: 20, AllBCount: 10, AllCCount: 1, AllPercentage: 50 }, 0])
 })
 
 it('piles: the rate over the table is that of the declarations, whatever the rows say', () => {

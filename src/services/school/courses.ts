@@ -77,10 +77,8 @@ const loadLessons = action<string, Lesson[] | null>('CourseGetCourseDetails')
 
 /** The lessons of a learning plan's course. */
 export const CourseGetCourseDetails = async (plan: string): Promise<Lesson[]> =>
-  byNumber(await loadLessons(plan)).map((lesson) => ({
-    ...lesson, Status: Number(lesson.Status),
-    FileUrl: ApplicationEx.fillSourceHost(lesson.FileUrl, REQUEST_URL.hosts.sourceCourseHost),
-  }))
+  byNumber(await loadLessons(plan)).map((lesson) =>
+    ({ ...lesson, FileUrl: ApplicationEx.fillSourceHost(lesson.FileUrl, REQUEST_URL.hosts.sourceCourseHost) }))
 
 /** A phone of Apple's tells its model to browsers, and no name of its own. */
 export const deviceNames = () => {

@@ -59,13 +59,11 @@ function answerIn({ Question, OptionList }: PaperQuestion, kept: Answer | undefi
   return { RadioValue: typeof kept === 'string' && isOffered(kept) ? kept : '' }
 }
 
-/** The server may write numbers as texts. */
 export function preparePaper({ Exam, GroupList }: ExamPaper, kept: Record<string, Answer>): Paper {
   const questions = GroupList.flatMap(({ Group: { GroupName }, QuestionList }) =>
-    (QuestionList ?? []).map(({ Question, OptionList }) =>
-      ({ GroupName, question: { Question: { ...Question, Type: Number(Question.Type) }, OptionList } })))
+    (QuestionList ?? []).map((question) => ({ GroupName, question })))
   return {
-    Exam: { ...Exam, ExamLimitTime: Number(Exam.ExamLimitTime) || 0 },
+    Exam,
     questions: questions.map(({ GroupName, question }, place) => ({
       GroupName, QIndex: place < 9 ? `0${place + 1}` : place + 1,
       Question: withPicture(question.Question), OptionList: (question.OptionList ?? []).map(withPicture),

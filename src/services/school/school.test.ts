@@ -29,7 +29,7 @@ it('the time left goes by the server\'s clock, to the last whole second', () => 
 describe('answers on the phone', () => {
   const option = (QuestionOptionID: string) => ({ QuestionOptionID, Content: '', ImgUrl: '' })
   const question = (QuestionID: string, Type: number) => ({
-    Question: { QuestionID, Type: String(Type) as never, Title: '', ImgUrl: '', IsMustAnswer: true }, OptionList: [option('a'), option('b')],
+    Question: { QuestionID, Type, Title: '', ImgUrl: '', IsMustAnswer: true }, OptionList: [option('a'), option('b')],
   })
   const group = (number: number, types: number[]) => ({
     Group: { QuestionGroupID: '', GroupName: '' }, QuestionList: types.map((type, place) => question(`${number}${place}`, type)),
