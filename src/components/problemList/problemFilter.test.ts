@@ -11,7 +11,6 @@ afterEach(() => { vi.useRealTimers() })
 it.each([
   ['an overdue message', { IsOutDate: 'true', call: '4', parent: 'index' }, { IsOutDate: true, UnRectification: true }],
   ['the report of a unit', { ContractorsID: 'u1', CreaterID: '' }, { ContractorsID: 'u1' }],
-  ['the report of problems without a unit', { ContractorsID: 'null', ProjectID: 'p' }, { ProjectID: 'p' }],
   ['the chart of quality risks', { CheckProblemType: '1', IsOutDate: '' }, { CheckProblemType: 1 }],
   [
     'a period', { dateSelected: '0' },

@@ -1,6 +1,5 @@
 import { NativeUtil } from '@/native'
 import type { DateRange } from '@/native/dateRanges'
-import { NOTHING } from '@/router/query'
 import type { ProblemFilter } from '@/services/checkProblems'
 import { formatDate } from '@/utils'
 
@@ -24,7 +23,7 @@ const answering = ['call', 'parent', 'path']
 
 /** What the page was opened with. */
 export function wishesOf(query: Record<string, unknown>): Wishes {
-  const wishes = Object.entries(query).filter(([field, value]) => value && value !== NOTHING && !answering.includes(field))
+  const wishes = Object.entries(query).filter(([field, value]) => value && !answering.includes(field))
     .map(([field, value]): [string, Choice] => {
       if (field === 'IsOutDate') return [field, true]
       return [field, numbers.includes(field) ? Number(value) : String(value)]

@@ -7,7 +7,7 @@ import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
 import { forgetPhotos, type FormPhotos, sendMaterialPhotos, type StepDraft, stepDrafts } from '@/services/materialAcceptance'
 import { Utils } from '@/utils'
-import { hasTypedPhotos, photoGroups } from './photoTypes'
+import { draftedPhotos, hasTypedPhotos } from './photoTypes'
 import { isSupervisors, type StepForm, stepFormOf } from './steps'
 
 interface StepValues extends FormPhotos {
@@ -47,9 +47,8 @@ export function useStepSubmission() {
   async function start(): Promise<Partial<StepValues>> {
     const draft = hasDrafts ? await stepDrafts.read(MaterialAcceptanceID).catch(() => undefined) : undefined
     stored.value = Utils.objectCopy(draft)
-    // A draft of the other verdict has its words and photos in common with this one.
-    const known = (step?.submitType === 0 && draft?.imgTree) || []
-    const imgTree = known.length || !step?.party ? known : await photoGroups(step.party)
+    // A draft of the other verdict has its words and photos in common with this one, but not their types.
+    const { imgTree } = await draftedPhotos(draft?.submitType === submitType ? draft : undefined, step?.party)
     return { imgTree, ...(draft && { content: draft.content, pics: draft.pics }) }
   }
 
