@@ -1,7 +1,8 @@
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
-import { refusalOf, STATE } from '@/app/request'
+import { refusalOf } from '@/app/request'
+import { isTooLate } from '@/components/failure'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { deletePhotos } from '@/services/album'
@@ -19,7 +20,6 @@ const CONFIRMED = 1
 type AcceptanceRecord = ReturnType<AcceptanceForm['assembled']>
 
 const isOffline = () => EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE
-const isHandled = (error: unknown) => refusalOf(error)?.State === STATE.ALREADY_HANDLED
 const isConfirmed = async (title: string, question: string) =>
   await NativeUI.showDialog(title, question, ['取消', '确定']) === CONFIRMED
 
@@ -53,7 +53,7 @@ export function acceptanceSteps(
       await deletePhotos(parts.allImgList).catch(logFailure)
       await close(true, news)
     } catch (error) {
-      if (!isHandled(error)) throw error
+      if (!isTooLate(error)) throw error
       logFailure(error)
       shell.toast('当前已验收，请勿重复操作')
       if (form.data!.ID) await forgetCopy(form.data!.ID)
@@ -87,7 +87,7 @@ export function acceptanceSteps(
     await run(async () => {
       const news = await Abolished(ID, { saveLocalTime: key }).catch((error: unknown) => {
         // The request layer leaves this one to the page.
-        if (isHandled(error)) throw new UserError(refusalOf(error)!.Msg)
+        if (isTooLate(error)) throw new UserError(refusalOf(error)!.Msg)
         throw error
       })
       await followStep(news)
