@@ -1,7 +1,9 @@
 import { beforeEach, expect, test } from 'vitest'
 import { EventUtil } from '@/app/events'
+import { NativeUtil } from '@/native'
 import { type MemoryView, memoryPhone } from '../../tests/support/memoryPhone'
 import { choose } from './choose'
+import { choosePerson } from './choosePeople'
 
 beforeEach(() => memoryPhone.reset())
 
@@ -35,4 +37,15 @@ test('a chooser that is left answers null, one that led on lets the next one ans
   answer(next, { name: '高建军' })
   next.close()
   expect(await choosing).toEqual({ name: '高建军' })
+})
+
+test('of two cells that a hasty finger hits, the first one is asked about', async () => {
+  const retester = choosePerson({ title: '选择复验人', event: 'people' })
+  expect(await choosePerson({ title: '选择整改人', event: 'people' })).toBeNull()
+  expect(await choose('companyPage')).toBeNull()
+  expect(NativeUtil.session('peopleNews')).toContain('选择复验人')
+  const pickers = memoryPhone.views.filter(({ address }) => address.includes('parent=test'))
+  expect(pickers).toHaveLength(1)
+  pickers[0]!.close()
+  expect(await retester).toBeNull()
 })

@@ -8,6 +8,10 @@ import type { QueryValue } from '@/utils/addresses'
 export type Query = Record<string, QueryValue>
 
 let questions = 0
+let opened: WebView | null = null
+
+/** A finger may hit the next cell before the chooser covers the page. That tap means nothing: the first one counts. */
+export const isChoosing = () => Boolean(opened && !opened.closed)
 
 /** The chooser that has closed may have led on to the next one, which then answers in its place. */
 function successor(known: Set<WebView>): WebView | undefined {
@@ -17,6 +21,7 @@ function successor(known: Set<WebView>): WebView | undefined {
 }
 
 function watchClosing(view: WebView, known: Set<WebView>, cancel: () => void) {
+  opened = view
   view.on('close', () => {
     // An answer that the page gave on leaving is still on its way.
     setTimeout(() => {
@@ -38,9 +43,11 @@ const wayBack = (event: string | number) => {
  * The answer comes by the event named `event`, where others count on its name.
  */
 export function choose<T>(route: string, query: Query = {}, event = `choose_${++questions}`): Promise<T | null> {
+  if (isChoosing()) return Promise.resolve(null)
   return new Promise((resolve) => {
     const settle = (answer: T | null) => {
       EventUtil.off(event, listener)
+      opened = null
       if (answer !== null) shell.views.current().hasInput = true
       resolve(answer)
     }

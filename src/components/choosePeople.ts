@@ -2,7 +2,7 @@ import { shell } from '@shell'
 import { NativeUtil } from '@/native'
 import { routePath } from '@/native/addresses'
 import type { PeopleRequest, PersonRecord } from '@/services/people'
-import { choose, type Query } from './choose'
+import { choose, isChoosing, type Query } from './choose'
 
 export interface PeopleChoice extends Omit<PeopleRequest, 'type' | 'peopleArr'> {
   title: string
@@ -36,16 +36,19 @@ export function takePeople(): PersonRecord[] {
   return typeof people === 'string' ? JSON.parse(people) as PersonRecord[] : people
 }
 
-async function answerOf([route, query]: ReturnType<typeof requestPeople>, event?: string) {
+async function answerOf(request: () => ReturnType<typeof requestPeople>, event?: string) {
+  // The open picker may not have read its own request yet.
+  if (isChoosing()) return null
+  const [route, query] = request()
   return await choose(route, query, event) === null ? null : takePeople()
 }
 
 /** Lets the user choose several people, beginning with those chosen so far; null when nothing was submitted. */
 export const choosePeople = ({ chosen = [], event, ...wish }: PeopleChoice & Chosen) =>
-  answerOf(requestPeople('checkbox', { ...wish, checkerValue: chosen.map(({ id }) => id) }, chosen), event)
+  answerOf(() => requestPeople('checkbox', { ...wish, checkerValue: chosen.map(({ id }) => id) }, chosen), event)
 
 /** Lets the user choose one person; null when nobody was chosen. The picker gets to know whom the opener has already. */
 export async function choosePerson({ chosen, event, ...wish }: PeopleChoice & Chosen): Promise<PersonRecord | null> {
-  const [person] = await answerOf(requestPeople('radio', wish, chosen), event) ?? []
+  const [person] = await answerOf(() => requestPeople('radio', wish, chosen), event) ?? []
   return person ?? null
 }
