@@ -100,7 +100,7 @@ export default defineConfig({
             // Pages only look their styles up: loaded with the idle view, none of them waits for its own.
             { name: 'styles', test: (id) => isPageStyle(id), priority: 2 },
             // A phone needs longer for dozens of small files than for all of their code in one.
-            { name: 'common', test: (id) => id.startsWith(path('./src/')), minShareCount: 20, priority: 1 },
+            { name: 'common', test: (id) => id.startsWith(path('./src/')), minShareCount: 8, priority: 1 },
           ],
         },
       },

@@ -10,12 +10,9 @@ function wasTold(error: unknown): boolean {
   return isAxiosError(error) ? !error.response : wasRefusalTold(error)
 }
 
-/** What is left to say, for a tap that would otherwise lead nowhere without a word. */
-export const unlessTold = (error: unknown) => (wasTold(error) ? undefined : '操作没有完成，请重试')
-
+/** For a tap that would otherwise lead nowhere without a word. */
 export function tellFailure(error: unknown) {
-  const text = unlessTold(error)
-  if (text) shell.toast(text)
+  if (!wasTold(error)) shell.toast('操作没有完成，请重试')
 }
 
 /** Where everything ends that no page has handled. */

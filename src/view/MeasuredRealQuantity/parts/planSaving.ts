@@ -1,6 +1,5 @@
 import { ref } from 'vue'
 import { shell } from '@shell'
-import { unlessTold } from '@/app/errorLog'
 import { EventUtil, type EventRecord } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { forgetAgreements } from '@/app/mobileData'
@@ -102,8 +101,8 @@ export function usePlanSaving(plan: MeasuredPlan, tasks: Tasks, { path, key }: {
       if (chosen === 'send') isAsking.value = true
       if (chosen === 'queue') await tasks.run(queue, '保存失败')
     },
-    /** The points stay when it fails, of which the request layer mostly tells. */
-    confirm: () => tasks.run(send, unlessTold),
+    /** The request layer says why it has failed; the points stay. */
+    confirm: () => tasks.run(send, () => undefined),
   }
 }
 
