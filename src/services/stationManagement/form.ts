@@ -36,10 +36,13 @@ export const placeFields = (part: StationPart) => ({
   ProjectPicUrl: part.HouseTypePic || part.FloorImg || null, ProjectPicTagJson: null,
 })
 
+export const isChecked = ({ ConstructionDescription, CheckDataDescription }: SupervisorLog) =>
+  isFinished(ConstructionDescription) && isFinished(CheckDataDescription)
+
 /** The switch asks for the other state; null when the checks don't allow that yet. */
 export function switchedCompletion(log: SupervisorLog): Partial<SupervisorLog> | null {
   const isOn = !log.IsCompleted
-  if (isOn && !(isFinished(log.ConstructionDescription) && isFinished(log.CheckDataDescription))) return null
+  if (isOn && !isChecked(log)) return null
   return {
     IsCompleted: isOn ? 1 : 0, Status: isOn ? STATION_STATUS.COMPLETED : STATION_STATUS.HANDED_OVER, HandoverID: null,
     HandoverName: null,

@@ -6,11 +6,13 @@ import type { PlanMark } from '@/services/checkProblems'
 import {
   checkDataProgress, CHILD_PAGES, type ConstructionEntry, constructionProgress, leaveConstructions, leaveProblems,
   leaveValues, type MeasuredValue, problemInfo, problemProgress, recordProblems, type StationCheckAnswer,
-  type StationRecord,
+  type StationRecord, type SupervisorLog,
 } from '@/services/stationManagement'
-import { placeFields, switchedCompletion } from '@/services/stationManagement/form'
+import { isChecked, placeFields, switchedCompletion } from '@/services/stationManagement/form'
 import type { StationPart } from '@/services/stationManagement/parts'
 import { followRecord } from '@/services/stationManagement/problems'
+
+const UNFINISHED = '当前检查项事项未完成'
 
 /** Where the watch takes place, and who goes on with it. */
 function useFacts(station: StationRecord) {
@@ -45,7 +47,7 @@ function useFacts(station: StationRecord) {
   function switchCompletion() {
     const changes = switchedCompletion(station.SupervisorLog)
     if (changes) return Object.assign(station.SupervisorLog, changes)
-    shell.toast('当前检查项事项未完成')
+    shell.toast(UNFINISHED)
     return Object.assign(station.SupervisorLog, { Status: 1, CompleteTime: null })
   }
 
@@ -60,16 +62,23 @@ function useChecks(station: StationRecord, keep: () => void) {
   }
   const { constructions, values, problems } = CHILD_PAGES
 
-  const openConstructions = useNews(constructions.event, ({ list, totol }: StationCheckAnswer<ConstructionEntry>) => {
-    station.ConstructionList = list
-    station.SupervisorLog.ConstructionDescription = constructionProgress(list, totol)
+  /** A watch is no longer complete once something that was checked has been taken back. */
+  function take(answered: Partial<StationRecord>, progress: Partial<SupervisorLog>) {
+    const { SupervisorLog: log } = station
+    const wasChecked = isChecked(log)
+    Object.assign(station, answered)
+    Object.assign(log, progress)
+    if (log.IsCompleted && wasChecked && !isChecked(log)) {
+      Object.assign(log, switchedCompletion(log), { CompleteTime: null })
+      shell.toast(UNFINISHED)
+    }
     keep()
-  })
-  const openValues = useNews(values.event, ({ list, totol }: StationCheckAnswer<MeasuredValue>) => {
-    station.CheckDataList = list
-    station.SupervisorLog.CheckDataDescription = checkDataProgress(list, totol)
-    keep()
-  })
+  }
+
+  const openConstructions = useNews(constructions.event, ({ list, totol }: StationCheckAnswer<ConstructionEntry>) =>
+    take({ ConstructionList: list }, { ConstructionDescription: constructionProgress(list, totol) }))
+  const openValues = useNews(values.event, ({ list, totol }: StationCheckAnswer<MeasuredValue>) =>
+    take({ CheckDataList: list }, { CheckDataDescription: checkDataProgress(list, totol) }))
   const openProblems = useNews(problems.event, () => {
     station.CheckProblemList = recordProblems()?.CheckProblemList ?? station.CheckProblemList
     const { length } = station.CheckProblemList

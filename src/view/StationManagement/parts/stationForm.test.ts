@@ -6,7 +6,9 @@ import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
+import { emptyStation } from '@/services/stationManagement/form'
 import { storedStations } from '@/services/stationManagement/lists'
+import { useStationChoices } from './stationChoices'
 import { useStationForm } from './stationForm'
 
 const showDialog = vi.hoisted(() => vi.fn())
@@ -38,4 +40,20 @@ it('going back from a new watch asks, also before anything was checked, and keep
   await vi.waitUntil(() => closed.mock.calls.length)
   expect(memoryPhone.toasts).toEqual(['保存成功!'])
   expect(await storedStations()).toMatchObject([{ SupervisorTypeName: '浇筑', BuildingName: '1#楼', FloorName: '2', missionStatus: 0 }])
+})
+
+it('a watch that was completed is open again once a verdict was taken back', () => {
+  const station = emptyStation()
+  const checks = { ConstructionDescription: 'finish', CheckDataDescription: 'finish' }
+  Object.assign(station.SupervisorLog, checks, { IsCompleted: 1, Status: 2, CompleteTime: '2026-03-01 12:00' })
+  const choices = effectScope()
+  choices.run(() => useStationChoices(station, vi.fn()))
+  const answer = (items: string[]) => EventUtil.trigger('construction_description',
+    { list: items.map((SupervisorTypeCheckItemID) => ({ SupervisorTypeCheckItemID })), totol: 2 })
+  answer(['one', 'other'])
+  expect(station.SupervisorLog).toMatchObject({ IsCompleted: 1, Status: 2, CompleteTime: '2026-03-01 12:00' })
+  answer(['one'])
+  expect(station.SupervisorLog).toMatchObject({ IsCompleted: 0, Status: 1, CompleteTime: null, ConstructionDescription: '1/2' })
+  expect(memoryPhone.toasts).toEqual(['当前检查项事项未完成'])
+  choices.stop()
 })
