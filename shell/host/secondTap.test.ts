@@ -9,9 +9,11 @@ it('the second tap of a hasty finger doesn\'t close the panel that the first has
   panel.getClientRects = () => (isOpen ? [new DOMRect()] : []) as unknown as DOMRectList
   document.body.replaceChildren(panel)
   document.body.onclick = () => { isOpen = !isOpen }
-  const tap = (x: number) => {
-    document.body.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true, detail: 1, screenX: x }))
+  const tap = (x: number, time: number) => {
+    const event = new MouseEvent('click', { bubbles: true, cancelable: true, detail: 1, screenX: x })
+    Object.defineProperty(event, 'timeStamp', { value: time })
+    document.body.dispatchEvent(event)
     return isOpen
   }
-  expect([tap(100), tap(110), tap(300)]).toEqual([true, true, false])
+  expect([tap(100, 1000), tap(110, 1200), tap(110, 1400), tap(300, 1450)]).toEqual([true, true, true, false])
 })

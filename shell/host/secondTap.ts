@@ -11,7 +11,8 @@ export const panelsOf = (page?: Document | null) =>
 
 /**
  * Drops the second of two taps once the first has opened or closed something: it would open that again, or fall on what
- * has just come there. `scene` answers what is open. Answers a function that guards one more page.
+ * has just come there. So it is with a third one that follows as fast. `scene` answers what is open. Answers a function
+ * that guards one more page.
  */
 export function dropSecondTaps(scene: () => string) {
   let first = { time: 0, x: 0, y: 0, scene: '' }
@@ -20,6 +21,7 @@ export function dropSecondTaps(scene: () => string) {
     const isSecond = timeOf(event) - first.time < SOON && first.scene !== scene()
       && Math.hypot(event.screenX - first.x, event.screenY - first.y) < NEAR
     if (isSecond) {
+      first.time = timeOf(event)
       event.preventDefault()
       event.stopImmediatePropagation()
     }
