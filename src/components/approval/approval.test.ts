@@ -186,3 +186,19 @@ it('what was removed before the document is loaded anew stands there again, and 
   await vi.waitFor(() => expect(form.values.taxLines).toHaveLength(1))
   expect(sentTaxLines(form.values)).toEqual([line])
 })
+
+it.each([
+  ['whose answer got lost shows its list anew', new Error('cut'), ['sent']],
+  ['that was refused leaves its list alone', { data: { State: 2, Msg: '不行' } }, []],
+])('whoever goes back from a document %s', async (_, failure, told) => {
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
+  const done = vi.fn()
+  const form = effectScope().run(() => useDocumentForm({
+    record: {}, free: true, start: () => Promise.resolve({}), send: () => Promise.reject(failure as Error), done,
+  }))!
+  await vi.waitFor(() => expect(form.ready).toBe(true))
+  await form.submit()
+  EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+  EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+  expect(done.mock.calls.flat()).toEqual(told)
+})

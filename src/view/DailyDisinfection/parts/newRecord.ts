@@ -15,13 +15,17 @@ function failureOf(error: unknown): string | undefined {
 }
 
 /** What was done in an area, entered in a dialog that stays until the server has it. */
-export function useNewRecord(day: () => string, saved: () => void) {
+export function useNewRecord(day: () => string, reload: () => void) {
   const area = ref<ShownArea | null>(null)
   const record = reactive<{ photos: GridPhoto[]; Remark: string }>({ photos: [], Remark: '' })
   const tasks = useTasks()
   let key = ''
+  /** An attempt got no answer: the record may be there all the same, and nobody should enter it once more. */
+  let isLost = false
 
   function close() {
+    if (isLost) reload()
+    isLost = false
     area.value = null
     record.photos = []
     record.Remark = ''
@@ -47,8 +51,10 @@ export function useNewRecord(day: () => string, saved: () => void) {
       if (!record.photos.length) return shell.toast('至少上传照片一张照片')
       if (!chosen) return
       await tasks.run(async () => {
+        isLost = true
         await whileWaiting((tell) => send(chosen, tell), '正在上传图片...')
-        saved()
+        isLost = false
+        reload()
         shell.toast('上传成功')
         if (area.value === chosen) close()
       }, failureOf)
