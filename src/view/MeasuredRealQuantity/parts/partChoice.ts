@@ -74,7 +74,7 @@ export function usePartChoice(ProID: string) {
       if (isOnPlan.value) {
         isOnPlan.value = false
         hand(selection)
-        return void NativeUtil.openPage('photoRealQuantity', OWN)
+        return NativeUtil.openPage('photoRealQuantity', OWN)
       }
       if (heads.loading) await whileWaiting(recordsKnown)
       // A synchronisation may have sent one meanwhile.
@@ -85,7 +85,7 @@ export function usePartChoice(ProID: string) {
       const record = draft || !party || isOffline() ? undefined : partsOf(tab).recordOf(part, party)
       const known = { ...(draft && { saveLocalTime: draft.saveLocalTime }), ...(record && { MeasureID: record.MeasureID }) }
       hand({ ...selection, ...known })
-      NativeUtil.openPage('realQuantity', { ...known, ...OWN, call: EventUtil.ENUMS.REFRESH_LIST })
+      return NativeUtil.openPage('realQuantity', { ...known, ...OWN, call: EventUtil.ENUMS.REFRESH_LIST })
     }),
   }
 }
