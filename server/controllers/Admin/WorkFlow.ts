@@ -3,7 +3,7 @@ import type { FileItem } from '../../../src/services/attachments'
 import { action, refuse, type SignedCall, slashTime } from '../../action'
 import { fileItems } from '../../work/attachments'
 import { decide, replacePerson } from '../../work/workflow/decisions'
-import { commonInfos, flows } from '../../work/workflow/flows'
+import { commonInfos, flows, FlowStatus } from '../../work/workflow/flows'
 import { listApprovals } from '../../work/workflow/lists'
 
 interface Change {
@@ -11,8 +11,9 @@ interface Change {
   FileItemList: FileItem[]
 }
 
-function removeFile({ store, asker }: SignedCall<Change>, ID: string) {
+function removeFile({ store, asker }: SignedCall<Change>, ID: string, BusinessTableID: string) {
   const item = store.table(fileItems).get(ID) ?? refuse('附件已被删除')
+  if (item.BusinessTableID !== BusinessTableID) refuse('附件不属于此单据')
   if (item.CreaterID !== asker.account.ID) refuse('只能删除自己上传的附件')
   store.table(fileItems).remove(ID)
 }
@@ -24,13 +25,14 @@ function addFile({ store, asker }: SignedCall<Change>, item: FileItem, BusinessT
   })
 }
 
-/** Adds attachments to the record of a running approval, or removes them. */
+/** Whoever has the turn adds attachments to the record, or removes his own; what others have agreed to stays as it was. */
 export const UpdateCommonInfo = action<Change>(call => {
-  const { FlowID, FileItemList } = call.content
-  const flow = call.store.table(flows).get(FlowID) ?? refuse('审批流程不存在')
+  const { content: { FlowID, FileItemList }, store, asker } = call
+  const flow = store.table(flows).get(FlowID) ?? refuse('审批流程不存在')
+  if (flow.Status !== FlowStatus.running || flow.CurrentAccountID !== asker.account.ID) refuse('当前不是您的审批环节，请刷新')
   for (const item of FileItemList ?? []) {
     if (!item.ID) addFile(call, item, flow.BusinessTableID)
-    else if (item.IsDeleted) removeFile(call, item.ID)
+    else if (item.IsDeleted) removeFile(call, item.ID, flow.BusinessTableID)
   }
 })
 

@@ -96,6 +96,22 @@ it('counts a step once, even where the same person has the next turn', async () 
   expect([before, await decide(id, supervisor, 2, undefined, 'a')]).toEqual([[1, 3, nameOf(office)], [1, 3, nameOf(office)]])
 })
 
+it('takes attachments from whoever has the turn, and leaves what he has agreed to as it was', async () => {
+  const route = [builder, supervisor, owner].map(({ node }) => node)
+  const [{ id }, { id: other }] = [await save('屋面检修口', 2, route), await save('屋面爬梯', 2, route)]
+  const change = async (of: string, { ask }: Participant, item: object) => {
+    const { FlowID } = (await model(of)).CommonInfos!.WorkFlow!
+    return (await ask('WorkFlow/UpdateCommonInfo', { FlowID, FileItemList: [item] })).State
+  }
+  const files = async () => (await model(id)).CommonInfos!.FileItemList!
+  const file = { FileName: '意见.pdf', FileUrl: 'a.pdf', FileItemID: 'b' }
+  expect([await change(id, builder, file), await change(id, supervisor, file)]).toEqual([2, 1])
+  const removed = { ...(await files())[0]!, IsDeleted: 1 }
+  await decide(id, supervisor, 2)
+  expect([await change(id, supervisor, removed), await change(other, supervisor, removed)]).toEqual([2, 2])
+  expect(await files()).toMatchObject([{ FileName: '意见.pdf' }])
+})
+
 it('lets whoever started an approval replace people who have not decided, by somebody new', async () => {
   const { id } = await save('入户门槛石', 2, [builder, supervisor, owner].map(({ node }) => node))
   await decide(id, supervisor, 2)
