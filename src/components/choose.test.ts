@@ -4,6 +4,7 @@ import { NativeUtil } from '@/native'
 import { type MemoryView, memoryPhone } from '../../tests/support/memoryPhone'
 import { choose } from './choose'
 import { choosePerson } from './choosePeople'
+import { openEditor } from './PicAdd/editor'
 
 beforeEach(() => memoryPhone.reset())
 
@@ -48,4 +49,16 @@ test('of two cells that a hasty finger hits, the first one is asked about', asyn
   expect(pickers).toHaveLength(1)
   pickers[0]!.close()
   expect(await retester).toBeNull()
+})
+
+test('a photo that was just taken isn\'t dropped, although a hasty tap has opened a chooser', async () => {
+  const unit = choose('companyPage')
+  const names = { request: 'request', answer: 'answer', event: 'drawn' }
+  const drawing = openEditor({ src: ['photo.jpg'] }, names)
+  const editor = memoryPhone.views.find(({ address }) => address.includes('#/cameraDoodle'))!
+  NativeUtil.session('answer', JSON.stringify(['source', 'foreground', 'thumb'].map((target) => ({ target }))))
+  editor.close()
+  expect(await drawing).toEqual({ source: 'source', foreground: 'foreground', thumb: 'thumb' })
+  chooser().close()
+  expect(await unit).toBeNull()
 })

@@ -38,12 +38,8 @@ const wayBack = (event: string | number) => {
   return { parent: path, call: event, path, callEvent: event }
 }
 
-/**
- * Opens a page that lets the user choose, and answers what was chosen; null when the page was left without an answer.
- * The answer comes by the event named `event`, where others count on its name.
- */
-export function choose<T>(route: string, query: Query = {}, event = `choose_${++questions}`): Promise<T | null> {
-  if (isChoosing()) return Promise.resolve(null)
+/** As `choose`, also while another chooser is open: for what can't be asked again, such as a photo just taken. */
+export function ask<T>(route: string, query: Query = {}, event = `choose_${++questions}`): Promise<T | null> {
   return new Promise((resolve) => {
     const settle = (answer: T | null) => {
       EventUtil.off(event, listener)
@@ -58,6 +54,13 @@ export function choose<T>(route: string, query: Query = {}, event = `choose_${++
     watchClosing(view, known.add(view), () => settle(null))
   })
 }
+
+/**
+ * Opens a page that lets the user choose, and answers what was chosen; null when the page was left without an answer.
+ * The answer comes by the event named `event`, where others count on its name.
+ */
+export const choose = <T>(route: string, query?: Query, event?: string): Promise<T | null> =>
+  (isChoosing() ? Promise.resolve(null) : ask(route, query, event))
 
 /**
  * For pages that tell this one what has changed, whenever something has: `const open = useNews(EVENT, changed)`, then

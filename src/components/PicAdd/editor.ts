@@ -1,4 +1,4 @@
-import { choose } from '@/components/choose'
+import { ask } from '@/components/choose'
 import { NativeUtil } from '@/native'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import type { Taking } from '@/native/photos/records'
@@ -55,7 +55,7 @@ export async function openEditor(
 ): Promise<EditedPhoto | null> {
   layDown(key, { key: answer, ...request })
   NativeUtil.session(answer, null)
-  await choose('cameraDoodle', { key, onlyEditWatermar, ...(path && { path }) }, event)
+  await ask('cameraDoodle', { key, onlyEditWatermar, ...(path && { path }) }, event)
   const files = takeUp<EditedFile[]>(answer)
   NativeUtil.session(answer, null)
   if (!files) return null
