@@ -85,6 +85,11 @@ it('keeps and shows a push once, however often it comes, and gets over one that 
   await vi.waitFor(() => expect(memoryPhone.notifications).toHaveLength(2))
 })
 
+it('a push without a text shows none', async () => {
+  push(message('a', { MsgContent: null }))
+  await vi.waitFor(() => expect(memoryPhone.notifications).toMatchObject([{ title: '整改 100%', content: '' }]))
+})
+
 it('a tap opens the page, whatever else arrives, and counts down here and on the server', async () => {
   unread.set('a', message('a')).set('b', message('b'))
   push(message('b'))

@@ -12,7 +12,8 @@ import { storeAsRead, storeNewMessages, unreadMessages } from './stored'
 /** Marks the payload of a notification that this application has made itself. */
 const OWN = 'front'
 
-function decode(text = ''): string {
+function decode(given: string | null | undefined): string {
+  const text = given ?? ''
   try {
     return decodeURIComponent(text)
   } catch {
