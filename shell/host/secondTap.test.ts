@@ -17,3 +17,22 @@ it('the second tap of a hasty finger doesn\'t close the panel that the first has
   }
   expect([tap(100, 1000), tap(110, 1200), tap(110, 1400), tap(300, 1450)]).toEqual([true, true, true, false])
 })
+
+it('a map takes a double tap, unless the first tap has only just brought it back', () => {
+  let scene = 'map'
+  dropSecondTaps(() => scene)(window)
+  const zoomed: number[] = []
+  document.body.replaceChildren()
+  document.body.ondblclick = ({ screenX }) => { zoomed.push(screenX) }
+  const tapTwice = (screenX: number) => {
+    for (const type of ['click', 'click', 'dblclick']) {
+      document.body.dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true, detail: 1, screenX }))
+    }
+  }
+  document.body.onclick = null
+  tapTwice(100)
+  scene = 'chooser'
+  document.body.onclick = () => { scene = 'map' }
+  tapTwice(300)
+  expect(zoomed).toEqual([100])
+})

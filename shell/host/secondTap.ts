@@ -31,6 +31,8 @@ export function dropSecondTaps(scene: () => string) {
   return (page: Window) => {
     // Pressing alone would already bring up the keyboard.
     page.addEventListener('mousedown', drops, { capture: true })
+    // A map would zoom in.
+    page.addEventListener('dblclick', drops, { capture: true })
     page.addEventListener('click', (event) => {
       // Keys and scripts click without a place.
       if (!event.detail || drops(event)) return
