@@ -33,6 +33,14 @@ it.each([
   expect(post).toHaveBeenCalledWith('UserTaskUpdateCheckStatus', { PostContent: { ID: 'task', int1: 2 } })
 })
 
+it('a hasty finger opens the page once, and may open it again later', async () => {
+  const tap = () => openTask(task(21), TASK_STATUS.OPEN)
+  await Promise.all([tap(), tap()])
+  expect(openedPages()).toHaveLength(1)
+  await tap()
+  expect(openedPages()).toHaveLength(2)
+})
+
 it.each([task(12), task(99), task(19, '{')])('one that leads nowhere stays unread, and says so', async (given) => {
   expect(await openTask(given, TASK_STATUS.OPEN)).toBe(false)
   expect(memoryPhone.toasts).toEqual(['数据解析失败，请联系管理员'])

@@ -31,10 +31,23 @@ async function markRead({ CheckStatus, UserTaskID }: UserTask): Promise<boolean>
   return UserTaskUpdateCheckStatus({ PostContent }).then(() => true, () => false)
 }
 
-/** Opens the page of the task's record. Answers whether the server knows the task as read now. */
-export async function openTask(task: UserTask, Status: number): Promise<boolean> {
+async function findPage(task: UserTask, Status: number) {
   const record = recordOf(task)
-  const page = record && await pageOfTask(task.ModuleCode, record, Status === TASK_STATUS.DONE)
+  return record && pageOfTask(task.ModuleCode, record, Status === TASK_STATUS.DONE)
+}
+
+/** Tasks whose page is being looked for, which takes a slow phone a moment. */
+const sought = new Set<string>()
+
+/**
+ * Opens the page of the task's record. Answers whether the server knows the task as read now. A second tap, before the
+ * page has come, opens no second one.
+ */
+export async function openTask(task: UserTask, Status: number): Promise<boolean> {
+  const { UserTaskID } = task
+  if (sought.has(UserTaskID)) return false
+  sought.add(UserTaskID)
+  const page = await findPage(task, Status).finally(() => sought.delete(UserTaskID))
   if (!page) {
     shell.toast('数据解析失败，请联系管理员')
     return false
