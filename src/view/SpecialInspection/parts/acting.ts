@@ -1,4 +1,4 @@
-import { ref } from 'vue'
+import { computed, ref } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
@@ -33,19 +33,26 @@ interface Manners {
 /** Runs what a button does: one thing at a time, while the page waits. */
 export function useActing() {
   let isBusy = false
-  /** The layer still stands for a moment when everything has arrived. */
-  const isSending = ref(false)
-  guardSending({ busy: isSending, ended: ref(false) })
+  const awaited = ref(0)
+  guardSending({ busy: computed(() => awaited.value > 0), ended: ref(false) })
+
+  /** Whoever goes back before the answer has come is asked first. */
+  async function send<Answer>(work: () => Promise<Answer>): Promise<Answer> {
+    awaited.value++
+    try {
+      return await work()
+    } finally {
+      awaited.value--
+    }
+  }
 
   async function act(task: (tell: (progress: string) => void) => Promise<unknown>, manners: Manners = {}) {
     if (isBusy) return
     isBusy = true
-    const send: typeof task = (tell) => {
-      isSending.value = true
-      return task(tell).finally(() => { isSending.value = false })
-    }
+    // The layer still stands for a moment when everything has arrived.
+    const run: typeof task = (tell) => send(() => task(tell))
     try {
-      await (manners.text === null ? send(() => undefined) : whileWaiting(send, manners.text))
+      await (manners.text === null ? run(() => undefined) : whileWaiting(run, manners.text))
     } catch (error) {
       tellFailure(error, manners.failure)
       manners.failed?.(error)
@@ -54,7 +61,8 @@ export function useActing() {
     }
   }
 
-  return { act }
+  return { act, send }
 }
 
-export type Act = ReturnType<typeof useActing>['act']
+export type Acting = ReturnType<typeof useActing>
+export type Act = Acting['act']

@@ -3,12 +3,12 @@ import {
   BATCH_STATUS, type CheckItemNode, InspectionBatchCancel, InspectionBatchComplete,
   InspectionBatchRegistrationScore, isScored, itemRegistration, leavesOf,
 } from '@/services/specialInspection'
-import { type Act, hasNetwork, tellFailure } from './acting'
+import { type Act, type Acting, hasNetwork, tellFailure } from './acting'
 import type { Inspection } from './inspection'
 import { askPoints, AWARDED, DEDUCTED } from './points'
 
 /** What an inspector does with the items of the open class. Nothing shows before the server has accepted it. */
-export function useScoring(page: Inspection, act: Act) {
+export function useScoring(page: Inspection, { act, send }: Acting) {
   const { currentClass, countScore, noteRefusal, scoredClass } = page
 
   const postItemCountHandler = (node: CheckItemNode, passed = false, deduction = 0) =>
@@ -22,7 +22,7 @@ export function useScoring(page: Inspection, act: Act) {
     if (passing.has(node) || !hasNetwork()) return
     passing.add(node)
     try {
-      await postItemCountHandler(node, true)
+      await send(() => postItemCountHandler(node, true))
       Object.assign(node, { IsQualified: true, Deduction: 0 })
       countScore(part)
     } catch (error) {
