@@ -15,7 +15,6 @@ const RETRY = 500
 /** The event on which the login page, if it opened this one, closes. */
 const CHILDREN_CLOSE = 1
 
-
 /** With the idle view that the login page leaves behind. */
 function writeDictionary(views: WebView[]) {
   const idle = shell.views.all().filter(({ address }) => isIdleAddress(address))

@@ -1,4 +1,5 @@
 import { listOf } from '@/app/request/actions'
+import { total } from '@/utils/numbers'
 
 /** What somebody has done on a project in a period. */
 export interface StaffWork {
@@ -33,10 +34,9 @@ const ask = listOf<WorkloadWish, StaffWork>('GetStaffWorkloadCount')
 
 /** Whoever has done most comes first. */
 export const ranked = (rows: readonly StaffWork[]): Workload[] => rows.map((row) => {
-  const sum = (...counts: number[]) => counts.reduce((total, count) => total + (count || 0), 0)
-  const problem = sum(row.CheckProblemNum, row.ActualRectificationNum)
-  const procedure = sum(row.ProcessCreateNum, row.ProcessAcceptanceNum)
-  return { ...row, problem, procedure, total: sum(problem, procedure, row.MeasureRecordNum) }
+  const problem = total(row.CheckProblemNum, row.ActualRectificationNum)
+  const procedure = total(row.ProcessCreateNum, row.ProcessAcceptanceNum)
+  return { ...row, problem, procedure, total: total(problem, procedure, row.MeasureRecordNum) }
 }).sort((one, other) => other.total - one.total)
 
 export async function GetStaffWorkloadCount(

@@ -5,3 +5,7 @@ export function formatCurrency(amount: number, prefix = '', groupSize = 3, decim
   for (let end = whole.length; end > 0; end -= groupSize) groups.unshift(whole.slice(Math.max(0, end - groupSize), end))
   return `${prefix}${amount < 0 ? '-' : ''}${groups.join(',')}${fraction ? `.${fraction}` : ''}`
 }
+
+/** Counts that a server leaves out, since there is nothing to count, are 0. */
+export const total = (...counts: (number | null | undefined)[]) =>
+  counts.reduce<number>((sum, count) => sum + (count || 0), 0)

@@ -1,7 +1,6 @@
 import { EventUtil } from '@/app/events'
 import { useEvent } from '@/app/useEvent'
 import { type Form, type FormOptions, newSaveTime, useForm } from '@/components/form'
-import { useLostAnswer } from '@/components/form/lostAnswer'
 import { DOCUMENT_STATUS } from '@/services/workflow'
 import { type PostRecord, sendAlone } from '@/sync/queue'
 import { type DocumentValues, emptyDocument } from './values'
@@ -28,10 +27,9 @@ export function useDocumentForm<Record extends object>(
     ...options,
     values: { ...emptyDocument(record), saveLocalTime: newSaveTime() },
     start,
-    send: (values) => attempt(values),
+    send: (values) => sendAlone(values, (post) => send(values, post)),
+    tellsLost: true,
   })
-  const attempt = useLostAnswer(
-    (values: DocumentValues<Record>) => sendAlone(values, (post) => send(values, post)), () => options.done?.('sent'))
   if (isStored) {
     useEvent(EventUtil.ENUMS.REFRESH_LIST, form.retry)
   }

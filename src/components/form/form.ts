@@ -10,6 +10,7 @@ import type { FailureText } from '../failure'
 import { UNSAVED, useLeaving } from '../leaving'
 import { whileWaiting } from '../waiting'
 import { type DraftOptions, useDraft } from './draft'
+import { useLostAnswer } from './lostAnswer'
 import { chooseWay, guardSending } from './sending'
 import { type Endings, useTasks } from './tasks'
 
@@ -27,6 +28,8 @@ export interface FormOptions<Values extends object> extends Endings {
   /** Hears what has passed the checks, before it leaves or stays on the phone. */
   onSubmit?: (values: Values) => void
   send: (values: Values, tell: (progress: string) => void) => Promise<unknown>
+  /** After an attempt without an answer the record may be there: going back then ends the form as if it had been sent. */
+  tellsLost?: boolean
   /** Keeps the record on the phone for the next synchronisation: without a network, or when the user prefers it. */
   queue?: (values: Values) => Promise<unknown>
   /** Nobody asks for a network: `send` keeps the record on the phone, or its own failure says enough. */
@@ -76,7 +79,7 @@ export interface Form<Values extends object> {
 
 /** The state of a form, from its first value to the record that left. A failure keeps everything that was entered. */
 export function useForm<Values extends object>(options: FormOptions<Values>): Form<Values> {
-  const { start, checks, send, queue, draft: draftOptions } = options
+  const { start, checks, queue, draft: draftOptions } = options
   const texts = Object.create(TEXTS, Object.getOwnPropertyDescriptors(options.texts ?? {})) as Texts
   const values = reactive(Utils.objectCopy(options.values)) as Values
   const record = () => Utils.objectCopy(toRaw(values))
@@ -96,6 +99,8 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
   if (!draft && !options.free) {
     useLeaving({ hasWork: () => !tasks.ended.value && hasChanged(), question: texts.unsaved, keep: texts.stay })
   }
+  // After the form's own questions about leaving.
+  const send = options.tellsLost ? useLostAnswer(options.send, () => options.done?.('sent')) : options.send
   const failing = shallowRef<Check<Values>>()
   const mistake = computed(() => (failing.value?.[0](values) ? undefined : failing.value))
 

@@ -6,9 +6,9 @@ import { useEvent } from '@/app/useEvent'
  * A record whose answer got lost may have arrived. Whoever then goes back must find it on the page behind the form, or he
  * would enter it once more. Takes how the record is sent, and answers the same.
  */
-export function useLostAnswer<Given extends unknown[], Answer>(
-  send: (...given: Given) => Promise<Answer>, tellOpener: () => void,
-): (...given: Given) => Promise<Answer> {
+export function useLostAnswer<Given extends unknown[]>(
+  send: (...given: Given) => Promise<unknown>, tellOpener: () => void,
+): (...given: Given) => Promise<void> {
   let isLost = false
 
   useEvent(EventUtil.ENUMS.BACK_BUTTON, (event: EventRecord) => {
@@ -20,9 +20,8 @@ export function useLostAnswer<Given extends unknown[], Answer>(
 
   return async (...given) => {
     try {
-      const answer = await send(...given)
+      await send(...given)
       isLost = false
-      return answer
     } catch (error) {
       isLost = !refusalOf(error)
       throw error

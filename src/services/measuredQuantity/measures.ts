@@ -51,7 +51,7 @@ export const MeasureService = {
   queue,
 
   /** Sends a record with its photos. Once the server has accepted, this has succeeded, whatever becomes of the copies. */
-  SaveMeasure: (record: LocalMeasure): Promise<MeasureRecord> => sendAlone(record, async (post) => {
+  SaveMeasure: (record: LocalMeasure): Promise<MeasureRecord | null> => sendAlone(record, async (post) => {
     const photos = record.ImgFileList ?? []
     const files = await sendPhotos(ofPhone(photos), noReport)
     const added = files.map(({ Address, FileType }): MeasureImage => ({ FileUrl: Address, FileType }))

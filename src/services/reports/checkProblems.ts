@@ -1,4 +1,5 @@
 import { action, listOf } from '@/app/request/actions'
+import { total } from '@/utils/numbers'
 import {
   highestFirst, onTimeRate, type Place, type ProjectSpan, type Rates, type Region, type RegionSpan, type ReportSpan, withSummary,
 } from './statistics'
@@ -39,8 +40,8 @@ export interface ProblemSubmitter {
 }
 
 export function withRates<Row extends Counts>(row: Row): Row & CheckProblemStatistics {
-  const daily = (row.DailyCheckProblemCount || 0) + (row.ProjectInspectionCount || 0)
-  const dailyOverdue = (row.DailyCheckProblemOverdueCount || 0) + (row.ProjectInspectionOverdueCount || 0)
+  const daily = total(row.DailyCheckProblemCount, row.ProjectInspectionCount)
+  const dailyOverdue = total(row.DailyCheckProblemOverdueCount, row.ProjectInspectionOverdueCount)
   return {
     ...row,
     DailyCheckProblemCount: daily,

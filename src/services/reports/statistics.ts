@@ -1,3 +1,5 @@
+import { total } from '@/utils/numbers'
+
 /** What the phone and the sample server both go by: nothing here may need either of them. */
 
 /** What every report asks for: both days whole. */
@@ -33,9 +35,8 @@ export const highestFirst = <Key extends string>(key: Key) =>
 
 export const bestFirst = <Row extends Rates<1>>(rows: Row[]) => rows.sort(highestFirst('Percentage1'))
 
-/** Counts that a server leaves out are 0. */
 export const sumOf = <Key extends string>(rows: readonly Record<Key, number>[], key: Key) =>
-  rows.reduce((sum, row) => sum + (row[key] || 0), 0)
+  total(...rows.map((row) => row[key]))
 
 /** The figures over a table and its rows, which belong together. */
 export async function withSummary<Summary, Row>(asked: Promise<Summary>, coming: Promise<Row[]>) {

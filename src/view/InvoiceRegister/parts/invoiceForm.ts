@@ -7,7 +7,6 @@ import { answerTo } from '@/components/chooser'
 import { choosePerson } from '@/components/choosePeople'
 import { useCostEntries } from '@/components/costEntries'
 import { type Check, newSaveTime, useForm } from '@/components/form'
-import { useLostAnswer } from '@/components/form/lostAnswer'
 import { useLoader } from '@/components/list'
 import { UPLOADING, uploadPhotos } from '@/components/photoUpload'
 import { NativeUtil } from '@/native'
@@ -102,13 +101,11 @@ export function useInvoiceForm() {
   const [chooseBill, choosePayment] = [useCostEntries('票据类型'), useCostEntries('款项类型')]
   const hasTaxes = useTaxSwitch()
   const contractTaxes = useContractTaxes()
-  const done = () => answerTo(parent, call)
   const form = useForm<Values>({
-    values: { ...emptyValues, saveLocalTime: newSaveTime() }, checks: invoiceChecks(() => hasTaxes.value),
-    send: (invoice, tell) => attempt(invoice, tell), done,
+    values: { ...emptyValues, saveLocalTime: newSaveTime() }, checks: invoiceChecks(() => hasTaxes.value), send,
+    tellsLost: true, done: () => answerTo(parent, call),
     texts: { offline: '无可用网络', failed: failureOf },
   })
-  const attempt = useLostAnswer(send, done)
   const { values } = form
   const taxes = useTaxLines(values, () => values.record.InvoiceAmount, () => contractTaxes.categories.value)
 

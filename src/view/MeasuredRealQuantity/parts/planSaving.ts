@@ -9,7 +9,6 @@ import { chooseWay, guardSending } from '@/components/form/sending'
 import type { Tasks } from '@/components/form/tasks'
 import { whileWaiting } from '@/components/waiting'
 import { NativeUtil } from '@/native'
-import type { MeasureRecord } from '@/services/measuredQuantity'
 import { forgetDrafts, queueMeasurement } from '@/services/measuredQuantity/planPoints'
 import { POINT } from '@/services/measuredQuantity/points'
 import { MeasurePointsService } from '@/services/measuredQuantity/pointsService'
@@ -65,7 +64,7 @@ export function usePlanSaving(plan: MeasuredPlan, tasks: Tasks, { path, key }: {
 
   async function send() {
     const record = plan.record(key)
-    const saved: MeasureRecord | null = await whileWaiting(() => MeasurePointsService.SaveMeasure(record))
+    const saved = await whileWaiting(() => MeasurePointsService.SaveMeasure(record))
       .catch((failure: unknown) => {
         // Where it didn't go through, the user may rather leave it to the next synchronisation.
         forgetAgreements()
