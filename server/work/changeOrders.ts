@@ -146,11 +146,18 @@ function checkOrder(store: Store, id: string, sent: Completion): void {
   if (other) refuse('该指令单已发起完工确认')
 }
 
+/** What was declared is still the same: its author may have changed it while somebody had it open. */
+const isSameBill = (known: StoredCompletion, sent: readonly BillLine[]) => {
+  const declared = (lines: readonly BillLine[]) => lines.map(({ Content, EntryNumber }) => `${Content} ${EntryNumber}`).join('\n')
+  return declared(known.items) === declared(sent.filter(({ IsDeleted }) => !IsDeleted))
+}
+
 /** An approver changes nothing but what the owner found of the quantities. */
 function verify(call: SignedCall<CompletionBody>, known: StoredCompletion): void {
   const { store, asker, content: { CompleteItemList } } = call
   const flow = flowOf(store, known.EngineeringCompleteID)
   if (flow?.CurrentAccountID !== asker.account.ID) refuse('当前不是您的审批环节，请刷新')
+  if (!isSameBill(known, CompleteItemList)) refuse('工程量清单已被修改，请重新打开后核实')
   if (asker.organisation.OrgType !== OrgType.owner) return
   const sent = new Map(CompleteItemList.map(line => [line.EngineeringCompleteItemID, line]))
   const items = known.items.map(line => {
@@ -163,7 +170,10 @@ function verify(call: SignedCall<CompletionBody>, known: StoredCompletion): void
 
 export const saveCompletion = (call: SignedCall<CompletionBody>): string =>
   once(call, 'completion', undefined, () => keepCompletion(call, call.content.CompleteModel.EngineeringCompleteID),
-    id => { if (isStillHis(call, id)) keepCompletion(call, id, true) })
+    id => {
+      if (isStillHis(call, id)) keepCompletion(call, id, true)
+      else if (!isSameBill(completionOf(call.store, id), call.content.CompleteItemList)) refuse('审批人已处理，工程量清单未能修改')
+    })
 
 function keepCompletion(call: SignedCall<CompletionBody>, knownID: string | undefined, again = false): string {
   const { content: { CompleteModel: sent, CompleteItemList, WorkFlowModel }, store, asker } = call

@@ -188,16 +188,18 @@ it('what was removed before the document is loaded anew stands there again, and 
 })
 
 it.each([
-  ['whose answer got lost shows its list anew', new Error('cut'), ['sent']],
-  ['that was refused leaves its list alone', { data: { State: 2, Msg: '不行' } }, []],
-])('whoever goes back from a document %s', async (_, failure, told) => {
+  ['whose answer got lost shows its list anew', [new Error('cut')], ['sent']],
+  ['that was refused leaves its list alone', [{ data: { State: 2, Msg: '不行' } }], []],
+  ['that was refused after a lost answer shows its list anew', [new Error('cut'), { data: { State: 2, Msg: '不行' } }], ['sent']],
+])('whoever goes back from a document %s', async (_, failures, told) => {
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
+  const attempts = [...failures]
   const done = vi.fn()
   const form = effectScope().run(() => useDocumentForm({
-    record: {}, free: true, start: () => Promise.resolve({}), send: () => Promise.reject(failure as Error), done,
+    record: {}, free: true, start: () => Promise.resolve({}), send: () => Promise.reject(attempts.shift() as Error), done,
   }))!
   await vi.waitFor(() => expect(form.ready).toBe(true))
-  await form.submit()
+  while (attempts.length) await form.submit()
   EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
   EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
   expect(done.mock.calls.flat()).toEqual(told)

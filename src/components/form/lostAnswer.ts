@@ -23,7 +23,8 @@ export function useLostAnswer<Given extends unknown[]>(
       await send(...given)
       isLost = false
     } catch (error) {
-      isLost = !refusalOf(error)
+      // A refusal says nothing of the attempt before it.
+      isLost ||= !refusalOf(error)
       throw error
     }
   }
