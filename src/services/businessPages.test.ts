@@ -38,9 +38,9 @@ it('knows the documents by their type, one of them on the web site', async () =>
 
 it('asks whether a collection has been filled in, and fails when nobody knows', async () => {
   const collection = message(51, { FillEimension: 2, InfoGetTemplateID: 'template' })
-  const page = async () => (await pageOfMessage(collection, 'push')) as { route: string }
+  const page = () => pageOfMessage(collection, 'push')
   post.mockResolvedValueOnce({ PostContent: true }).mockResolvedValueOnce({ PostContent: false })
-  expect((await page()).route).toBe('InfoGetTaskDetail')
+  expect(await page()).toEqual({ route: 'InfoGetTaskDetail', query: { InfoGetTaskID: 'record' }, onSite: false })
   expect(await page()).toMatchObject({
     route: 'IcOnlineFill', query: { InfoGetTaskID: 'record', FillEimension: 2, InfoGetTemplateID: 'template' },
   })

@@ -59,7 +59,7 @@ export async function pageOfMessage(
   const row = await rowOfMessage(message, source)
   if (!row) return DOCUMENT_MESSAGES.includes(Number(message.Code)) ? 'unknownDocument' : null
   if (row.doneRoute && await awaited(InfoGetFillVerificationFill({ PostContent: message.ID }))) {
-    return pageFor(row, message, row.doneRoute)
+    return pageFor({ route: row.doneRoute, key: row.key }, message)
   }
   const draft = source === 'list' && row.draftTable ? await findDraft(row.draftTable, message.ID) : undefined
   return draft ? { ...pageFor(row, message), query: { saveLocalTime: draft.saveLocalTime } } : pageFor(row, message)

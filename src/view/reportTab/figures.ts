@@ -10,21 +10,21 @@ export interface TileFigures extends Tile {
 /** Each tile asks for its own figures; those of another scope never stay in sight. */
 export function useFigures(tiles: readonly Tile[]) {
   const scope = shallowRef<Scope | null>(null)
-  const loaded: TileFigures[] = tiles.map((tile) => ({
-    ...tile,
-    figures: useLoader({
-      query: () => scope.value,
-      load: ({ id, isGroup }) => tile.load({ RegionOrgID: isGroup ? null : id }),
-      failure: tile.failure,
-    }),
-  }))
+  const figuresOf = (tile: Tile) => useLoader({
+    query: () => scope.value,
+    load: ({ id, isGroup }) => tile.load({ RegionOrgID: isGroup ? null : id }),
+    failure: tile.failure,
+  })
+  const inTurn = [...tiles.filter(({ isLast }) => !isLast), ...tiles.filter(({ isLast }) => isLast)]
+  const figures = new Map(inTurn.map((tile) => [tile, figuresOf(tile)]))
 
   /** The same scope once more brings its newest figures. */
   function show(next: Scope | null) {
     const { id, name } = scope.value ?? {}
-    if (next && next.id === id && next.name === name) loaded.forEach(({ figures }) => figures.reload())
+    if (next && next.id === id && next.name === name) figures.forEach((each) => each.reload())
     else scope.value = next
   }
 
-  return { scope: scope as Readonly<Ref<Scope | null>>, tiles: loaded, show }
+  const shown: TileFigures[] = tiles.map((tile) => ({ ...tile, figures: figures.get(tile)! }))
+  return { scope: scope as Readonly<Ref<Scope | null>>, tiles: shown, show }
 }

@@ -26,6 +26,8 @@ export interface Tile {
   area: string
   group: string
   failure: string
+  /** Its figures are asked for after those of the others. */
+  isLast?: true
   load: (request: ReportRequest) => Promise<Line[]>
 }
 
@@ -53,7 +55,7 @@ export const tiles: readonly Tile[] = [
   },
   {
     title: '材料验收', code: '800707', icon: 'icon-cailiaoyanshou', color: 'icon-yellow',
-    area: 'reportMaterialArea', group: 'reportMaterialGroup', failure: '获取材料验收数据失败',
+    area: 'reportMaterialArea', group: 'reportMaterialGroup', failure: '获取材料验收数据失败', isLast: true,
     load: weekly(GetMaterialAcceptanceReportStatistics, ({ MaterialAcceptanceCount, OnTimeRate }) => [
       { caption: '上周验收批次', value: MaterialAcceptanceCount, unit: '批' },
       rate('及时验收率', OnTimeRate),
@@ -61,7 +63,7 @@ export const tiles: readonly Tile[] = [
   },
   {
     title: '桩基验收', code: '800710', icon: 'icon-zhuangjijilu', color: 'icon-yellow',
-    area: 'reportPilingApplyArea', group: 'reportPilingApplyGroup', failure: '获取桩基验收数失败',
+    area: 'reportPilingApplyArea', group: 'reportPilingApplyGroup', failure: '获取桩基验收数失败', isLast: true,
     load: weekly(PilingApplyGetPilingSumAcount, ({ Sum, AcountPercent }) => [
       { caption: '上周验收记录', value: Sum, unit: '条' }, { caption: '及时申报率', value: AcountPercent, unit: '%' },
     ]),
