@@ -125,3 +125,11 @@ it('throws out a leaf at once, and any level on closing where the page wants it'
   await tap('C')
   expect([place.title, heard]).toEqual(['C', ['Input', 'OnChange 0', 'FilterClose 0']])
 })
+
+it('names the level on which a panel was merely closed, where that counts', async () => {
+  const place = cascaderItem('部位', buildings(), { showConfirm: true })
+  const { heard, tap, page } = openBar([place], { everyTimeCloseEmit: true })
+  await tap('部位', 'A')
+  page.querySelector<HTMLElement>('.shade')!.click()
+  expect([place.title, heard]).toEqual(['A', ['FilterOpen 0', 'Input', 'OnChange 0', 'FilterClose 0']])
+})
