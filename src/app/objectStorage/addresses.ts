@@ -25,6 +25,9 @@ export function fillSourceHost(address: string, base?: string): string {
   return (base ?? storage ?? REQUEST_URL.hosts.uploadHost) + address
 }
 
+/** It lies on somebody else's server: nobody makes thumbnails there, and a browser may keep its content from a page. */
+export const isForeign = (address: string) => !address.startsWith(fillSourceHost('/').slice(0, -1))
+
 /** A value may hold "=" and "+", as the name of a watermark does. */
 const queryOf = (address: string): Record<string, string> =>
   Object.fromEntries(new URLSearchParams(address.split('?')[1]?.replaceAll('+', '%2B')))

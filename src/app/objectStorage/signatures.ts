@@ -1,3 +1,4 @@
+import { readTime } from '@/utils'
 import type { OssCredentials } from './grant'
 
 const LARGEST_FILE = 1_048_576_000
@@ -14,9 +15,6 @@ export async function signText(text: string, secret: string): Promise<string> {
   const key = await crypto.subtle.importKey('raw', utf8.encode(secret), method, false, ['sign'])
   return base64(new Uint8Array(await crypto.subtle.sign('HMAC', key, utf8.encode(text))))
 }
-
-/** A time without a zone is local; not every browser reads one with dashes. */
-const readTime = (text: string) => new Date(text.includes('T') ? text : text.replaceAll('-', '/'))
 
 /** What a form upload has to show: the rules that it keeps to, and their signature. */
 export async function formPolicy({ Expiration, AccessKeySecret }: OssCredentials) {

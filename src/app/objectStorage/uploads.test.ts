@@ -59,6 +59,7 @@ describe('a stored file', () => {
     ['a.p/d"f', null, '.bin'],
     ['a.p d"f', null, '.pdf'],
     ['合同', null, '.bin'],
+    ['3#楼改不改?.docx', null, '.docx'],
   ])('%j with the extension %j is kept as %s', async (name, extension, FileType) => {
     const file = new File(['x'], name)
     const Address = `UploadFiles/${FileType}/20240105/id1${FileType}`

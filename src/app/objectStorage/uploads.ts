@@ -85,7 +85,8 @@ export async function OSSUploadFile(
 ): Promise<{ PostContent: UploadedFile[] }> {
   const sources = files.map((file) => ({
     name: file.name,
-    extension: fileExtension(extension ? `.${extension}` : file.name),
+    // In a name that somebody has given, a question mark begins no query.
+    extension: fileExtension(extension ? `.${extension}` : file.name.replaceAll('?', '')),
     read: () => Promise.resolve(file),
   }))
   return {

@@ -1,5 +1,6 @@
 import type { Transaction } from '@shell'
 import { ApplicationEx } from '@/app/objectStorage'
+import { isForeign } from '@/app/objectStorage/addresses'
 import { Expansion } from '@/config/expansion'
 import { NConfig } from '@/config/native'
 import { REQUEST_URL } from '@/config/requestUrl'
@@ -118,9 +119,6 @@ async function cachePicture(path: string, { id, cacheKey }: WantedPicture) {
   }
 }
 
-/** A browser may never open to a page what lies with others, however often it asks. */
-const isForeign = (address: string) => !address.startsWith(ApplicationEx.fillSourceHost('/').slice(0, -1))
-
 /** Answers how many have come, and how many the network kept back. What can't be kept ends the others, too. */
 async function fetchPictures(wanted: readonly WantedPicture[], report: (percent: number) => void) {
   /** Of each picture on its way: the part that has come. */
@@ -142,6 +140,7 @@ async function fetchPictures(wanted: readonly WantedPicture[], report: (percent:
         tell()
       })
       if (!unreached) reachedAt = Date.now()
+      // A browser may never open what lies with others, however often it asks.
       if (!unreached || isForeign(picture.address)) settled++
       // Each at once: whatever ends the rest, this one has not to be fetched again.
       if (stored) await cachePicture(stored.file, picture)

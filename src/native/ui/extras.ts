@@ -1,10 +1,10 @@
 /** Text with emphasis; "\n" breaks a line. It is never read as markup. */
 export type RichText = string | (string | { strong: string })[]
 
-/** What the pages of UILiber/ find among the extras of their web view. */
 /** One that loses work, or the one that keeps it, looks like it. */
 export type DialogButton = string | { text: string; tone: 'loses' | 'keeps' }
 
+/** What the pages of UILiber/ find among the extras of their web view: this and the types below. */
 export type DialogExtras = { dialogTitle: RichText; dialogContent: RichText; dialogButtons: DialogButton[] }
 
 export type ListExtras = { dialogContent: string[] }

@@ -1,6 +1,6 @@
 import { computed } from 'vue'
 import { shell } from '@shell'
-import { fillSourceHost } from '@/app/objectStorage/addresses'
+import { fillSourceHost, isForeign } from '@/app/objectStorage/addresses'
 import { thumbnailOf } from '@/app/objectStorage'
 import { EventUtil } from '@/app/events'
 import { signedInUser } from '@/app/permissions'
@@ -43,10 +43,7 @@ async function copiesOf(addresses: readonly string[]): Promise<Copies> {
 
 const addressesOf = ({ Pics }: HomeProblemTrackingModel) => (Pics ? Pics.split(',').map((address) => fillSourceHost(address)) : [])
 
-/** Customer service has pictures elsewhere, too, and nobody makes thumbnails of those. */
-const isForeign = (address: string) => !address.startsWith(fillSourceHost('/').slice(0, -1))
-
-/** The phone's own copy, where there is one. */
+/** The phone's own copy, where there is one. Customer service has pictures elsewhere, too. */
 function pictureOf(address: string, copies: Copies): GridPhoto {
   const copy = copies.get(hash(address))
   if (copy) return { thumbnail: copy.thumbnail || copy.path, path: copy.path }
