@@ -11,6 +11,7 @@ it.each<[string, File, readonly string[], string | null]>([
   ['an allowed extension, in capitals, whatever the content', file('图纸.PDF', 'text'), DEFAULT_TYPES, 'pdf'],
   ['a picture without an extension', file('IMG_0001', JPEG), DEFAULT_TYPES, 'jpg'],
   ['a document under another extension', file('方案.tmp', '%PDF-1.7'), DEFAULT_TYPES, 'pdf'],
+  ['a document of the newest PDF version', file('方案.tmp', '%PDF-2.0'), DEFAULT_TYPES, 'pdf'],
   ['a signature that stands only inside the file', file('x.tmp', `ab%PDF-1.7`), DEFAULT_TYPES, null],
   ['half a signature', file('x.tmp', '%PDF'), DEFAULT_TYPES, null],
   ['an old office document, as the first type of that kind', file('x', [0xd0, 0xcf, 0x11, 0xe0]), DEFAULT_TYPES, 'ppt'],

@@ -9,7 +9,7 @@ const signatures: Record<string, string[]> = {
   jpg: ['FFD8FF'], png: ['89504E47'], gif: ['47494638'], tif: ['49492A00'], bmp: ['424D'], dwg: ['41433130'],
   psd: ['38425053'], rtf: ['7B5C727466'], dbx: ['CFAD12FEC5FD746F'], pst: ['2142444E'],
   xls: OFFICE, xlsx: OFFICE, doc: OFFICE, docx: OFFICE, ppt: OFFICE, pptx: OFFICE, csv: OFFICE,
-  mdb: ['5374616E64617264204A'], wpd: ['FF575043'], pdf: ['255044462D312E'], zip: ['504B0304'], rar: ['52617221'],
+  mdb: ['5374616E64617264204A'], wpd: ['FF575043'], pdf: ['255044462D'], zip: ['504B0304'], rar: ['52617221'],
   wav: ['57415645'], avi: ['41564920'], ram: ['2E7261FD'], mpg: ['000001BA', '000001B3'],
 }
 
