@@ -89,6 +89,7 @@ export function useArrival(record: () => ShownMaterial, confirmed: () => void) {
         if (photos.imgTree.length || photos.pics.length) tell('正在上传图片，请稍后...')
         const MaterialImagesList = await sendMaterialPhotos(photos)
         tell('正在提交，请稍后...')
+        record().isOutdated = true
         await materialAcceptanceArrival({
           MaterialAcceptanceTracking: { Content, MaterialAcceptanceID }, MaterialImagesList,
           MaterialAcceptanceItemList: record().items,

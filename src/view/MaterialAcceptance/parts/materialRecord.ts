@@ -27,6 +27,8 @@ export interface ShownMaterial {
   items: (MaterialAcceptanceItem & { ReceiptNumber: number })[]
   tracks: MaterialTrack[]
   history: (HistoryEntry & { isTest: boolean })[]
+  /** A step went to the server: until the next load it may know more, also when no answer came. */
+  isOutdated?: true
 }
 
 function entryOf(track: MaterialTrack, id: number): ShownMaterial['history'][number] {
@@ -79,8 +81,8 @@ export function useMaterialRecord() {
   const tellOpener = () => { if (call && parent) NativeUtil.triggerIn(parent, call) }
 
   function hasNews() {
-    const { model } = detail.data ?? {}
-    return model ? shownOf(model) !== known : Boolean(query.backRefresh)
+    const { model, isOutdated } = detail.data ?? {}
+    return model ? isOutdated || shownOf(model) !== known : Boolean(query.backRefresh)
   }
 
   EventUtil.on(MATERIAL_ACCEPTANCE_EDIT_KEY, detail.reload)

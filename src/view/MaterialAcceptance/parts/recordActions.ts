@@ -33,6 +33,7 @@ export function useRecordActions({ detail, steps, show }: MaterialRecord) {
     if (await NativeUI.showDialog('提示', question, ['取消', '确定']) !== 1) return
     if (EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE) return shell.toast('当前无可用网络')
     if (attempt.id !== id) attempt = { id, saveLocalTime: newSaveTime() }
+    detail.data!.isOutdated = true
     try {
       show(await whileWaiting(() => ReSupplyMaterialAcceptance(id, { saveLocalTime: attempt.saveLocalTime })))
       attempt.id = ''

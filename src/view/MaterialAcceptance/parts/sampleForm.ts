@@ -89,7 +89,7 @@ export function useSampleForm() {
       await forgetPhotos({ pics, imgTree: [] })
     },
     texts: { waiting: UPLOADING, offline: '无可用网络', failed: orPhotosLost('提交失败') },
-    free: true,
+    free: true, tellsLost: true,
     ...useOpenerReload(),
   })
 }

@@ -4,6 +4,7 @@ import { SUBMITTING, UPLOADING, uploadPhotos } from '@/components/photoUpload'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import { NativeUI } from '@/native/ui'
 import { forgetPhotos, materialAcceptanceInspection, type MaterialStepName } from '@/services/materialAcceptance'
+import type { ShownMaterial } from './materialRecord'
 
 interface ResultValues {
   Content: string
@@ -19,7 +20,8 @@ export const testResults = [
 
 type Result = (typeof testResults)[number]['result']
 
-export function useTestResult(MaterialAcceptanceID: string, entered: () => void) {
+export function useTestResult(record: () => ShownMaterial, entered: () => void) {
+  const { MaterialAcceptanceID } = record().model
   const result = shallowRef<Result>(1)
   const saveLocalTime = newSaveTime()
 
@@ -30,6 +32,7 @@ export function useTestResult(MaterialAcceptanceID: string, entered: () => void)
     async send({ Content, pics }, tell) {
       const files = await uploadPhotos(pics, tell)
       tell(SUBMITTING)
+      record().isOutdated = true
       await materialAcceptanceInspection({
         MaterialAcceptanceTracking: { Content, MaterialAcceptanceID },
         MaterialImagesList: files.map(({ Address: FileUrl }) => ({ FileUrl })), IsInspection: result.value,

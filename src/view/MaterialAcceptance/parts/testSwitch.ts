@@ -18,6 +18,7 @@ export function useTestSwitch(record: () => ShownMaterial, changed: () => void) 
     const { model } = record()
     if (busy.value) return
     busy.value = true
+    record().isOutdated = true
     model.IsInspection = !model.IsInspection
     try {
       await MaterialAcceptanceUpdateInspection(model.MaterialAcceptanceID, { saveLocalTime })
