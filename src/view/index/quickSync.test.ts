@@ -45,3 +45,14 @@ it('runs once, however often the page is pulled down meanwhile', async () => {
   expect(area.finishPullDown).toHaveBeenCalledOnce()
   expect(syncing.value).toBe(false)
 })
+
+it('owes nothing to a project for which the user has pulled the page down at once', async () => {
+  vi.useFakeTimers()
+  const { start, follow, owed } = quickSync()
+  desktopSyncHandler.mockImplementation(() => new Promise((resolve) => setTimeout(resolve, 5000)))
+  follow()
+  void start()
+  await vi.runAllTimersAsync()
+  vi.useRealTimers()
+  expect(owed.value).toBe(false)
+})

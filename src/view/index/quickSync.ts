@@ -37,8 +37,8 @@ export function useQuickSync(online: Readonly<Ref<boolean>>, area: Readonly<Ref<
   }
 
   async function run() {
-    if (syncing.value) return
     owed.value = false
+    if (syncing.value) return
     syncing.value = true
     failed.value = false
     percent.value = '0.00'
@@ -61,19 +61,22 @@ export function useQuickSync(online: Readonly<Ref<boolean>>, area: Readonly<Ref<
     else area.value?.finishPullDown(false)
   }
 
+  /** Whoever has pulled the page down by then needs nothing more: what runs also brings a project chosen meanwhile. */
+  const soon = (act: () => Promise<void>) => () => void setTimeout(() => { if (!syncing.value) void act() }, SETTLES)
+
   /** Without a fitting network it waits for one, and asks only where the phone can't tell which one it has. */
-  const startSoon = () => void setTimeout(() => void (async () => {
+  const startSoon = soon(async () => {
     owed.value = !mayStartByItself()
     if (hasNetwork() && (!owed.value || (isConnectionUnnamed() && await agreesToStart()))) await run()
-  })(), SETTLES)
+  })
 
   /** After a change of project: its data are missing, so that the user is asked, or told what they wait for. */
-  const follow = () => void setTimeout(() => void (async () => {
+  const follow = soon(async () => {
     owed.value = true
     if (!hasNetwork()) return
     if (await agreesToStart()) await run()
     else shell.toast('连接WIFI后自动同步该项目')
-  })(), SETTLES)
+  })
 
   const catchUp = () => { if (owed.value && mayStartByItself()) void run() }
   useEvent(EventUtil.ENUMS.NET_CHANGE, catchUp)
