@@ -126,6 +126,10 @@ test('a login that the server refuses to renew leads back to the login page, a b
 
   server.expireTokens()
   server.faults.add({ action: 'Account/VENAPPENSLogin', state: 2, msg: '登录已在别处结束' })
-  void check().catch(() => undefined)
+  // One page is too busy to say that its work is safe, and the one that has met the refusal is left meanwhile.
+  await (await phone.view('personalCenter')).evaluate(() => { window.setTimeout = (() => 0) as never })
+  await phone.open('console/integralReport')
+  await phone.page.getByText('登录失效').waitFor()
+  await phone.page.goBack()
   await phone.inFront('#/login')
 })

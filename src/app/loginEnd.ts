@@ -23,6 +23,7 @@ export function exposeLoginEnd() {
   shell.expose('loginEnds', async () => {
     await Promise.allSettled([...farewells].map(async (farewell) => farewell()))
   })
+  shell.expose('leaveForLogin', leaveForLogin)
 }
 
 const LOGIN = 'login'
@@ -36,13 +37,19 @@ function openLogin() {
   view.show()
 }
 
-/** Forgets a login that the server has refused to renew, and leads back to the login page. */
-export async function returnToLogin() {
-  await forgetLogin()
+async function leaveForLogin() {
   const pages = shell.views.all().filter(({ layer }) => !layer)
   await Promise.race([
     Promise.all(pages.map((page) => page.ask('loginEnds'))),
     pause(ANSWER_WITHIN),
   ])
   openLogin()
+}
+
+/** Forgets a login that the server has refused to renew, and leads back to the login page. */
+export async function returnToLogin() {
+  await forgetLogin()
+  // Somebody may go back before all pages have answered. The tab frame stays, so it waits for them.
+  const frame = shell.views.find('footerNav')
+  await (frame ? frame.ask('leaveForLogin') : leaveForLogin())
 }
