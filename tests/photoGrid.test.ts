@@ -61,12 +61,13 @@ const look = (page: Frame, selector: string) => page.locator(selector).evaluate(
   }
 })
 
-it('a photo is taken in a form and drawn on, and comes into the form with its stamp', async () => {
+it('a photo, however long, is taken in a form and drawn on, and comes into the form with its stamp', async () => {
   await phone.open('checkProblemAdd')
   const form = await phone.view('#/checkProblemAdd')
+  const picture = await writePhoto(phone.page, join(phone.folder, 'long.jpg'), { width: 600, height: 4200 })
   const camera = phone.page.waitForEvent('filechooser')
   await addTo(form, '拍摄')
-  await (await camera).setFiles(photo)
+  await (await camera).setFiles(picture)
   await drawLine()
   await phone.inFront('#/checkProblemAdd')
   const { middle } = await look(form, '.photo-grid img')
