@@ -1,4 +1,4 @@
-import { AxiosError, type InternalAxiosRequestConfig } from 'axios'
+import { AxiosError, type AxiosProgressEvent, type InternalAxiosRequestConfig } from 'axios'
 import { shell } from '@shell'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { memoryDatabase } from '../../tests/support/memoryDatabase'
@@ -18,10 +18,14 @@ let asked: unknown[]
 let answer: (content: never) => unknown
 /** How far the server's clock is ahead. */
 let ahead = 0
+/** What the next requests hear of their answers on the way. */
+let arriving: { loaded: number; total?: number }[] = []
 
 http.defaults.adapter = (config: InternalAxiosRequestConfig) => {
   const { PostContent } = JSON.parse(config.data as string) as RequestObject
   asked.push(PostContent)
+  const part = arriving.shift()
+  if (part) config.onDownloadProgress?.(part as AxiosProgressEvent)
   const rows = answer(PostContent as never)
   if (rows === null) return Promise.reject(new AxiosError('cut', AxiosError.ERR_NETWORK, config))
   const headers = { date: new Date(Date.now() + ahead).toUTCString() }
@@ -95,6 +99,18 @@ it.each<[string, Parameters<typeof commonPost>, unknown[]]>([
   expect(await commonPost(...args)).toEqual([{ ID: 1 }, { ID: 2 }])
   expect(asked).toEqual(contents)
   expect(progress).toHaveBeenLastCalledWith(100)
+})
+
+it.each([
+  ['half of each', [{ loaded: 50, total: 100 }, { loaded: 150, total: 300 }], 50],
+  // A packed answer doesn't tell its length.
+  ['all that is known, and more', [{ loaded: 900 }, { loaded: 40, total: 40 }], 100],
+])('the progress of several answers: %s', async (_, parts, percent) => {
+  await downloadChanges({ ...buildings, content: { ProjectGuidList: ['A'] } })
+  arriving = parts
+  const progress = vi.fn()
+  await downloadChanges(buildings, progress)
+  expect(progress.mock.calls).toEqual([[percent], [100]])
 })
 
 it('a record of lists comes as it is', async () => {

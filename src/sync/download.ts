@@ -72,7 +72,8 @@ async function askForAll<Row>(action: EndpointKey, contents: DownloadContent[], 
   const outcomes = await Promise.allSettled(contents.map((PostContent, index) =>
     askForList<Row>(action, { PostContent }, (state) => {
       received[index] = state
-      if (Object.keys(received).length === contents.length) report?.(percentOf(received))
+      // What comes packed has no total, and adds to the sum of those that have one.
+      if (Object.keys(received).length === contents.length) report?.(Math.min(100, percentOf(received)))
     })))
   const failure = outcomes.find((outcome) => outcome.status === 'rejected')
   if (failure) throw failure.reason
