@@ -91,16 +91,13 @@ function useSubject(values: ProblemValues, levels: () => readonly string[], mann
   async function chooseDescription() {
     if (!values.CheckItemID) return shell.toast('请先选择检查项')
     const description = await choose<Description>('problemPage', { CheckItemID: values.CheckItemID }, eventOf('p_i_c_k'))
-    if (description) takeDescription(description)
-  }
-
-  function takeDescription(description: Description) {
+    if (!description) return
     if (description.ProblemDescription !== values.ProblemDescription) values.ProblemID = ''
     picked = description.ProblemDescription
     describe(description)
   }
 
-  return { chooseItem, chooseDescription, takeDescription, isOwnText }
+  return { chooseItem, chooseDescription, isOwnText }
 }
 
 /** Without a condition the picker offers everybody of the current project; a draft may belong to another one. */

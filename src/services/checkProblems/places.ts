@@ -2,15 +2,15 @@ import type { CheckProblemModel, PlanMark, ProblemPlace } from './records'
 
 export const withUnit = (name: string | null | undefined, unit: string) => (name ? name + unit : '')
 
+type Named<Place> = { [Field in keyof Place]: Place[Field] | null }
+
 /** Building, unit, floor and room; what isn't known is empty. */
-const partsOf = ({ BuildingName, BuildingUnitName, FloorName, RoomName }: ProblemPlace) =>
+const partsOf = ({ BuildingName, BuildingUnitName, FloorName, RoomName }: Named<ProblemPlace>) =>
   [BuildingName ?? '', withUnit(BuildingUnitName, '单元'), withUnit(FloorName, '层'), RoomName ?? ''] as const
 
-type NamedPlace = { [Field in 'BuildingName' | 'UnitName' | 'FloorName' | 'RoomName']?: string | null }
-
 /** Each part on a line of its own; one that is missing leaves its line empty. */
-export const positionText = ({ BuildingName, UnitName, FloorName, RoomName }: NamedPlace) =>
-  [BuildingName ?? '', withUnit(UnitName, '单元'), withUnit(FloorName, '层'), RoomName ?? ''].join('\n')
+export const positionText = ({ UnitName, ...place }: Named<ProblemPlace & { UnitName?: string }>) =>
+  partsOf({ ...place, BuildingUnitName: UnitName }).join('\n')
 
 /** In a form: "3#楼2单元5层502" */
 export const placeText = (place: ProblemPlace) => partsOf(place).join('')
