@@ -126,10 +126,13 @@ it('throws out a leaf at once, and any level on closing where the page wants it'
   expect([place.title, heard]).toEqual(['C', ['Input', 'OnChange 0', 'FilterClose 0']])
 })
 
-it('names the level on which a panel was merely closed, where that counts', async () => {
+it('names the level on which a panel was merely closed, where that counts, and not one that was left for another', async () => {
   const place = cascaderItem('部位', buildings(), { showConfirm: true })
-  const { heard, tap, page } = openBar([place], { everyTimeCloseEmit: true })
+  const { heard, tap, page } = openBar([place, listItem('单位', units, 'name')], { everyTimeCloseEmit: true })
   await tap('部位', 'A')
   page.querySelector<HTMLElement>('.shade')!.click()
   expect([place.title, heard]).toEqual(['A', ['FilterOpen 0', 'Input', 'OnChange 0', 'FilterClose 0']])
+  await nextTick()
+  await tap('A', 'B', '单位', '广厦')
+  expect([place.title, ...chosenEntries(place).map(({ title }) => title)]).toEqual(['A', 'A'])
 })
