@@ -13,10 +13,6 @@ const PLACE_PICKERS = ['selectTree', 'selectQuantityParts']
 export const openProjectChooser = () =>
   NativeUtil.openPage('console/selectProject', { call: 'select_project', parent: 'index' })
 
-function queryFor(link: string, project: Project | null) {
-  return link === 'inWorkProject' && project ? { id: project.ProID, name: project.ProName } : {}
-}
-
 export function openMenuView({ link, query }: MenuEntry, project: Project | null, chooseProject: () => void) {
   if (!project && !FREE_OF_PROJECTS.includes(link)) {
     shell.toast('请先选择项目')
@@ -25,7 +21,7 @@ export function openMenuView({ link, query }: MenuEntry, project: Project | null
   if (link === 'peopleSelect') {
     NativeUtil.session('peopleNews', JSON.stringify({ type: null, checkerValue: [], title: '项目人员' }))
   }
-  NativeUtil.openPage(link, query ?? queryFor(link, project))
+  NativeUtil.openPage(link, query)
 }
 
 async function takePhoto() {
