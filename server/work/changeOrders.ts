@@ -49,8 +49,16 @@ function contentOf<Row extends object>(sent: Row, ...own: (keyof Row | 'IsOver')
   return Object.fromEntries(Object.entries(sent).filter(([field]) => !own.includes(field as keyof Row))) as Row
 }
 
-const linesOf = <Line extends { IsDeleted?: number | null }>(sent: readonly Line[] | undefined, key: keyof Line): Line[] =>
-  (sent ?? []).filter(line => !line.IsDeleted).map(line => ({ ...line, [key]: line[key] ?? randomUUID() }))
+/** What a form doesn't mention stays: another phone has added it. Only what its own first attempt has left goes. */
+function linesOf<Line extends { IsDeleted?: number | null }>(
+  key: keyof Line, stored: readonly Line[] | undefined, sent: readonly Line[] | undefined, again: boolean,
+): Line[] {
+  const mentioned = new Set(sent?.map(line => line[key]))
+  return [
+    ...(sent ?? []).filter(line => !line.IsDeleted).map(line => ({ ...line, [key]: line[key] ?? randomUUID() })),
+    ...(again ? [] : stored ?? []).filter(line => !mentioned.has(line[key])),
+  ]
+}
 
 /** The first time, or again after a lost answer: then with what its author has changed meanwhile, unless others have acted. */
 export const saveNotice = (call: SignedCall<NoticeBody>): string =>
@@ -70,7 +78,7 @@ function keepNotice(call: SignedCall<NoticeBody>, knownID: string | undefined, a
     ...known, ...contentOf(sent, 'Status', 'CreaterID', 'CreateTime', 'ChangeNo', 'IsOver'), ProID,
     EngineeringContactID: id, Status: known?.Status ?? DRAFT, CreaterID: known?.CreaterID ?? asker.account.ID,
     ChangeNo: known?.ChangeNo ?? nextNumber(store, changeNotices, sent.ChangeType === SITE_VISA ? 'XCQZ' : 'SJBG'),
-    CreateTime: known?.CreateTime ?? slashTime(), taxLines: linesOf(TaxDetailList, 'TaxDetailID'),
+    CreateTime: known?.CreateTime ?? slashTime(), taxLines: linesOf('TaxDetailID', known?.taxLines, TaxDetailList, again),
   } as StoredNotice)
   saveFlow(call, sent.ChangeType === SITE_VISA ? 1 : 6, id, Number(sent.Status), WorkFlowModel, again)
   return id
@@ -190,7 +198,7 @@ function keepCompletion(call: SignedCall<CompletionBody>, knownID: string | unde
   if (isSubmitted) checkOrder(store, id, sent)
   // Whoever sends the record again without a form has no new content for the approval.
   const isContent = WorkFlowModel.WorkFlowNodeList !== undefined
-  const items = linesOf(CompleteItemList, 'EngineeringCompleteItemID')
+  const items = linesOf('EngineeringCompleteItemID', known?.items, CompleteItemList, again)
   store.table(completions).put({
     ...known, ...contentOf(sent, 'Status', 'CreaterID', 'CompleteNo', 'ConfirmAmount'), ProID: notice.ProID,
     EngineeringCompleteID: id, Status: known?.Status ?? DRAFT, CreaterID: known?.CreaterID ?? asker.account.ID,

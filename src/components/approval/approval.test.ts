@@ -36,6 +36,8 @@ it.each<[string, Partial<DocumentValues<object>>, boolean, object[]]>([
   ['somebody with two roles at the later one, and no empty role',
     { nodes: [person('me'), person('b', { ParameterExtID: '1' }), person('', { ParameterExtID: '2' }), person('b', { ParameterExtID: '3' })] },
     true, [person('me'), person('b', { ParameterExtID: '3' })]],
+  ['all that the server keeps of them', { nodes: [person('me', { ...stored, OrgName: '砺石', url: 'a.jpg' } as object)] }, true,
+    [person('me', { ...stored, OrgName: '砺石' } as object)]],
 ])('a route sends %s', (_, values, hasRoles, nodes) => expect(sentNodes(valuesWith(values), hasRoles)).toEqual(nodes))
 
 it('copies stay until others are picked; who is missing then goes', () => {

@@ -20,17 +20,18 @@ const gone = <Item extends { ID?: string | null }>(stored: readonly Item[], curr
 const nodeOf = ({ AccountID, AccountName, NodeID, FlowID, IsDeleted }: FormNode): FlowNode =>
   ({ AccountID, AccountName, ...(NodeID && { NodeID, FlowID, IsDeleted }) })
 
+/** With all that the server keeps of it. */
+const wholeNode = (node: FormNode) => ({ ...node, url: undefined })
+
 /** With their roles, where people fill roles: somebody who fills two stands at the later one, and an empty one is left out. */
 function withRoles(nodes: readonly FormNode[]): FlowNode[] {
   const last = new Map(nodes.map(({ AccountID }, place) => [AccountID, place]))
-  return nodes.filter(({ AccountID }, place) => AccountID && last.get(AccountID) === place)
-    .map(({ ParameterExtID, ParameterExtName, Value, ...node }) =>
-      ({ ...nodeOf(node), ParameterExtID, ParameterExtName, Value }))
+  return nodes.filter(({ AccountID }, place) => AccountID && last.get(AccountID) === place).map(wholeNode)
 }
 
 export function sentNodes({ nodes, removedNodes, isEdit }: DocumentValues<object>, hasRoles: boolean): FlowNode[] {
   const current = isEdit ? [] : hasRoles ? withRoles(nodes) : nodes.map(nodeOf)
-  return [...current, ...removedNodes.map((node) => ({ ...nodeOf(node), ...REMOVED }))]
+  return [...current, ...removedNodes.map((node) => ({ ...wholeNode(node), ...REMOVED }))]
 }
 
 export const sentCopies = ({ copied, stored }: DocumentValues<object>): CopiedAccount[] =>
