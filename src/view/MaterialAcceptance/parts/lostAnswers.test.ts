@@ -1,4 +1,4 @@
-import { AxiosError } from 'axios'
+import { type AxiosAdapter, AxiosError } from 'axios'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { type EffectScope, effectScope } from 'vue'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
@@ -21,6 +21,8 @@ vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
 const goBack = () => EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
 
 const batch = { MaterialAcceptanceID: 'm', Status: 7, RecipientOrgID: 'firm' }
+const answer = (content: object): AxiosAdapter => (config) =>
+  Promise.resolve({ data: JSON.stringify(content), status: 200, statusText: '', headers: {}, config })
 let scope: EffectScope
 
 beforeEach(() => {
@@ -28,11 +30,9 @@ beforeEach(() => {
   memoryPhone.reset()
   memoryPhone.storage.set('UserInfo', JSON.stringify({ OrgModel: { id: 'firm', OrgType: 1 } }))
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
-  http.defaults.adapter = async (config) => {
-    if (!config.url!.endsWith('Getpr_MaterialAcceptanceModel')) throw new AxiosError('cut', AxiosError.ERR_NETWORK)
-    const data = JSON.stringify({ State: 1, PostContent: { MaterialAcceptanceModel: batch } })
-    return Promise.resolve({ data, status: 200, statusText: '', headers: {}, config })
-  }
+  http.defaults.adapter = (config) => (config.url!.endsWith('Getpr_MaterialAcceptanceModel')
+    ? answer({ State: 1, PostContent: { MaterialAcceptanceModel: batch } })(config)
+    : Promise.reject(new AxiosError('cut', AxiosError.ERR_NETWORK)))
   scope = effectScope()
 })
 
@@ -67,5 +67,14 @@ it('so does whoever asked for another batch', async () => {
   await vi.waitFor(() => expect(material.detail.data).toBeTruthy())
   await actions()[0]!.run()
   goBack()
+  expect(triggerIn).toHaveBeenCalledWith('opener', 'changed')
+})
+
+it('whoever comes too late with a step finds the batch as it is now', async () => {
+  http.defaults.adapter = answer({ State: 2, Msg: '周敏已作废' })
+  const { form } = scope.run(useStepSubmission)!
+  await vi.waitFor(() => expect(form.ready).toBe(true))
+  form.values.content = '重复申请'
+  await form.submit()
   expect(triggerIn).toHaveBeenCalledWith('opener', 'changed')
 })

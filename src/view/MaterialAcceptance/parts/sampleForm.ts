@@ -1,7 +1,7 @@
 import { useRoute } from 'vue-router'
 import { type FormOptions, newSaveTime, orPhotosLost, unlessRefused, useForm } from '@/components/form'
 import { SUBMITTING, UPLOADING, uploadPhotos } from '@/components/photoUpload'
-import { useOpenerReload } from '@/components/recordForm'
+import { useOpenerReload, useRefusalReload } from '@/components/recordForm'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import { useQuery } from '@/router/query'
 import { forgetPhotos } from '@/services/materialAcceptance'
@@ -68,6 +68,7 @@ export function sealingToSend(
 export function useSampleForm() {
   const isEdit = useRoute().name === 'materialAcceptanceSampleEdit'
   const { id } = useQuery({ id: 'text' })
+  const reloadIfRefused = useRefusalReload()
   let loaded: SealingImage[] = []
 
   async function start() {
@@ -85,11 +86,12 @@ export function useSampleForm() {
       const files = await uploadPhotos(pics.filter(({ MaterialSealingImageID }) => !MaterialSealingImageID), tell)
       tell(SUBMITTING)
       const save = isEdit ? UpdateMaterialSealing : CreateMaterialSealing
-      await save(sealingToSend(sample, loaded, pics, files.map(({ Address }) => Address)), { saveLocalTime })
+      const sent = sealingToSend(sample, loaded, pics, files.map(({ Address }) => Address))
+      await save(sent, { saveLocalTime }).catch(reloadIfRefused)
       await forgetPhotos({ pics, imgTree: [] })
     },
     texts: { waiting: UPLOADING, offline: '无可用网络', failed: orPhotosLost('提交失败') },
     free: true, tellsLost: true,
-    ...useOpenerReload(),
+    done: useOpenerReload().done,
   })
 }
