@@ -2,7 +2,11 @@ import { AxiosError } from 'axios'
 import { shell } from '@shell'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { memoryDatabase } from '../../tests/support/memoryDatabase'
+import { memoryPhone } from '../../tests/support/memoryPhone'
+import { http } from '@/app/request'
+import { Expansion } from '@/config/expansion'
 import { DBUtils } from '@/db'
+import { sendPhotos } from './photos'
 import { type QueuedRecord, sendQueue, type UnsentError, WAITING } from './queue'
 
 type Row = QueuedRecord & { text: string; missionStatus?: number }
@@ -55,6 +59,23 @@ it('one silent record doesn\'t hold up the others, a silent network ends the att
   await expect(sendQueue(queue, noReport)).rejects.toThrow('a（timeout）；c（timeout）；d（timeout）；e')
   expect(send).toHaveBeenCalledTimes(4)
   expect(await waiting()).toEqual(['a', 'c', 'd', 'e'])
+})
+
+it.each([true, false])('photos that meet a dead line end the attempts, too (object storage: %s)', async (open) => {
+  Expansion.AliOSS.open = open
+  memoryPhone.storage.set('AliOSS', JSON.stringify({
+    response: { OssUrl: 'https://files.test/', AccessKeyId: 'key', AccessKeySecret: 'secret', Expiration: '2030-01-01T00:00:00Z' },
+    lastAuthPeriod: Date.now(),
+  }))
+  vi.spyOn(http, 'get').mockResolvedValue({ data: { PostContent: ['id'] } })
+  vi.spyOn(http, 'post').mockResolvedValue({ data: { PostContent: JSON.parse(memoryPhone.storage.get('AliOSS')!).response as object } })
+  shell.files.read = () => Promise.resolve(new Blob(['photo']))
+  shell.transfers.send = () => Promise.resolve({ status: 0, text: '', header: () => null })
+  send.mockImplementation(async () => { await sendPhotos(['_doc/a.jpg'], noReport) })
+  await fill(['a', 'b', 'c', 'd'].map((text) => ({ text, saveLocalTime: text })))
+  const { records } = await sendQueue(queue, noReport).then(() => null as never, (error: UnsentError) => error)
+  expect(records.map(({ reason }) => reason)).toEqual(['网络中断', '网络中断', '', ''])
+  vi.restoreAllMocks()
 })
 
 it('behind a step that got no answer, the others of its problem wait; a refused one holds up nothing', async () => {

@@ -1,5 +1,5 @@
 import { isAxiosError } from 'axios'
-import { UploadFailure } from '@/app/objectStorage/failure'
+import { BrokenTransfer, UploadFailure } from '@/app/objectStorage/failure'
 import { refusalOf } from '@/app/request'
 import { UserError } from '@/utils/userError'
 
@@ -12,7 +12,7 @@ const isForeignAnswer = (failure: unknown) =>
 
 /** Nobody knows whether the server has been reached. */
 export function isSilence(failure: unknown): boolean {
-  if (failure instanceof UploadFailure) return isSilence(failure.cause)
+  if (failure instanceof UploadFailure) return failure instanceof BrokenTransfer || isSilence(failure.cause)
   return isAxiosError(failure) ? !failure.response : isForeignAnswer(failure)
 }
 

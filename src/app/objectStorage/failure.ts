@@ -11,6 +11,9 @@ export class UploadFailure extends Error {
   }
 }
 
+/** Nothing answered on the file's way. */
+export class BrokenTransfer extends UploadFailure {}
+
 /** The server has answered, and doesn't take the file. */
 export class UploadRefusal extends Error {
   /** `wasTold`: the user has read the reason. */
@@ -23,6 +26,10 @@ export class UploadRefusal extends Error {
 export class NoFileKept extends UploadFailure {}
 
 export const STORAGE_FAILURE = 'OSS upload failure'
+
+/** What a transfer that ended with this status failed of. */
+export const transferFailure = (status: number, message = STORAGE_FAILURE): UploadFailure =>
+  (status === 0 ? new BrokenTransfer(message) : new UploadFailure(message))
 
 export function uploadFailureOf(error: unknown): UploadFailure {
   if (error instanceof UploadFailure) return error

@@ -1,5 +1,5 @@
 import { type AmountListener, shell } from '@shell'
-import { STORAGE_FAILURE, UploadFailure } from './failure'
+import { transferFailure } from './failure'
 import type { OssCredentials } from './grant'
 import { PART_SIZE, storeInParts } from './parts'
 import { formPolicy } from './signatures'
@@ -24,7 +24,7 @@ async function storeByForm(credentials: OssCredentials, key: string, file: Store
       { name: 'file', value: file.content, fileName: file.name },
     ],
   }, listener)
-  if (status !== 200) throw new UploadFailure(STORAGE_FAILURE)
+  if (status !== 200) throw transferFailure(status)
 }
 
 /** Puts a file into the object storage under this key. */

@@ -1,6 +1,6 @@
 import { type AmountListener, type SendTask, shell } from '@shell'
 import { pause } from '@/utils/pause'
-import { STORAGE_FAILURE, UploadFailure } from './failure'
+import { transferFailure } from './failure'
 import type { OssCredentials } from './grant'
 import { signedHeaders } from './signatures'
 
@@ -38,7 +38,7 @@ async function persist(call: Caller, ...request: Parameters<Caller>) {
 
 async function insist(call: Caller, ...request: Parameters<Caller>) {
   const answer = await persist(call, ...request)
-  if (answer.status !== 200) throw new UploadFailure(STORAGE_FAILURE)
+  if (answer.status !== 200) throw transferFailure(answer.status)
   return answer
 }
 
@@ -55,7 +55,7 @@ export async function storeInParts(
   const call = caller(credentials, key)
   const begun = await persist(call, { query: 'uploads', type: file.type || 'application/octet-stream' })
   if (begun.text.includes('RequestTimeTooSkewed')) return false
-  if (begun.status !== 200) throw new UploadFailure(STORAGE_FAILURE)
+  if (begun.status !== 200) throw transferFailure(begun.status)
   const upload = `uploadId=${/<UploadId>(.+?)<\/UploadId>/.exec(begun.text)?.[1]}`
   try {
     const tags: (string | null)[] = []

@@ -1,6 +1,6 @@
 import { type AmountListener, type FormField, shell } from '@shell'
 import { ApplicationEx, UploadFailure } from '@/app/objectStorage'
-import { NoFileKept, UploadRefusal } from '@/app/objectStorage/failure'
+import { NoFileKept, transferFailure, UploadRefusal } from '@/app/objectStorage/failure'
 import { answerNotice, post, type ResponseObject, STATE } from '@/app/request'
 import { Expansion } from '@/config/expansion'
 import { REQUEST_URL } from '@/config/requestUrl'
@@ -38,7 +38,7 @@ function withNewestToken(address: string): string {
 
 async function sendForm(address: string, body: FormField[], listener?: AmountListener): Promise<UploadAnswer> {
   const { status, text } = await shell.transfers.send({ address: withNewestToken(address), body }, listener)
-  if (status !== 200) throw new UploadFailure(`'${publicAddress(address)}' upload failure.`)
+  if (status !== 200) throw transferFailure(status, `'${publicAddress(address)}' upload failure.`)
   return JSON.parse(text) as UploadAnswer
 }
 
