@@ -121,7 +121,7 @@ it('whoever ticks a photo that still slides in means that one', async () => {
   await phone.inFront('#/photosDetail')
   const viewer = await phone.view('#/photosDetail')
   await phone.swipe({ x: 300, y: 300 }, -200)
-  await viewer.getByRole('checkbox').click()
+  await viewer.getByRole('checkbox').tap()
   await phone.page.goBack()
   await phone.inFront('#/photos')
   const ticks = album.getByRole('checkbox', { name: '选择照片' })

@@ -72,11 +72,16 @@ export function useGestures(gestures: Gestures) {
     gestures.end(ended - begun)
   }
 
+  /** Or the browser would let a quick swipe run on, and take the next tap for its end. */
+  function touchmove(event: TouchEvent) {
+    if (moved) event.preventDefault()
+  }
+
   /** A mouse that has dragged the picture doesn't click on what lies over it. What is tapped there later counts. */
   function click(event: MouseEvent) {
     if (moved && event.detail && event.timeStamp - ended < CLICK) event.stopPropagation()
   }
 
-  const touches = { pointerdown, pointermove, pointerup, pointercancel: pointerup, pointerleave: pointerup }
+  const touches = { pointerdown, pointermove, touchmove, pointerup, pointercancel: pointerup, pointerleave: pointerup }
   return { touches, click }
 }

@@ -86,6 +86,11 @@ export function useDrawing(options: Options) {
     else drawStroke(paper, { color: color(), points: [last, ...places] })
   }
 
+  /** Or the browser would let a quick stroke run on, and take the next tap for its end. */
+  function touchmove(event: TouchEvent) {
+    if (touch?.moved) event.preventDefault()
+  }
+
   function pointerup(event: PointerEvent) {
     if (touch?.id !== event.pointerId) return
     const { moved, points, label } = touch
@@ -98,5 +103,5 @@ export function useDrawing(options: Options) {
     else if (moved) states.addStroke({ color: color(), points })
   }
 
-  return { isDragging, touches: { pointerdown, pointermove, pointerup, pointercancel: pointerup } }
+  return { isDragging, touches: { pointerdown, pointermove, touchmove, pointerup, pointercancel: pointerup } }
 }
