@@ -1,7 +1,8 @@
 import { NativeUtil } from '@/native'
 import { UserError } from '@/utils/userError'
 import type { Report } from './area'
-import type { Photo } from './photos'
+import { type Photo, sendPhotos } from './photos'
+import { noReport } from './store'
 
 /** Brings pictures to the phone. It fails when some have still to come. */
 export async function fetchPictures(addresses: readonly string[], report: Report) {
@@ -16,3 +17,18 @@ export const hasLayer = (photo: Photo) =>
 /** The server shows a record by its first picture: one that was drawn on, where there is one. */
 export const drawnFirst = (photos: readonly Photo[]): Photo[] =>
   [...photos.filter(hasLayer), ...photos.filter((photo) => !hasLayer(photo))]
+
+interface SentPicture {
+  FileUrl: string
+  FileName?: string
+  FileType?: string
+}
+
+/** Those that the server has, and then the others as it keeps them from now on. */
+export async function sendPictures(pictures: readonly object[]): Promise<SentPicture[]> {
+  const isSent = (picture: Partial<SentPicture>): picture is SentPicture => Boolean(picture.FileUrl)
+  const files = await sendPhotos(drawnFirst(pictures.filter((picture) => !isSent(picture)) as Photo[]), noReport)
+  return [
+    ...pictures.filter(isSent), ...files.map(({ Address, FileName, FileType }) => ({ FileUrl: Address, FileName, FileType })),
+  ].map(({ FileUrl, FileName, FileType }) => ({ FileUrl, FileName, FileType }))
+}

@@ -4,9 +4,7 @@ import { NativeUtil } from '@/native'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import type { PhotoRecord } from '@/native/photos/records'
 import type { Project } from '@/services/projects'
-import { type Photo, sendPhotos } from '@/sync/photos'
-import { drawnFirst } from '@/sync/pictures'
-import { noReport } from '@/sync/store'
+import { sendPictures } from '@/sync/pictures'
 import { momentOf, Utils } from '@/utils'
 import { type ChosenPart, positionText, siteOf } from './places'
 import type {
@@ -195,22 +193,12 @@ export const unshownEntries = ({ record, points }: Pick<Assembly, 'record' | 'po
 export const newEntries = <Image>({ ProcessAcceptancePointList }: Pick<ProcessAcceptanceRecord<Image>, 'ProcessAcceptancePointList'>) =>
   ProcessAcceptancePointList.filter(({ ProcessAcceptancePointModel }) => !ProcessAcceptancePointModel.ID)
 
-const fileRecord = ({ FileUrl, FileName, FileType }: AcceptanceImage) => ({ FileUrl, FileName, FileType })
-
-async function sendImages(images: readonly FormImage[]): Promise<AcceptanceImage[]> {
-  const known = images.filter((image): image is FormImage & AcceptanceImage => Boolean(image.FileUrl))
-  const files = await sendPhotos(drawnFirst(images.filter(({ FileUrl }) => !FileUrl) as Photo[]), noReport)
-  return [
-    ...known.map(fileRecord), ...files.map(({ Address: FileUrl, FileName, FileType }) => ({ FileUrl, FileName, FileType })),
-  ]
-}
-
 /** Sends the photos of the entries. Answers the entries with their files, the photos as they were, and the first file. */
 export async function sendEntries(entries: readonly FormEntry[]) {
   const allImgList = entries.flatMap(({ ProcessAcceptancePointImgList }) => ProcessAcceptancePointImgList ?? [])
   const sent: PointEntry[] = []
   for (const entry of entries) {
-    sent.push({ ...entry, ProcessAcceptancePointImgList: await sendImages(entry.ProcessAcceptancePointImgList ?? []) })
+    sent.push({ ...entry, ProcessAcceptancePointImgList: await sendPictures(entry.ProcessAcceptancePointImgList ?? []) })
   }
   return { entries: sent, allImgList: allImgList as PhotoRecord[], cover: sent[0]?.ProcessAcceptancePointImgList?.[0]?.FileUrl }
 }

@@ -114,17 +114,25 @@ export interface PointWithEntries extends AcceptancePoint {
   entries: PointEntry[]
 }
 
-/** An acceptance with its check points as they are today, each with the results given on it. */
+/**
+ * An acceptance with its check points as they are today, each with the results given on it. Lists that are empty may be
+ * missing from the answer.
+ */
 export async function readAcceptance(ProcessAcceptanceID: string) {
-  const record = await GetSingleProcessAcceptance(ProcessAcceptanceID)
+  const answer = await GetSingleProcessAcceptance(ProcessAcceptanceID)
+  const record: ProcessAcceptanceRecord = {
+    ...answer, ProcessAcceptanceSiteList: answer.ProcessAcceptanceSiteList ?? [],
+    ProcessAcceptanceSiteLog: answer.ProcessAcceptanceSiteLog ?? [],
+    ProcessAcceptancePointList: answer.ProcessAcceptancePointList ?? [],
+  }
   const { ProcessAcceptanceModel: model, ProcessAcceptanceSiteLog: log } = record
   const points = await GetListAcceptancePoint({ ProcessAcceptanceItemID: model.ProcessAcceptanceItemID })
   const entries = groupBy(
-    [...record.ProcessAcceptancePointList ?? []].sort((one, other) =>
+    [...record.ProcessAcceptancePointList].sort((one, other) =>
       momentOf(one.ProcessAcceptancePointModel.CreateTime) - momentOf(other.ProcessAcceptancePointModel.CreateTime)),
     ({ ProcessAcceptancePointModel }) => ProcessAcceptancePointModel.AcceptancePointID)
   return {
-    record, model, log: byTime(log ?? []).reverse(),
+    record, model, log: byTime(log).reverse(),
     points: byTime(points ?? []).map((point): PointWithEntries =>
       ({ ...point, entries: entries.get(point.AcceptancePointID) ?? [] })),
   }

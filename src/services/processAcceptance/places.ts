@@ -20,7 +20,7 @@ export const positionText = (parts: readonly ChosenPart[]) => parts.map(partText
 export const shownPosition = (PositionStr: string | null | undefined) => (PositionStr ?? '').replaceAll('，', ',')
 
 export const siteOf = (part: ChosenPart): AcceptanceSite => ({
-  BuildingID: part.BuildingID ?? null, BuildingName: part.BuildingName,
+  BuildingID: part.BuildingID ?? null, BuildingName: part.BuildingName ?? null,
   BuildingUnitID: part.BuildingUnitID ?? null, UnitName: part.UnitName ?? null,
   FloorID: part.FloorID ?? null, FloorName: part.FloorName ?? null,
   RoomID: part.RoomID ?? null, RoomName: part.RoomName ?? null, IsDeleted: part.IsDeleted ?? null,

@@ -2,8 +2,7 @@ import { refusalOf, STATE } from '@/app/request'
 import { DBUtils } from '@/db'
 import type { Report, SyncArea } from '../area'
 import { contentFor, downloadChanges, type OfProjects } from '../download'
-import { type Photo, sendPhotos } from '../photos'
-import { drawnFirst } from '../pictures'
+import { sendPictures } from '../pictures'
 import { type PostRecord, type Queue, type QueuedRecord, sendQueue, WAITING } from '../queue'
 import { addressesIn, noReport, storeChanges } from '../store'
 
@@ -34,11 +33,7 @@ const tables = {
 async function withSentPhotos(points: Point[], report: Report): Promise<Point[]> {
   const sent: Point[] = []
   for (const point of points) {
-    const photos = point.ProcessAcceptancePointImgList ?? []
-    const known = photos.filter((photo) => 'FileUrl' in photo)
-    const files = await sendPhotos(drawnFirst(photos.filter((photo) => !('FileUrl' in photo)) as Photo[]), noReport)
-    const added = files.map(({ Address, FileName, FileType }) => ({ FileUrl: Address, FileName, FileType }))
-    sent.push({ ...point, ProcessAcceptancePointImgList: [...known, ...added] })
+    sent.push({ ...point, ProcessAcceptancePointImgList: await sendPictures(point.ProcessAcceptancePointImgList ?? []) })
     report((sent.length / points.length) * 90)
   }
   return sent

@@ -13,7 +13,8 @@ import { useAcceptanceForm } from './acceptanceForm'
 const post = vi.hoisted(() => vi.fn())
 vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post }))
 vi.mock('@/native/ui', () => ({ NativeUI: { showWaiting: () => ({ close: () => Promise.resolve() }) } }))
-vi.mock('vue-router', () => ({ useRoute: () => ({ query: { saveLocalTime: '7' } }) }))
+const route = vi.hoisted(() => ({ query: {} }))
+vi.mock('vue-router', () => ({ useRoute: () => route }))
 
 const DRAFTS = 't_local_acceptance'
 const closed = vi.fn()
@@ -27,6 +28,7 @@ const result = (AcceptancePointID: string, photo: string) => ({
 
 beforeEach(async () => {
   memoryPhone.reset()
+  route.query = { saveLocalTime: '7' }
   Object.assign(shell, { database: await memoryDatabase() })
   await DBUtils.openDatabase('zelmora', '')
   removed = []
@@ -100,6 +102,23 @@ it('an application after a rejection has arrived, whatever the server answers', 
   post.mockClear().mockResolvedValue({ PostContent: null })
   await press('申请验收')
   expect([post.mock.calls.map(([action]) => action as string), closed.mock.calls.length]).toEqual([['PAUpdate'], 1])
+})
+
+it('without a network an application after a rejection becomes a draft, also where the server leaves out empty lists', async () => {
+  route.query = { ID: 'bath' }
+  const model = { ProcessAcceptanceItemID: 'seal', Status: 200, CreaterID: '', AcceptanceAccountStr: 'boss' }
+  post.mockImplementation((action: string) => Promise.resolve({
+    PostContent: action === 'GetListAcceptancePoint' ? [{ AcceptancePointID: 'joint' }] : { ProcessAcceptanceModel: model },
+  }))
+  const { acceptance, actions } = await open()
+  const [point] = acceptance.form.data!.points
+  point!.ImgList.push({ source: '_doc/joint.jpg' })
+  acceptance.enter(point!, true)
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.OFFLINE
+  await actions.value.find(({ text }) => text === '申请验收')!.run()
+  expect([memoryPhone.toasts, await DBUtils.sql.select(DRAFTS, { ID: 'bath' })]).toMatchObject([
+    ['当前无可用网络'], [{ ProcessAcceptancePointList: [{ ProcessAcceptancePointImgList: [{ source: '_doc/joint.jpg' }] }] }],
+  ])
 })
 
 it('a server that breaks down is told of, and the form stays', async () => {

@@ -7,7 +7,7 @@ import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import {
   type AcceptanceLogEntry, type AcceptanceModel, type Application, assemble, deleteAcceptanceDraft, emptyRecord,
-  type FormPoint, type FormRecord, LOG_TYPE, MODE, type Mode, modeFor, newApplication, pointsOfDraft,
+  type FormPoint, type FormRecord, LOG_TYPE, MODE, type Mode, modeFor, newApplication, pointsOfDraft, type PointResult,
   readAcceptance, readAcceptanceDraft, recordResult, saveAcceptanceDraft, storedPoints, unshownEntries,
 } from '@/services/processAcceptance'
 import { pictureAt } from '@/app/objectStorage'
@@ -43,8 +43,10 @@ async function reopen(saveLocalTime: string): Promise<Opened> {
   }
 }
 
-const isSameStep = (entry: { CreaterID: string; CreateTime: string | number }, step: AcceptanceLogEntry) =>
-  entry.CreaterID === step.CreaterID && readTime(entry.CreateTime).getTime() === readTime(step.CreateTime).getTime()
+/** The kind of the step in which a result was given. */
+const kindOf = ({ CreaterID, CreateTime }: PointResult, steps: readonly AcceptanceLogEntry[]) =>
+  steps.find((step) => step.CreaterID === CreaterID
+    && readTime(step.CreateTime).getTime() === readTime(CreateTime).getTime())?.LogType ?? LOG_TYPE.UNKNOWN
 
 async function load(ID: string): Promise<Opened> {
   const { record, model, log, points } = await readAcceptance(ID)
@@ -54,8 +56,7 @@ async function load(ID: string): Promise<Opened> {
     points: points.map(({ entries, ...point }) => ({
       ...point, ImgList: [], Directions: null,
       list: entries.map(({ ProcessAcceptancePointModel: entry, ProcessAcceptancePointImgList: images }) => ({
-        ProcessAcceptancePointModel:
-          { ...entry, LogType: log.find((step) => isSameStep(entry, step))?.LogType ?? LOG_TYPE.UNKNOWN },
+        ProcessAcceptancePointModel: { ...entry, LogType: kindOf(entry, record.ProcessAcceptanceSiteLog) },
         ProcessAcceptancePointImgList: (images ?? []).map((image) => ({ ...image, ...shown(image.FileUrl) })),
       })),
     })),

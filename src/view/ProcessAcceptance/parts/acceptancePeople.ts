@@ -1,7 +1,7 @@
 import { computed } from 'vue'
 import { signedInUser } from '@/app/permissions'
 import { choosePeople, choosePerson } from '@/components/choosePeople'
-import { countedPeople, splitPeople } from '@/components/recordForm'
+import { countedPeople, joinPeople, splitPeople } from '@/components/recordForm'
 import type { AcceptanceModel } from '@/services/processAcceptance'
 
 type People = Pick<AcceptanceModel,
@@ -35,13 +35,12 @@ export function useAcceptancePeople(people: () => People, where: () => Where) {
       return true
     },
     async chooseCopied(): Promise<boolean> {
-      const { CcAccountStr, CcAccountNameStr } = people()
-      const chosen = splitPeople(CcAccountStr, CcAccountNameStr)
+      const { CcAccountStr: ids, CcAccountNameStr: names } = people()
+      const chosen = splitPeople(ids, names)
       const copied = await choosePeople({ title: '选择抄送人', event: 'PEOPLE_SUBMIT', chosen, ...wish() })
       if (!copied) return false
-      Object.assign(people(), {
-        CcAccountStr: copied.map(({ id }) => id).join(), CcAccountNameStr: copied.map(({ username }) => username).join(),
-      })
+      const [CcAccountStr, CcAccountNameStr] = joinPeople(copied)
+      Object.assign(people(), { CcAccountStr, CcAccountNameStr })
       return true
     },
   }
