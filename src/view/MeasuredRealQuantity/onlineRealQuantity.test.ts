@@ -1,0 +1,48 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { createApp } from 'vue'
+import vant from 'vant'
+import { memoryPhone } from '../../../tests/support/memoryPhone'
+import { NativeUtil } from '@/native'
+import { router } from '@/router'
+import { MeasureService } from '@/services/measuredQuantity'
+import Result from './onlineRealQuantity.vue'
+
+const items = vi.spyOn(MeasureService, 'GetListMeasureItem')
+const record = vi.spyOn(MeasureService, 'GetSingleDetails')
+const failure = () => Promise.reject(new Error('no answer'))
+
+beforeEach(() => {
+  memoryPhone.reset()
+  items.mockReset().mockResolvedValue([{ MeasureItemID: 'a', Guidelines: '[0, 4] mm' }] as never)
+  record.mockReset().mockResolvedValue({
+    MeasureModel: { UpdateName: '高建军' }, ImgFileList: null,
+    MeasureDetailList: [{ MeasureItemID: 'a', MeasureItemName: '垂直度', Total: 8, Burst: 1, PassRate: 0.875 }],
+  } as never)
+})
+
+async function open() {
+  NativeUtil.session('result', { measureIDArr: ['m1', null, null], measureItem: { MeasureItemID: 'i', MeasureItemName: '抹灰' }, title: '' })
+  await router.push('/onlineRealQuantity?session=result')
+  const root = document.createElement('div')
+  createApp(Result).use(vant).use(router).mount(root)
+  return { root, look: () => root.querySelector<HTMLElement>('[role=tab]')!.click() }
+}
+
+it('counts that can\'t be loaded anew are no longer shown, but who has measured is', async () => {
+  const { root, look } = await open()
+  await vi.waitFor(() => expect(root.textContent).toContain('87.50%'))
+  record.mockImplementation(failure)
+  look()
+  await vi.waitFor(() => expect(root.textContent).toContain('重新加载'))
+  expect(root.textContent).toContain('高建军')
+  expect(root.textContent).not.toContain('87.50%')
+})
+
+it('a record without its sub-items waits for the user to ask for it', async () => {
+  items.mockImplementation(failure)
+  const { root, look } = await open()
+  await vi.waitFor(() => expect(root.textContent).toContain('重新加载'))
+  expect(root.textContent).not.toContain('高建军')
+  look()
+  await vi.waitFor(() => expect(root.textContent).toContain('高建军'))
+})
