@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { NO_ID } from '@/utils/noId'
-import { heldBy, isOutOfTolerance, isSpread, partyOf, rateOf, rateText } from './rules'
+import { givenRate, heldBy, isOutOfTolerance, isSpread, partyOf, rateOf, rateText } from './rules'
 
 it.each([[1, 1], [5, 1], [4, 2], [3, 3], [6, 0], [undefined, 0]])('organisation type %s measures as party %s', (type, party) => {
   expect(partyOf(type)).toBe(party)
@@ -15,6 +15,10 @@ it('a rate pools the points of all records, and there is none without points', (
 
 it.each([[2 / 3, '66.67'], [1, '100.00'], [0.0295, '2.95'], [0.57345, '57.35']])('%s reads %s', (rate, text) => {
   expect(rateText(rate)).toBe(text)
+})
+
+it.each([[0, '0.00'], ['0.875', '87.50'], ['', false], [null, false]])('a given rate of %j is shown as %j', (rate, text) => {
+  expect(givenRate(rate)).toBe(text)
 })
 
 it.each([

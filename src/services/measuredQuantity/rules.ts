@@ -36,6 +36,10 @@ export const rateText = (rate: number): string => (Math.round(Number((rate * 10_
 /** What a cell of the summaries shows: a text of `rateText`, or nothing. */
 export type Rate = string | false
 
+/** Of a rate as a record has it: there may be none, and some servers send numbers as text. */
+export const givenRate = (rate: number | string | null | undefined): Rate =>
+  rate !== undefined && rate !== null && rate !== '' && rateText(Number(rate))
+
 export const rateOf = (rows: readonly Counts[]): Rate => {
   const rate = pooledRate(rows)
   return rate !== null && rateText(rate)

@@ -4,7 +4,7 @@ import type { EndpointKey } from '@/config/requestUrl'
 import { NO_ID } from '@/utils/noId'
 import { MeasureService } from './measures'
 import type { MeasureItem, MeasureModel, Party } from './records'
-import { PARTIES, type Rate, rateText } from './rules'
+import { givenRate, PARTIES, type Rate } from './rules'
 
 export interface MeasuredBuilding {
   BuildingID: string
@@ -38,7 +38,7 @@ async function ask<Place, Of>(key: EndpointKey, fields: RequestFields) {
   return { rates: PostContent ?? [], places: (Callback ?? []) as Place[] }
 }
 
-const textOf = (row?: RateOfParty): Rate => typeof row?.PassRate === 'number' && rateText(row.PassRate)
+const textOf = (row?: RateOfParty): Rate => givenRate(row?.PassRate)
 
 /** A unit's own rate goes before that of the whole building. */
 const ownFirst = (rows: readonly RateOfParty[]) =>
