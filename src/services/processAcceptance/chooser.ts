@@ -1,11 +1,12 @@
 import { DBUtils } from '@/db'
 import { isRoom, type Part } from '@/services/buildingTabs'
 import { groupBy } from '@/utils'
+import { DRAFTS } from './form'
 import type { ProcessAcceptanceRecord } from './records'
 
 export { idOfPart, isRoom, type Part, type Tile, tilesOf } from '@/services/buildingTabs'
 
-interface AcceptanceDraft {
+interface Draft {
   IsPass?: boolean | null
   ProcessAcceptanceModel: Pick<ProcessAcceptanceRecord['ProcessAcceptanceModel'], 'ProcessAcceptanceItemID'>
   ProcessAcceptanceSiteList: ProcessAcceptanceRecord['ProcessAcceptanceSiteList']
@@ -13,7 +14,7 @@ interface AcceptanceDraft {
 
 /** The places for which somebody has begun an application on this phone, by process item; and how many applications. */
 export async function draftedPlaces() {
-  const rows = await DBUtils.sql.select<AcceptanceDraft>('t_local_acceptance').catch(() => [])
+  const rows = await DBUtils.sql.select<Draft>(DRAFTS).catch(() => [])
   // The others are verdicts.
   const drafts = rows.filter(({ IsPass }) => IsPass === null || IsPass === undefined)
   const byItem = groupBy(drafts, ({ ProcessAcceptanceModel }) => ProcessAcceptanceModel?.ProcessAcceptanceItemID)

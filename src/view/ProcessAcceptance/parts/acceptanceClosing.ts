@@ -5,6 +5,7 @@ import { EventUtil, type EventRecord } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { onLoginEnd } from '@/app/loginEnd'
 import { useEvent } from '@/app/useEvent'
+import { useLostAnswer } from '@/components/form/lostAnswer'
 import { useLeaving } from '@/components/leaving'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
@@ -55,6 +56,8 @@ export function useAcceptanceClosing({ draftKey, hasNews, saveDraft, deleteDraft
     hasWork: () => !isClosing && draftKey.value === null && hasNews.value,
     busy: () => busy.value && !isClosing,
   })
+  // After the form's own question about leaving.
+  const send = useLostAnswer((task: () => Promise<void>) => task(), () => void close(true))
 
   return {
     busy, close,
@@ -69,7 +72,7 @@ export function useAcceptanceClosing({ draftKey, hasNews, saveDraft, deleteDraft
       busy.value = true
       const waiting = withLayer ? NativeUI.showWaiting('', false) : null
       try {
-        await task()
+        await (withLayer ? send(task) : task())
       } catch (error) {
         if (error instanceof UserError) shell.toast(error.message)
         else tellFailure(error)

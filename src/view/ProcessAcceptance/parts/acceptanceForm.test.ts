@@ -121,6 +121,17 @@ it('without a network an application after a rejection becomes a draft, also whe
   ])
 })
 
+it('whoever goes back after a lost answer finds the pages behind the form as the server has them by then', async () => {
+  vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([{ Address: 'a.jpg', FileName: 'a', FileType: '.jpg' }])
+  post.mockRejectedValue(new AxiosError('Network Error', AxiosError.ERR_NETWORK))
+  const behind = memoryPhone.create({ id: 'behind', address: '_www/application/index.html#/index' })
+  await press('申请验收')
+  expect(behind.calls).toEqual([])
+  EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+  expect([behind.calls.map(([, event]) => event), closed.mock.calls.length, (await DBUtils.sql.select(DRAFTS)).length])
+    .toEqual([[EventUtil.ENUMS.REFRESH_LIST], 1, 1])
+})
+
 it('a server that breaks down is told of, and the form stays', async () => {
   vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([{ Address: 'a.jpg', FileName: 'a', FileType: '.jpg' }])
   post.mockRejectedValue(new AxiosError('502', AxiosError.ERR_BAD_RESPONSE, undefined, null, {} as AxiosResponse))

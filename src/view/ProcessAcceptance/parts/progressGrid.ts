@@ -39,7 +39,8 @@ export function useProgressGrid({ BuildingID, BuildingUnitID: unit, ProID }: Pla
   const professions = computed(() => distinct(grid.data?.items ?? [], 'ProfessionID')
     .map(({ ProfessionID: id, ProfessionName: name }) => ({ id, name })))
   const chosen = ref<string[]>([])
-  watch(professions, (all) => { chosen.value = all.map(({ id }) => id) })
+  // What the user has chosen stays when the states are loaded again.
+  watch(professions, (all, before) => { if (!before.length) chosen.value = all.map(({ id }) => id) })
   const columns = computed(() => (grid.data?.items ?? []).map((item, place) => ({ item, place }))
     .filter(({ item }) => chosen.value.includes(item.ProfessionID)))
 
