@@ -1,5 +1,3 @@
-import type { WebView } from '@shell'
-import { logFailure } from '@/app/failureLog'
 import { whileWaiting } from '@/components/waiting'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
@@ -16,8 +14,6 @@ interface Building {
 const HAND_OVER = 'paramsStr'
 /** The list of units has to be out of sight before the page slides in, in ms. */
 const LIST_GONE = 300
-/** A page that hasn't come by then, in ms, is no longer waited for. */
-const PATIENCE = 3000
 
 /** Null when the user has put the choice away. */
 async function chooseUnit({ BuildingID, BuildingName }: Building) {
@@ -34,23 +30,4 @@ export async function openFloorSummary(building: Building, item?: { MeasureItemI
   NativeUtil.session(HAND_OVER, { ...item, BuildingID: building.BuildingID, ...unit })
   await pause(LIST_GONE)
   return NativeUtil.openPage('onlineFloorSummaryStatistics', { session: HAND_OVER })
-}
-
-const shown = (page: WebView) => Promise.race([
-  pause(PATIENCE), new Promise<void>((resolve) => { if (page.visible) resolve(); else page.on('show', resolve) }),
-])
-
-/**
- * What a tap on a row leads to: `open` answers the page. Until that covers the rows, another tap does nothing; the page
- * would find what was left for the other row.
- */
-export function useOpening<Row>(open: (row: Row) => Promise<WebView | undefined | void>, line?: number) {
-  let isOpening = false
-  return async (row: Row) => {
-    if (isOpening) return
-    isOpening = true
-    const page = await open(row).catch((error: unknown) => logFailure(error, line))
-    if (page) await shown(page)
-    isOpening = false
-  }
 }

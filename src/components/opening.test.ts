@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { NativeUtil } from '@/native'
 import { memoryPhone } from '../../tests/support/memoryPhone'
-import { useOpening } from './floorSummary'
+import { useOpening } from './opening'
 
 it('a tap on a second row does nothing until the page of the first has come', async () => {
   memoryPhone.reset()

@@ -1,0 +1,25 @@
+import type { WebView } from '@shell'
+import { logFailure } from '@/app/failureLog'
+import { pause } from '@/utils/pause'
+
+/** A page that hasn't come by then, in ms, is no longer waited for. */
+const PATIENCE = 3000
+
+const shown = (page: WebView) => Promise.race([
+  pause(PATIENCE), new Promise<void>((resolve) => { if (page.visible) resolve(); else page.on('show', resolve) }),
+])
+
+/**
+ * What a tap on a row leads to: `open` answers the page. Until that covers the rows, another tap does nothing; the page
+ * would find what was left for the other row.
+ */
+export function useOpening<Row>(open: (row: Row) => Promise<WebView | undefined | void>, line?: number) {
+  let isOpening = false
+  return async (row: Row) => {
+    if (isOpening) return
+    isOpening = true
+    const page = await open(row).catch((error: unknown) => logFailure(error, line))
+    if (page) await shown(page)
+    isOpening = false
+  }
+}
