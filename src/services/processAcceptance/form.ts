@@ -10,7 +10,7 @@ import { type ChosenPart, positionText, siteOf } from './places'
 import type {
   AcceptanceImage, AcceptanceModel, AcceptancePoint, PointEntry, ProcessAcceptanceItem, ProcessAcceptanceRecord,
 } from './records'
-import { ACCEPTANCE_STATUS, CHECK_RESULT, MODE, type Mode } from './rules'
+import { ACCEPTANCE_STATUS, CHECK_RESULT, isApplication, MODE, type Mode } from './rules'
 
 export const DRAFTS = 't_local_acceptance'
 const ACCEPTOR = 'AcceptanceStr'
@@ -174,11 +174,10 @@ export interface Assembly {
 /** The record as it is kept and sent: a copy, which shares nothing with the form. */
 export function assemble({ record, points, mode, ID, saveLocalTime }: Assembly): AcceptanceDraft {
   const { ProcessAcceptanceModel: model, ProcessAcceptanceAaccountList } = record
-  const isApplication = mode === MODE.NEW || mode === MODE.APPLY_AGAIN
   return Utils.objectCopy({
     ...record,
     ProcessAcceptanceModel: { ...model, CreateTime: Date.now() },
-    ProcessAcceptanceAaccountList: isApplication ? accountsOf(model) : ProcessAcceptanceAaccountList,
+    ProcessAcceptanceAaccountList: isApplication(mode) ? accountsOf(model) : ProcessAcceptanceAaccountList,
     ProcessAcceptancePointList: points.flatMap(({ list }) => list),
     ID: ID ?? '', missionStatus: 0, saveLocalTime, IsPass: null,
   })

@@ -38,6 +38,9 @@ export const CHECK_RESULT = { SELF_PASSED: 1, SELF_FAILED: 2, PASSED: 3, FAILED:
 export const MODE = { NEW: 0, ACCEPT: 1, APPLY_AGAIN: 2, READ: 3 } as const
 export type Mode = (typeof MODE)[keyof typeof MODE]
 
+/** Whether the form makes an application, for the first time or once more. */
+export const isApplication = (mode: Mode) => mode === MODE.NEW || mode === MODE.APPLY_AGAIN
+
 type Judged = Pick<AcceptanceModel, 'Status' | 'CreaterID' | 'AcceptanceAccountStr'>
 
 const { WAITING, REJECTED } = ACCEPTANCE_STATUS
@@ -75,7 +78,7 @@ export function formActions({ mode, model, userId, hasDraft, isStored, mayVoid }
   const offers: [FormAction, boolean][] = [
     [ACTION.SAVE_DRAFT, mode === MODE.NEW || hasDraft],
     [ACTION.DELETE_DRAFT, hasDraft],
-    [ACTION.APPLY, mode === MODE.NEW || mode === MODE.APPLY_AGAIN],
+    [ACTION.APPLY, isApplication(mode)],
     [ACTION.PASS, isAcceptor],
     [ACTION.REJECT, isAcceptor],
     [ACTION.REASSIGN, isStored && isAcceptor],

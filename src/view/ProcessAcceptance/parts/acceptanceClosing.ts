@@ -10,13 +10,14 @@ import { useLeaving } from '@/components/leaving'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
+import { isApplication } from '@/services/processAcceptance'
 import { UserError } from '@/utils/userError'
 import type { AcceptanceForm } from './acceptanceForm'
 
 const { REFRESH_LIST, BACK_BUTTON } = EventUtil.ENUMS
 
 /** What is done on the acceptance form happens once, and nothing that was entered is lost when the form closes. */
-export function useAcceptanceClosing({ draftKey, hasNews, saveDraft, deleteDraft }: AcceptanceForm) {
+export function useAcceptanceClosing({ mode, draftKey, hasNews, saveDraft, deleteDraft }: AcceptanceForm) {
   const { path, parent } = useQuery({ path: 'text', parent: 'text' })
   const busy = ref(false)
   let isClosing = false
@@ -30,8 +31,9 @@ export function useAcceptanceClosing({ draftKey, hasNews, saveDraft, deleteDraft
     EventUtil.trigger(BACK_BUTTON)
   }
 
+  const isUnsaved = () => !isClosing && hasNews.value
   /** What was entered since the last photo stands in no draft yet, though there is one. */
-  const isBehind = () => !isClosing && draftKey.value !== null && hasNews.value
+  const isBehind = () => isUnsaved() && draftKey.value !== null
 
   function keepNews(event: EventRecord) {
     if (busy.value || !isBehind()) return
@@ -51,9 +53,12 @@ export function useAcceptanceClosing({ draftKey, hasNews, saveDraft, deleteDraft
   const onHidden = () => { if (document.hidden) void keepSilently() }
   document.addEventListener('visibilitychange', onHidden)
   onScopeDispose(() => document.removeEventListener('visibilitychange', onHidden))
-  onScopeDispose(onLoginEnd(keepSilently))
+  // Then the form goes, and an application with it that has no draft yet.
+  onScopeDispose(onLoginEnd(async () => {
+    if (isBehind() || (isUnsaved() && isApplication(mode.value))) await saveDraft().catch(logFailure)
+  }))
   useLeaving({
-    hasWork: () => !isClosing && draftKey.value === null && hasNews.value,
+    hasWork: () => isUnsaved() && draftKey.value === null,
     busy: () => busy.value && !isClosing,
   })
   // After the form's own question about leaving.

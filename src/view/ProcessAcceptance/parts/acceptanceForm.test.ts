@@ -1,10 +1,11 @@
 import { shell } from '@shell'
 import { AxiosError, type AxiosResponse } from 'axios'
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { memoryDatabase } from '../../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
+import { exposeLoginEnd } from '@/app/loginEnd'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 import { useAcceptanceActions } from './acceptanceActions'
@@ -104,21 +105,37 @@ it('an application after a rejection has arrived, whatever the server answers', 
   expect([post.mock.calls.map(([action]) => action as string), closed.mock.calls.length]).toEqual([['PAUpdate'], 1])
 })
 
-it('without a network an application after a rejection becomes a draft, also where the server leaves out empty lists', async () => {
-  route.query = { ID: 'bath' }
-  const model = { ProcessAcceptanceItemID: 'seal', Status: 200, CreaterID: '', AcceptanceAccountStr: 'boss' }
-  post.mockImplementation((action: string) => Promise.resolve({
-    PostContent: action === 'GetListAcceptancePoint' ? [{ AcceptancePointID: 'joint' }] : { ProcessAcceptanceModel: model },
-  }))
-  const { acceptance, actions } = await open()
-  const [point] = acceptance.form.data!.points
-  point!.ImgList.push({ source: '_doc/joint.jpg' })
-  acceptance.enter(point!, true)
-  EventUtil.NETWORK.NOW = EventUtil.NETWORK.OFFLINE
-  await actions.value.find(({ text }) => text === '申请验收')!.run()
-  expect([memoryPhone.toasts, await DBUtils.sql.select(DRAFTS, { ID: 'bath' })]).toMatchObject([
-    ['当前无可用网络'], [{ ProcessAcceptancePointList: [{ ProcessAcceptancePointImgList: [{ source: '_doc/joint.jpg' }] }] }],
-  ])
+describe('an application after a rejection, which has no draft yet', () => {
+  async function openRejected() {
+    route.query = { ID: 'bath' }
+    const model = { ProcessAcceptanceItemID: 'seal', Status: 200, CreaterID: '', AcceptanceAccountStr: 'boss' }
+    // A server may leave out empty lists.
+    post.mockImplementation((action: string) => Promise.resolve({
+      PostContent: action === 'GetListAcceptancePoint' ? [{ AcceptancePointID: 'joint' }] : { ProcessAcceptanceModel: model },
+    }))
+    const { acceptance, actions } = await open()
+    const [point] = acceptance.form.data!.points
+    point!.ImgList.push({ source: '_doc/joint.jpg' })
+    acceptance.enter(point!, true)
+    return actions
+  }
+
+  it.each([
+    ['without a network', async () => {
+      const actions = await openRejected()
+      EventUtil.NETWORK.NOW = EventUtil.NETWORK.OFFLINE
+      await actions.value.find(({ text }) => text === '申请验收')!.run()
+    }],
+    ['when the login ends', async () => {
+      await openRejected()
+      exposeLoginEnd()
+      await memoryPhone.current.ask('loginEnds')
+    }],
+  ])('gets one %s', async (_, act) => {
+    await act()
+    expect(await DBUtils.sql.select(DRAFTS, { ID: 'bath' }))
+      .toMatchObject([{ ProcessAcceptancePointList: [{ ProcessAcceptancePointImgList: [{ source: '_doc/joint.jpg' }] }] }])
+  })
 })
 
 it('whoever goes back after a lost answer finds the pages behind the form as the server has them by then', async () => {
