@@ -1,3 +1,4 @@
+import { REQUEST_URL } from '@/config/requestUrl'
 import type { Report } from '@/sync/area'
 import { downloadChanges, downloadListChanges, type OfProjects } from '@/sync/download'
 import { noReport, replaceParts, storeChanges } from '@/sync/store'
@@ -9,19 +10,16 @@ const isPresent = ({ MeasureModel }: MeasureRecord) => MeasureModel.IsDeleted !=
 const replaceRows = (table: string, key: string, records: readonly MeasureRecord[], rows: object[]) =>
   replaceParts(table, key, { owner: 'MeasureID', ids: records.map(({ MeasureModel }) => MeasureModel.MeasureID!) }, rows)
 
-async function storeMeasures(records: MeasureRecord[]): Promise<never[]> {
-  const heads = records.map(({ MeasureModel, ImgFileList }) => ({ ...MeasureModel, picUrl: ImgFileList }))
-  await storeChanges(TABLES.MODELS, 'MeasureID')(heads)
-  await replaceRows(TABLES.DETAILS, 'MeasureDetailID', records,
-    records.filter(isPresent).flatMap(({ MeasureDetailList }) => MeasureDetailList ?? []))
-  return []
-}
+const storeHeads = (records: readonly MeasureRecord[]) => storeChanges(TABLES.MODELS, 'MeasureID')(
+  records.map(({ MeasureModel, ImgFileList }) => ({ ...MeasureModel, picUrl: ImgFileList })))
 
-/** A record that was sent is on the phone like one that came from the server, with its points. */
-export async function storeSaved(record: MeasureRecord) {
-  if (!record?.MeasureModel?.MeasureID) return
-  await storeMeasures([record])
-  if (record.MeasurePointsDetailList) await replaceRows(TABLES.POINTS, 'ID', [record], [...record.MeasurePointsDetailList])
+const storeDetails = (records: readonly MeasureRecord[]) => replaceRows(TABLES.DETAILS, 'MeasureDetailID', records,
+  records.filter(isPresent).flatMap(({ MeasureDetailList }) => MeasureDetailList ?? []))
+
+async function storeMeasures(records: MeasureRecord[]): Promise<never[]> {
+  await storeHeads(records)
+  await storeDetails(records)
+  return []
 }
 
 /** Brings the records of the projects to the phone. */
@@ -45,6 +43,22 @@ export const MeasurePointsDetailGetList = (content: PointsWish, progress: Report
     content: { ...content }, action: 'MeasurePointsDetailGetList', group: 'MeasurePointsDetail',
     listKey: 'ProjectIDList', timeKey: 'UpdateTime', store: storePoints,
   }, progress)
+
+/**
+ * A record that was sent is on the phone like one that came from the server, with its points. Lists that the answer
+ * leaves out aren't empty: the points are asked for, or the plan would go on from older ones.
+ */
+export async function storeSaved(record: Partial<MeasureRecord> | null, isFromPlan: boolean) {
+  const { MeasureModel, ImgFileList = null, MeasureDetailList, MeasurePointsDetailList: points } = record ?? {}
+  if (!MeasureModel?.MeasureID) return
+  const saved = [{ MeasureModel, ImgFileList, MeasureDetailList: MeasureDetailList ?? [] }]
+  await storeHeads(saved)
+  if (MeasureDetailList) await storeDetails(saved)
+  if (points) await replaceRows(TABLES.POINTS, 'ID', saved, [...points])
+  else if (isFromPlan && REQUEST_URL.MeasurePointsDetailGetList) {
+    await MeasurePointsDetailGetList({ ProjectIDList: [MeasureModel.ProID] })
+  }
+}
 
 /** What is measured at a point, and within which limits. */
 export const downloadChildItems = (progress: Report = noReport) => downloadListChanges({

@@ -57,7 +57,7 @@ export const MeasureService = {
     const added = files.map(({ Address, FileType }): MeasureImage => ({ FileUrl: Address, FileType }))
     const ImgFileList = [...photos.filter(isOnServer), ...added]
     const { PostContent } = await post<MeasureRecord>('SaveMeasure', { ...record, ImgFileList })
-    const after = [deletePhotos(ofPhone(photos)), storeSaved(PostContent)]
+    const after = [deletePhotos(ofPhone(photos)), storeSaved(PostContent, Boolean(record.MeasurePointsDetailList?.length))]
     for (const work of after) await work.catch((error: unknown) => Utils.showErrorTips(error, 'SaveMeasure'))
     return PostContent
   }),

@@ -1,5 +1,6 @@
 import { shell } from '@shell'
-import { beforeEach, expect, test } from 'vitest'
+import type { AxiosAdapter } from 'axios'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { buildings, buildingUnits, floors } from '../../../server/company/records'
 import { measureChildItems } from '../../../server/dictionaries/records'
 import { fillSamples } from '../../../server/samples/fill'
@@ -8,7 +9,7 @@ import { memoryDatabase } from '../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { MemoryServer } from '../../../tests/support/memoryServer'
 import type { UserRecord } from '@/app/permissions'
-import { installRequestLayer, post } from '@/app/request'
+import { http, installRequestLayer, post } from '@/app/request'
 import { DBUtils } from '@/db'
 import { GetListMeasureItem, SynchronizeFloorList } from '@/services/baseData'
 import { NO_ID } from '@/utils/noId'
@@ -18,8 +19,14 @@ import { MeasureService } from './measures'
 import { forgetDrafts, hasWaiting, keepPoints, queueMeasurement, readPlan, readSubItems } from './planPoints'
 import { completed, type PlanMeasurement, recordOf } from './points'
 import { MeasurePointsService } from './pointsService'
+import type { MeasureRecord } from './records'
 import { MeasureStatisticsService } from './statistics'
 import { TABLES } from './tables'
+
+vi.mock('@/config/requestUrl', (original) => {
+  Object.assign(shell.settings.endpoints, { MeasurePointsDetailGetList: 'MeasurePointsDetail/GetList' })
+  return original()
+})
 
 const store = new Store()
 await fillSamples(store)
@@ -76,6 +83,19 @@ test('points lie on the plan of their own unit, as drafts and once they are sent
   ;({ measure } = sent)
   await keepPoints(measure([10, 1, 1], [40, 1, 1]))
   expect((await openPlan()).places).toEqual([10, 40])
+})
+
+test('points that were sent stay on the plan, also where the server answers no more than the head of the record', async () => {
+  const inner = http.defaults.adapter as AxiosAdapter
+  http.defaults.adapter = async (config) => {
+    const answer = await inner(config)
+    if (!config.url!.endsWith('Measure/Save')) return answer
+    const { State, PostContent: { MeasureModel } } = JSON.parse(answer.data as string) as { State: number; PostContent: MeasureRecord }
+    return { ...answer, data: JSON.stringify({ State, PostContent: { MeasureModel } }) }
+  }
+  await MeasurePointsService.SaveMeasure(recordOf((await openPlan()).measure([15, 1, 1], [25, 9, 9]), 4))
+  http.defaults.adapter = inner
+  expect((await openPlan()).places).toEqual([15, 25])
 })
 
 test('a queued measurement leaves with its points, and the phone then has the rates of the server', async () => {

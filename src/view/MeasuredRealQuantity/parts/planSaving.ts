@@ -70,7 +70,7 @@ export function usePlanSaving(plan: MeasuredPlan, tasks: Tasks, { path, key }: {
         forgetAgreements()
         throw failure
       })
-    const MeasureID = saved?.MeasureModel.MeasureID ?? record.MeasureModel.MeasureID ?? null
+    const MeasureID = saved?.MeasureModel?.MeasureID ?? record.MeasureModel.MeasureID ?? null
     // What is measured from now on is news.
     key = Date.now()
     await forgetDrafts(record).catch(logFailure)
