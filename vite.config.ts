@@ -61,6 +61,27 @@ function sharedBy(name: string, pages: string[]) {
   }
 }
 
+const pagesIn = (folder: string) => readdirSync(path(folder), { recursive: true, encoding: 'utf8' })
+  .filter((name) => name.endsWith('.vue')).map((name) => `${folder}/${name}`)
+
+/** The tabs and the login, besides what every page runs on. */
+const first = [
+  'application/index.html', 'src/view/index.vue', 'src/view/needHandle.vue', 'src/view/report.vue',
+  'src/view/personalCenter.vue', 'src/view/home/selectMoreProject.vue', 'src/view/login/login.vue',
+]
+
+/**
+ * Of the application's own code all that these pages load, unless an earlier group has it. The entry stays apart: as the
+ * one script that loads the others it runs in one go with them, and no call from outside can come in between.
+ */
+function codeOf(name: string, pages: string[]) {
+  let modules: Set<string> | undefined
+  return {
+    name: (id: string, graph: Graph) => (modules ??= modulesOf(pages, graph)).has(id) ? name : null,
+    test: (id: string) => id.startsWith(path('./src/')) && id !== path('./src/app/main.ts'),
+  }
+}
+
 const isPageStyle = (id: string) => id.endsWith('.css') && id.startsWith(path('./src/'))
 
 export default defineConfig({
@@ -99,8 +120,10 @@ export default defineConfig({
             { name: 'ui-kit', test: /node_modules[\\/](vant|@vant)[\\/]/, priority: 2 },
             // Pages only look their styles up: loaded with the idle view, none of them waits for its own.
             { name: 'styles', test: (id) => isPageStyle(id), priority: 2 },
-            // A phone needs longer for dozens of small files than for all of their code in one.
-            { name: 'common', test: (id) => id.startsWith(path('./src/')), minShareCount: 8, priority: 1 },
+            { name: 'icons', test: /icon-font/, priority: 6 },
+            { ...codeOf('start', first), priority: 1 },
+            // The idle view loads this file ahead. A phone would need longer for the small ones of each page.
+            { ...codeOf('pages', pagesIn('src/view')), priority: 0 },
           ],
         },
       },

@@ -3,7 +3,7 @@ import { readdirSync } from 'node:fs'
 import { readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
-import { type Plugin, transformWithOxc } from 'vite'
+import { type Plugin, type Rolldown, transformWithOxc } from 'vite'
 
 const source = fileURLToPath(new URL('../shell/serviceWorker/worker.ts', import.meta.url))
 const publicFolder = fileURLToPath(new URL('../public', import.meta.url))
@@ -27,6 +27,19 @@ async function workerScript({ start, rest, version }: Package): Promise<string> 
   return declared.join('') + code.replace(/^export \{\s*\};?\s*$/m, '')
 }
 
+const partsOf = ({ fileName, viteMetadata }: Rolldown.OutputChunk) =>
+  [fileName, ...viteMetadata?.importedCss ?? [], ...viteMetadata?.importedAssets ?? []]
+
+/** Scripts that no document begins with, and what comes with these alone. */
+function loadedLater(bundle: Rolldown.OutputBundle): Set<string> {
+  const chunks = Object.values(bundle).filter((file) => file.type === 'chunk')
+  const atOnce = new Set(chunks.filter(({ isEntry }) => isEntry))
+  for (const { imports } of atOnce) for (const each of chunks) if (imports.includes(each.fileName)) atOnce.add(each)
+  const later = new Set(chunks.filter((each) => !atOnce.has(each)).flatMap(partsOf))
+  for (const part of [...atOnce].flatMap(partsOf)) later.delete(part)
+  return later
+}
+
 /** The package that a build's service worker keeps on the phone; in development it only serves the phone's files. */
 export function serviceWorker(): Plugin {
   return {
@@ -42,16 +55,10 @@ export function serviceWorker(): Plugin {
     },
     async generateBundle(_options, bundle) {
       const hash = createHash('sha256')
-      const pages = new Set<string>()
-      for (const [name, file] of Object.entries(bundle)) {
-        hash.update(name).update(file.type === 'chunk' ? file.code : file.source)
-        if (file.type === 'chunk' && file.isDynamicEntry) {
-          const { importedCss = [], importedAssets = [] } = file.viteMetadata ?? {}
-          for (const part of [name, ...importedCss, ...importedAssets]) pages.add(part)
-        }
-      }
+      for (const [name, file] of Object.entries(bundle)) hash.update(name).update(file.type === 'chunk' ? file.code : file.source)
+      const later = loadedLater(bundle)
       const files = [...Object.keys(bundle), ...publicFiles()].sort()
-      const isStart = (name: string) => !pages.has(name) && !/\.(png|jpg|json)$/.test(name)
+      const isStart = (name: string) => !later.has(name) && !/\.(png|jpg|json)$/.test(name)
       this.emitFile({
         type: 'asset',
         fileName: 'sw.js',

@@ -17,7 +17,7 @@ test('what a bad network has withheld is named, and comes when it is asked for a
   const phone = await TestPhone.start(server.url)
   await phone.page.getByText('应用没有下载完整').waitFor()
   deliver()
-  withhold(/^aboutMe-.*js$/)
+  withhold(/^pages-/)
   await phone.page.getByRole('button', { name: '重试' }).click()
   await phone.inFront('#/login')
 

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { memoryPhone } from '../../tests/support/memoryPhone'
 import { pageAddress } from './addresses'
 import {
-  closeOtherIdleViews, createPreload, findWebviewByRoutePath, getPreload, likelyPages, openPage,
+  closeOtherIdleViews, createPreload, findWebviewByRoutePath, getPreload, openPage,
   removePageIncludeValueHandle,
 } from './pages'
 
@@ -71,18 +71,4 @@ test('a whole family of pages closes by a part of its address; an empty text clo
   removePageIncludeValueHandle('')
   removePageIncludeValueHandle('Measured')
   expect(views.map(({ closed }) => closed)).toEqual([true, true, false])
-})
-
-test('likely to be opened is what has followed the pages in sight, the nearest page first', () => {
-  const list = open('list', 'batchList')
-  list.show()
-  memoryPhone.current = list
-  openPage('batchAdd')
-  openPage('batchDetail', { id: 1 })
-  openPage('batchDetail', { id: 2 })
-  memoryPhone.current = open('detail', 'batchDetail?id=2')
-  openPage('problemPage')
-  expect(likelyPages()).toEqual(['batchDetail', 'batchAdd'])
-  memoryPhone.current.show()
-  expect(likelyPages()).toEqual(['problemPage', 'batchDetail', 'batchAdd'])
 })

@@ -4,12 +4,9 @@ import { hash } from '@/utils'
 import { encodeURLParam, type QueryValue } from '@/utils/addresses'
 import { pause } from '@/utils/pause'
 import { isIdleAddress, NATIVE_PAGE_ROOT, pageAddress, routePath } from './addresses'
-import { session, storage } from './stores'
+import { session } from './stores'
 
 const AFTER_NAVIGATION = 300
-const FOLLOWERS_KEY = 'followers'
-const FOLLOWERS = 5
-const LIKELY = 8
 
 /** The views to which this page has handed a route since the list was last emptied. */
 export const __OPEN_VIEW_LIST__: string[] = []
@@ -54,33 +51,12 @@ export function closeOtherIdleViews() {
   writeDictionary()
 }
 
-type Followers = Record<string, string[] | undefined>
-
-/** For each page those that were opened from it, the newest first. */
-const followers = () => storage<Followers>(FOLLOWERS_KEY) ?? {}
-
-function noteFollower(page: string, follower: string) {
-  const known = followers()
-  const before = known[page] ?? []
-  if (before[0] === follower) return
-  known[page] = [follower, ...before.filter((each) => each !== follower)].slice(0, FOLLOWERS)
-  storage(FOLLOWERS_KEY, known)
-}
-
-/** What is likely to be opened next, from the page in front or after going back. */
-export function likelyPages(): string[] {
-  const known = followers()
-  const inSight = pageViews().filter(({ visible }) => visible).reverse()
-  return [...new Set(inSight.flatMap(({ address }) => known[routePath(address)] ?? []))].slice(0, LIKELY)
-}
-
 /** Hands the route to the view, which slides in; without `reuse` the route is a full address that the view loads. */
 export function showPreload(view: WebView, route?: string, reuse = false) {
   if (route) {
     if (reuse) {
       view.address = pageAddress(route)
       view.opener = shell.views.current()
-      noteFollower(routePath(view.opener.address), routePath(view.address))
       view.call('__setNewRouterURL__', route, true)
     } else {
       view.load(route)
