@@ -1,6 +1,7 @@
 import { needNetwork } from '@/app/online'
 import { action, type Page, paged } from '@/app/request/actions'
 import { DBUtils } from '@/db'
+import { momentOf } from '@/utils'
 import type { LocalStation, Progress, StationRecord, SupervisorLog } from './records'
 import { TABLES } from './tables'
 
@@ -31,8 +32,9 @@ function fromServer(log: ShownLog, own?: LocalStation): ListedStation {
   return { ...log, key, saveLocalTime: own.saveLocalTime, missionStatus: own.missionStatus, CheckProblemDescription }
 }
 
-const latestFirst = ({ StartTime: one }: ShownLog, { StartTime: other }: ShownLog) =>
-  Number((one ?? '') < (other ?? '')) - Number((one ?? '') > (other ?? ''))
+/** The server has a notation of its own for times, and the phone's versions have another. */
+const latestFirst = (rows: readonly ListedStation[]): ListedStation[] =>
+  rows.map((row) => ({ row, time: momentOf(row.StartTime) })).sort((one, other) => other.time - one.time).map(({ row }) => row)
 
 /** Everything on the phone: what was begun here, then the user's records of the server, the latest first. */
 function listedStations(own: readonly LocalStation[], copies: readonly ShownLog[]): ListedStation[] {
@@ -45,7 +47,7 @@ function listedStations(own: readonly LocalStation[], copies: readonly ShownLog[
   })
   // A version that waits for the server has taken the place of the copy.
   const others = [...versions.values()].map(fromPhone)
-  return [...own.filter((row) => !isFromServer(row)).map(fromPhone), ...[...known, ...others].sort(latestFirst)]
+  return [...own.filter((row) => !isFromServer(row)).map(fromPhone), ...latestFirst([...known, ...others])]
 }
 
 /** Somebody may have thousands of them: the database sorts them away from the pages. */

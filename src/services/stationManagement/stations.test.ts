@@ -99,6 +99,14 @@ it('a waiting version takes the place of its copy, which comes back when the ver
   expect(await storedStations()).toEqual([first, ...others])
 })
 
+it('a waiting version keeps its place in the list, whatever notation the server has for times', async () => {
+  const starts = { late: '2026/11/03 08:00:00', middle: '2026/11/02 08:00:00', early: '2026/9/30 08:00:00' }
+  const logs = Object.entries(starts).map(([SupervisorLogID, StartTime]) => ({ ...log, SupervisorLogID, StartTime }))
+  await DBUtils.tableHandle(logs, TABLES.LOGS, 'SupervisorLogID')
+  await saveStation(station('changed', { SupervisorLog: { ...log, SupervisorLogID: 'middle', StartTime: '2026-11-02 08:00' } }))
+  expect((await storedStations()).map(({ SupervisorLogID }) => SupervisorLogID)).toEqual(['late', 'middle', 'early'])
+})
+
 it('the phone keeps the pictures of watches that somebody goes on with, not those of finished ones', async () => {
   const named = await SupervisorLogSynchronizeMyList()
   const statusOf = new Map((await storedStations()).map(({ SupervisorLogID, Status }) => [SupervisorLogID, Status]))

@@ -24,9 +24,9 @@ export function useHouseDownload({ noProblem = '未找到需要下载图片的�
   /** With two decimals, once something has come. */
   const progress = ref('0')
 
-  /** Nobody is led back to a page that has closed. */
+  /** Nobody is led back to a page that has closed: to this one, or to one that ended without a word. */
   function close() {
-    if (NativeUtil.session(BACKGROUND) === own.id) NativeUtil.session(BACKGROUND, null)
+    NativeUtil.session(BACKGROUND, null)
     if (own.visible) own.close()
     else own.close('none')
   }

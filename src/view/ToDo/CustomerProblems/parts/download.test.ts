@@ -1,0 +1,24 @@
+import { shell } from '@shell'
+import { expect, it, vi } from 'vitest'
+import { effectScope } from 'vue'
+import { memoryPhone } from '../../../../../tests/support/memoryPhone'
+import { EventUtil } from '@/app/events'
+import { NativeUtil } from '@/native'
+import { useHouseDownload } from './download'
+import { BACKGROUND, chooseDownload } from './downloadPages'
+
+vi.mock('vue-router', () => ({ useRoute: () => ({ query: {} }) }))
+vi.mock('@/native/ui', () => ({ NativeUI: { showList: (pages: object[]) => Promise.resolve(pages[0]) } }))
+
+it('a download that ended without a word is spoken of once', async () => {
+  NativeUtil.session(BACKGROUND, 'gone')
+  const choose = () => chooseDownload({ call: 'reload', parent: 'list', ProID: 'p' })
+  await choose()
+  const own = shell.views.current()
+  const scope = effectScope()
+  scope.run(() => useHouseDownload({ line: '' }))
+  EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+  scope.stop()
+  await choose()
+  expect([own.closed, memoryPhone.toasts]).toEqual([true, ['已有下载任务正在进行']])
+})
