@@ -58,10 +58,10 @@ it('a synchronisation brings what is new, and takes closed batches from the phon
 
 it('the list holds ordinary batches of the project that are not scored, the newest first', async () => {
   for (const each of [
-    batch('1'), batch('4', { CreateTime: '2026-12-24 08:00:00' }), batch('2', { IsOpenScore: true }),
+    batch('1'), batch('6', { CreateTime: undefined }), batch('4', { CreateTime: '2026-12-24 08:00:00' }), batch('2', { IsOpenScore: true }),
     batch('3', { IsSafetyInspection: 1 }), batch('5', { ProID: 'elsewhere' }),
   ]) await addStoredBatch(each)
-  expect(await listed()).toEqual(['4', '1'])
+  expect(await listed()).toEqual(['4', '1', '6'])
 })
 
 it('an edit changes what it names, also what the phone had no column for', async () => {

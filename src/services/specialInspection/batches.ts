@@ -4,7 +4,7 @@ import { DBUtils } from '@/db'
 import type { Report } from '@/sync/area'
 import { downloadChanges, type OfProjects } from '@/sync/download'
 import { storeChanges } from '@/sync/store'
-import { readTime } from '@/utils'
+import { byTime } from '@/utils'
 import type {
   BatchDetailEntry, BatchFields, InspectionBatchModel, InspectionItem, InspectionTemplate, StoredBatch, SyncedBatch,
   TemplateClass,
@@ -50,9 +50,7 @@ export const storedBatch = async (InspectionBatchID: string): Promise<StoredBatc
 
 /** The ordinary batches of a project that aren't scored, the newest first. */
 export async function storedBatches(ProID: string): Promise<StoredBatch[]> {
-  const batches = await DBUtils.sql.select<StoredBatch>(TABLE, { ProID, IsOpenScore: false, IsSafetyInspection: 0 })
-  return batches.map((batch) => ({ batch, time: readTime(batch.CreateTime).getTime() }))
-    .sort((one, other) => other.time - one.time).map(({ batch }) => batch)
+  return byTime(await DBUtils.sql.select<StoredBatch>(TABLE, { ProID, IsOpenScore: false, IsSafetyInspection: 0 })).reverse()
 }
 
 /** Enters a batch that the phone hasn't had. */
