@@ -21,11 +21,14 @@ export const CheckProblemGetCheckItemGroup =
 export const InspectionBatchGetInspectionBatchChildInfo =
   request<ClassResults | null, With<OfBatch & { InspectionTemplateChildID?: string }>>('InspectionBatchGetInspectionBatchChildInfo')
 
+export interface AnsweredMeasurement {
+  InspectionBatchMeasureDetailModel: MeasureResult | null
+}
+
 export const InspectionBatchRegistrationScore =
   request<unknown, With<ItemRegistration>>('InspectionBatchRegistrationScore')
 export const InspectionBatchRegistrationMeasureScore =
-  request<{ InspectionBatchMeasureDetailModel: MeasureResult }, With<MeasureRegistration>>(
-    'InspectionBatchRegistrationMeasureScore')
+  request<AnsweredMeasurement | null, With<MeasureRegistration>>('InspectionBatchRegistrationMeasureScore')
 
 /** Submits a class. */
 export const InspectionBatchComplete = request<ClassState, With<ClassSubmission>>('InspectionBatchComplete')

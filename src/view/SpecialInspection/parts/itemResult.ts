@@ -13,8 +13,7 @@ import {
 } from '@/services/specialInspection'
 import { UserError } from '@/utils/userError'
 import { hasNetwork, tellFailure } from './acting'
-import { measureTipText } from './classes'
-import { useMeasurement } from './measurement'
+import { arrivalText, useMeasurement } from './measurement'
 import { type BatchPhoto, photoAt } from './openBatch'
 import { askPoints, DEDUCTED } from './points'
 import type { ItemHandOver } from './ways'
@@ -78,7 +77,7 @@ export function useItemResult(item: ItemHandOver) {
     const answer = await CheckItemService.InspectionBatchRegistrationMeasureScore({
       PostContent: measureRegistration(item, item, sent, addresses),
     })
-    return answer.InspectionBatchMeasureDetailModel.IsRecord ? '保存成功' : `保存成功，${measureTipText}`
+    return arrivalText('保存成功', answer)
   }
 
   async function sendJudgement() {

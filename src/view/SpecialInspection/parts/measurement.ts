@@ -1,6 +1,11 @@
 import { computed, reactive, watch } from 'vue'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
-import { measured } from '@/services/specialInspection'
+import { type AnsweredMeasurement, measured } from '@/services/specialInspection'
+import { measureTipText } from './classes'
+
+/** What the user reads once a measurement has arrived, whatever the server says to it. */
+export const arrivalText = (done: string, answer: AnsweredMeasurement | null) =>
+  (answer?.InspectionBatchMeasureDetailModel?.IsRecord ? done : `${done}，${measureTipText}`)
 
 /** What was measured on one item, as it is typed in. */
 export function useMeasurement(fullScore: () => number | undefined) {

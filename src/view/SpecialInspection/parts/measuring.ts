@@ -6,9 +6,8 @@ import {
   type CheckItemNode, InspectionBatchRegistrationMeasureScore, measureRegistration, numbered,
 } from '@/services/specialInspection'
 import { type Act, hasNetwork } from './acting'
-import { measureTipText } from './classes'
 import type { Inspection } from './inspection'
-import { useMeasurement } from './measurement'
+import { arrivalText, useMeasurement } from './measurement'
 
 /** The dialog in which an item is measured. What was entered stays with its item until it is sent or given up. */
 export function useMeasuring({ currentClass, countScore, scoredClass, noteRefusal }: Inspection, act: Act) {
@@ -39,7 +38,7 @@ export function useMeasuring({ currentClass, countScore, scoredClass, noteRefusa
     node.obj.Points = Total
     Object.assign(node, { Total, Burst, Score: Number(actualScore), Imgs: numbered(addresses) })
     countScore(part)
-    shell.toast(answer.InspectionBatchMeasureDetailModel.IsRecord ? '提交成功' : `提交成功，${measureTipText}`)
+    shell.toast(arrivalText('提交成功', answer))
     // Whoever is quick has opened the dialog for the next item by then.
     if (currentItem.value === node) clear()
   }
