@@ -57,6 +57,11 @@ it('people who keep their copy keep its id, whoever was picked beside them', () 
   ])
 })
 
+it('whoever was left alone in the list of copies keeps his number', () => {
+  const copied = [{ AccountID: 'a', AccountName: '', ID: '1', Number: 3 }]
+  expect(copiesByAccount({ copied, stored: { copied, images: [] } })).toEqual(copied)
+})
+
 it('only new photos go up; what another record brought keeps its address', async () => {
   sendPhotos.mockResolvedValueOnce([{ Address: '/new.jpg' }])
   const old = { ID: '1', FileUrl: '/old.jpg', Label: '', Number: 4 }
@@ -118,6 +123,9 @@ it.each<[TaxCategory[], Partial<TaxLine>]>([
   expect(values.taxLines).toMatchObject([expected])
   expect(taxes.canAdd.value).toBe(offered.length > 1)
 })
+
+it.each([[0, true], ['0', true], ['', false], [null, false]])('an amount of %j can be divided: %j', (amount, isFilled) =>
+  expect(useTaxLines(valuesWith({}), () => amount, () => [{ TaxCategoryName: 'a', TaxRate: 0 }]).canAdd.value).toBe(isFilled))
 
 it('of the removed tax lines the stored ones are sent as removed', () => {
   const values = valuesWith({ taxLines: [line(1, 0, { TaxDetailID: 'T' }), line(2, 0)] })

@@ -73,9 +73,9 @@ export function copiesByAccount({ copied, stored }: Pick<DocumentValues<object>,
   const has = (people: readonly CopiedAccount[], id: string) => people.find(({ AccountID }) => AccountID === id)
   return [
     ...stored.copied.filter(({ AccountID }) => !has(copied, AccountID)).map((person) => ({ ...person, ...REMOVED })),
-    ...copied.map(({ AccountID, AccountName }, Number) => {
+    ...copied.map(({ AccountID, AccountName, Number }, place) => {
       const ID = has(stored.copied, AccountID)?.ID
-      return { AccountID, AccountName, Number, ...(ID && { ID }) }
+      return { AccountID, AccountName, Number: Number ?? place, ...(ID && { ID }) }
     }),
   ]
 }

@@ -29,7 +29,9 @@ export interface ShownDocument<Record> {
 interface Options<Record extends { Status: number }> {
   /** Names what may be attached to this kind of document. */
   itemName: string
-  load: () => Promise<{ record: Record; infos: CommonInfos | null }>
+  load: () => Promise<{ record: Record; infos?: CommonInfos | null }>
+  /** Its approval, where the record comes first, and then what may be attached to it. */
+  approval?: () => Promise<CommonInfos | null>
   /** How files find their place; by the category that they name, unless told otherwise. */
   group?: typeof groupFiles
   failure?: FailureText
@@ -42,14 +44,16 @@ interface Options<Record extends { Status: number }> {
 
 /** Loads a document with all that its approval has. It loads anew whenever another page has changed it. */
 export function useDocument<Record extends { Status: number }>(
-  { itemName, load, group = groupFiles, coversOnce, ...manners }: Options<Record>,
+  { itemName, load, approval, group = groupFiles, coversOnce, ...manners }: Options<Record>,
 ): Loader<ShownDocument<Record>> {
   let isKnown = false
   return useLoader({
     waiting: () => (coversOnce && isKnown ? null : ''), reloadOn: [EventUtil.ENUMS.REFRESH_LIST], ...manners,
     async load() {
-      const categories = await attachmentCategories(itemName)
-      const { record, infos } = await load()
+      const known = approval ? null : await attachmentCategories(itemName)
+      const { record, infos: own = null } = await load()
+      const categories = known ?? await attachmentCategories(itemName)
+      const infos = approval ? await approval() : own
       const shown: ShownDocument<Record> = {
         record: reactive(record) as Record, infos: infos ?? {}, approval: approvalState(infos, record.Status, signedInUser()?.ID),
         groups: group(categories, infos?.FileItemList ?? []), photos: (infos?.ImageList ?? []).map(shownPhoto),

@@ -3,7 +3,7 @@ import { shell } from '@shell'
 import { NativeUI } from '@/native/ui'
 import { type TaxCategory, TaxDetailList, type TaxLine } from '@/services/workflow'
 import { formatCurrency } from '@/utils'
-import type { DocumentValues } from './values'
+import { type DocumentValues, isFilled } from './values'
 
 export const amountText = (amount: string | number | null | undefined, decimals = 2) =>
   (amount === null || amount === undefined || amount === '' ? '' : formatCurrency(Number(amount), '', 3, decimals))
@@ -49,7 +49,7 @@ export function useTaxLines(
   return {
     remove,
     removeAll: () => [...values.taxLines].forEach(remove),
-    canAdd: computed(() => Boolean(amount()) && categories().length > values.taxLines.length),
+    canAdd: computed(() => isFilled(amount()) && categories().length > values.taxLines.length),
     add() {
       const [only, ...others] = categories()
       const isSure = only && !others.length

@@ -89,9 +89,12 @@ export const whenSubmitted = <Record extends object>(
   ...[holds, ...rest]: Check<DocumentValues<Record>>
 ): Check<DocumentValues<Record>> => [(values) => values.wanted === DOCUMENT_STATUS.DRAFT || holds(values), ...rest]
 
-/** What a document needs before it is submitted; a 0 will do. */
+/** A 0 is an entry, too. */
+export const isFilled = (value: unknown) => !([null, undefined, ''] as unknown[]).includes(value)
+
+/** What a document needs before it is submitted. */
 export const needsEntry = <Record extends object>(field: keyof Record, message: string, label?: string) =>
-  whenSubmitted<Record>(({ record }) => !([null, undefined, ''] as unknown[]).includes(record[field]), message, label)
+  whenSubmitted<Record>(({ record }) => isFilled(record[field]), message, label)
 
 /** The same where the number 0 counts as none. */
 export const needsValue = <Record extends object>(field: keyof Record, message: string, label?: string) =>
