@@ -102,7 +102,7 @@ it('a drawing is asked for once, also by two sections, and again after a failure
   progress.drawing.value = null
   await progress.chooseSection()
   await progress.showPoints()
-  expect([progress.drawing.value, memoryPhone.toasts]).toEqual([null, ['无施工图信息']])
+  expect([progress.drawing.value, memoryPhone.toasts, askedFor('LoadProjectPic')]).toEqual([null, ['无施工图信息'], []])
 })
 
 it.each([undefined, null])('reports with %s for an id stand one by one', async (ReportPointScheduleID) => {

@@ -33,8 +33,6 @@ function useDrawing(inSight: () => boolean) {
   let drawing = none
 
   function addressOf(id: string) {
-    // A section without a drawing has nothing to ask for, whichever was shown before.
-    if (!id) return none.address
     if (drawing.id !== id) drawing = { id, address: LoadProjectPic(id).then((picture) => picture?.PicUrl ?? '') }
     return drawing.address
   }

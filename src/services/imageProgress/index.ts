@@ -70,8 +70,9 @@ const listBuildings =
 export const BuildingList = async (wish: Pick<ReportPoint, 'ProjectID' | 'ContractRangeID'>) =>
   await listBuildings({ ...wish, IsDeleted: false, OrderBy: 'CreateTime asc' }) ?? []
 
-/** A drawing, by its id. */
-export const LoadProjectPic = action<string, { PicUrl?: string | null } | null>('LoadProjectPic')
+const loadPicture = action<string, { PicUrl?: string | null } | null>('LoadProjectPic')
+/** A drawing, by its id; a section without one has nothing to ask for. */
+export const LoadProjectPic = async (id: string) => (id ? loadPicture(id) : null)
 
 const listReports = paged<ReportFilter & Ordered, ListedProgressReport>('ReportPointSchedule')
 

@@ -17,7 +17,11 @@ export type * from './records'
 export { canExamine, canReport } from './rules'
 export { nodeName, nodeState, recordingLabel, type TimedNode } from './texts'
 
-export const ScheduleGetBuildingPlan = listOf<{ ProjectID: string }, BuildingPlan>('ScheduleGetBuildingPlan')
+const plansOf = listOf<{ ProjectID: string }, BuildingPlan>('ScheduleGetBuildingPlan')
+
+/** One for each building, known by its `key`: buildings without a plan share an empty id. */
+export const ScheduleGetBuildingPlan = async (wish: { ProjectID: string }) =>
+  (await plansOf(wish)).map((plan, key) => ({ ...plan, key }))
 
 /** Of one plan. */
 export const EngineeringScheduleItemGetScheduleItemCount =

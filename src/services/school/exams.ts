@@ -92,7 +92,16 @@ export async function ExamAccountAnswerCreate({ ExamID, ExamName, ExamLimitTime 
   return secondsLeft(ExamLimitTime, PostContent.BeginTime, Callback as string)
 }
 
+const types: readonly number[] = Object.values(QUESTION_TYPE)
+
+/** What can be chosen: nothing in a question of a type that the phone doesn't know. */
+export const offeredOptions = ({ Question: { Type }, OptionList }: Question) => (types.includes(Type) ? OptionList : [])
+
 export const isAnswered = ({ RadioValue, CheckboxValue }: Question) => Boolean(RadioValue || CheckboxValue?.length)
+
+/** Whether the answers can't be handed in without this one. Nobody is held up by a question that offers none. */
+export const isMissing = (question: Question) =>
+  question.Question.IsMustAnswer && offeredOptions(question).length > 0 && !isAnswered(question)
 
 export const answersOf = ({ Exam: { ExamID }, questions }: Paper): ExamAnswerItem[] =>
   questions.map(({ Question: { QuestionID }, RadioValue, CheckboxValue = [] }) => ({

@@ -10,8 +10,8 @@ import { useExam } from './exam'
 
 vi.mock('@/app/request', async (original) => ({ ...await original<typeof requests>(), post: vi.fn() }))
 
-const question = (QuestionID: string, IsMustAnswer: boolean) => ({
-  Question: { QuestionID, Title: `Q${QuestionID}`, Type: 1, ImgUrl: '', IsMustAnswer },
+const question = (QuestionID: string, IsMustAnswer: boolean, Type = 1) => ({
+  Question: { QuestionID, Title: `Q${QuestionID}`, Type, ImgUrl: '', IsMustAnswer },
   OptionList: [{ QuestionOptionID: 'a', Content: '', ImgUrl: '' }],
 })
 const result = { ActualScore: 10, AnswerList: [] }
@@ -32,7 +32,7 @@ beforeEach(() => {
     ExamAccountAnswerCheckIsShowAnalysis: () => ({ PostContent: false }),
     ExamGetPaperInfo: () => ({ PostContent: {
       Exam: { ExamID: 'x', ExamName: '考试', ExamLimitTime: 135 },
-      GroupList: [{ Group: {}, QuestionList: [question('1', true), question('2', true)] }],
+      GroupList: [{ Group: {}, QuestionList: [question('1', true), question('2', true), question('of a new type', true, 4)] }],
     } }),
     // An hour behind the phone.
     ExamAccountAnswerCreate: () => ({ PostContent: { BeginTime: '2026-03-01 10:58:25' }, Callback: '2026-03-01 11:00:00' }),

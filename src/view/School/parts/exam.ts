@@ -6,7 +6,7 @@ import { useLoader } from '@/components/list'
 import { whileWaiting } from '@/components/waiting'
 import {
   type Answer, ExamAccountAnswerCheckIsShowAnalysis, ExamAccountAnswerCreate, ExamAccountAnswerGetQuestionAnalysis,
-  ExamAccountAnswerUpdate, ExamGetPaperInfo, forgetAnswers, isAnswered, keepAnswer, type Paper, type Question,
+  ExamAccountAnswerUpdate, ExamGetPaperInfo, forgetAnswers, isAnswered, isMissing, keepAnswer, type Paper, type Question,
   QUESTION_TYPE, type Result, SUBMISSION, type Submission,
 } from '@/services/school'
 import { useCountdown } from './countdown'
@@ -88,7 +88,7 @@ export function useExam(id: string) {
       keepAnswer(id, question.Question.QuestionID, answer)
     },
     async submitByHand() {
-      const open = paper.value!.questions.find((question) => question.Question.IsMustAnswer && !isAnswered(question))
+      const open = paper.value!.questions.find(isMissing)
       if (open) return shell.toast(`${open.Question.Title} \n为必答题目`)
       if (await submit(SUBMISSION.BY_HAND)) state.value = 'result'
     },
