@@ -86,8 +86,8 @@ export function useInspection(InspectionBatchID: string) {
   }
 
   return {
-    haveNetwork, currentBatch, classes, currentTab, currentClass, failure, ...held, draftNumber, getProblemNumber, load, openTab,
-    readAgain, ...useRights(currentBatch),
+    InspectionBatchID, haveNetwork, currentBatch, classes, currentTab, currentClass, failure, ...held, draftNumber,
+    getProblemNumber, load, openTab, readAgain, ...useRights(currentBatch),
     /** The open one, as results name it. */
     scoredClass: (): ScoredClass => ({
       InspectionBatchID, InspectionTemplateID: currentBatch.value!.InspectionTemplateID,

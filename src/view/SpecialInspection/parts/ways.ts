@@ -32,7 +32,7 @@ export function useWays(page: Inspection) {
 
   return {
     openDrafts: () => NativeUtil.openPage('draftList', {
-      only: 'getProblemDraft', CheckBatchID: page.currentBatch.value?.InspectionBatchID, call: REFRESH_PROBLEM_NUMBER_KEY,
+      only: 'getProblemDraft', CheckBatchID: page.InspectionBatchID, call: REFRESH_PROBLEM_NUMBER_KEY,
       parent: pagePath,
     }),
     openDetail(node: CheckItemNode) {
