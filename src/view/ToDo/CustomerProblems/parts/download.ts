@@ -35,6 +35,8 @@ export function useHouseDownload({ noProblem = '未找到需要下载图片的�
     const addresses = await picturesOf(problems)
     if (!addresses.length) return noProblem
     const missing = await fetchHousePictures(addresses, (percent) => { progress.value = percent.toFixed(2) })
+    // Where everything is on the phone already, nothing was reported.
+    progress.value = '100'
     if (parent && call) NativeUtil.triggerIn(parent, call)
     return missing ? `${missing}张图片未能下载，请稍后再试` : '图片下载完成'
   }
