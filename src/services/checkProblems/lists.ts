@@ -24,6 +24,14 @@ export interface ProblemRowTexts {
 
 export type ListedProblem = CheckProblemModel & ProblemRowTexts
 
+const { OPEN, RECTIFIED, UNASSIGNED, DONE } = PROBLEM_STATUS
+
+/** The tabs over problems of every status. */
+export const problemTabs: readonly { title: string; Status?: number }[] = [
+  { title: '全部' }, { title: '待指派', Status: UNASSIGNED }, { title: '待整改', Status: OPEN },
+  { title: '待销项', Status: RECTIFIED }, { title: '已销项', Status: DONE },
+]
+
 /** Absent, null and empty fields mean nothing to the server; false and 0 do. */
 export interface ProblemFilter {
   ProID?: string
@@ -72,7 +80,7 @@ interface Places {
 export function deadlineOf({ RectificationDate, Status }: Pick<CheckProblemModel, 'RectificationDate' | 'Status'>) {
   const deadline = readTime(RectificationDate || NaN)
   if (Number.isNaN(deadline.getTime())) return { delay: false, timeText: '' }
-  if (!OPEN_STATUSES.includes(Status) || Status === PROBLEM_STATUS.RECTIFIED) {
+  if (!OPEN_STATUSES.includes(Status) || Status === RECTIFIED) {
     return { delay: false, timeText: formatDate(deadline, 'yyyy-MM-dd') }
   }
   const now = new Date()

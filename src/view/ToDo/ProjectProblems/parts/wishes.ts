@@ -1,12 +1,5 @@
 import { askedFields } from '@/components/filterSheet'
-import { PROBLEM_STATUS, type QueriedFilter } from '@/services/checkProblems'
-
-const { OPEN, RECTIFIED, UNASSIGNED, DONE } = PROBLEM_STATUS
-
-export const tabs = [
-  { title: '全部' }, { title: '待指派', Status: UNASSIGNED }, { title: '待整改', Status: OPEN },
-  { title: '待销项', Status: RECTIFIED }, { title: '已销项', Status: DONE },
-]
+import type { QueriedFilter } from '@/services/checkProblems'
 
 export const LATE = 0
 export const QUALITY = 3
