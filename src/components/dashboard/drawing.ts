@@ -4,7 +4,7 @@ import {
   LinearScale, LineController, LineElement, PieController, PointElement, Tooltip,
 } from 'chart.js'
 import { turnFor } from './besideLabels'
-import { axisFor, type Bars, type Chart, type Crossed, drawnName, hasSlices, numberText, type Ring, type Series, shareOf } from './chart'
+import { axisFor, type Bars, type Chart, type Crossed, drawnName, hasSlices, nameLines, numberText, type Ring, type Series, shareOf } from './chart'
 import { crossPointer } from './crossPointer'
 import { valueLabels } from './valueLabels'
 
@@ -90,6 +90,9 @@ function valueAxis(series: readonly Series[], { isSecond = false, isBare = false
   }
 }
 
+/** Letters on a line: a longer name that leans would push the columns out of the picture. */
+const LEANING = 8
+
 function crossed({ categories, series, lean = 0, hasPointer = false, hasBareAxis: isBare }: Crossed): ChartConfiguration {
   const rates = series.filter(isRate)
   const others = series.filter((each) => !isRate(each))
@@ -97,7 +100,7 @@ function crossed({ categories, series, lean = 0, hasPointer = false, hasBareAxis
   return {
     type: 'bar',
     data: {
-      labels: categories.map(drawnName),
+      labels: categories.map((name) => (lean ? nameLines(name, LEANING) : drawnName(name))),
       datasets: series.map((each) => ({
         type: each.isLine ? 'line' as const : 'bar' as const, label: each.name, data: [...each.values],
         backgroundColor: each.color, borderColor: each.color, order: each.isLine ? 0 : 1,
