@@ -71,3 +71,41 @@ test('marks are set and deleted on a plan, and stay on their spots when it grows
   await missing.getByText('手机上没有这张平面图').waitFor()
   await phone.close()
 })
+
+test('a second touch at once sets the point anew or means the first one, and presses nothing that has just come', async () => {
+  const phone = await TestPhone.signedIn(server, '13800000003')
+  await phone.open('pileFoundation?')
+  await phone.inFront('#/pileFoundation?')
+  const page = await phone.view('#/pileFoundation?')
+  const { x, y, width, height } = await restingPlace(page)
+
+  /** Answers which of the touches has set the point. */
+  const touch = (...places: [x: number, y: number][]) => page.evaluate(async (touches) => {
+    const wanted: string[] = []
+    const layer = document.querySelector('.marks')!
+    const percent = (part: number, whole: number) => `${Math.round((part / whole) * 100)}%`
+    for (const [clientX, clientY] of touches) {
+      const area = layer.getBoundingClientRect()
+      wanted.push([percent(clientX - area.left, area.width), percent(clientY - area.top, area.height)].join())
+      document.elementFromPoint(clientX, clientY)!.dispatchEvent(new MouseEvent('click', { bubbles: true, clientX, clientY }))
+      await new Promise((resolve) => { setTimeout(resolve, 40) })
+    }
+    const { left, top } = layer.querySelector<HTMLElement>('.mark')?.style ?? { left: 'none', top: '' }
+    return wanted.indexOf([left, top].map((each) => `${Math.round(parseFloat(each))}%`).join())
+  }, places)
+
+  const top = await page.locator('body').evaluate(() => document.querySelector('.marks')!.getBoundingClientRect().top)
+  const [across, down] = [x + width * 0.3, top + height * 0.92]
+  expect(await touch([across, down], [across, down - 30])).toBe(1)
+  await page.getByRole('button', { name: '取消' }).click()
+  expect(await touch([across, down], [across + 40, down - 5])).toBe(1)
+  await page.getByRole('button', { name: '取消' }).click()
+
+  // Near the edge, the plan makes room for the buttons at the point.
+  await pinch(phone, [{ x: 180, y }, { x: 210, y }], [{ x: 40, y }, { x: 350, y }])
+  await restingPlace(page)
+  const edge = await page.locator('.plan-picture').evaluate((room) => room.getBoundingClientRect().top + 6)
+  expect(await touch([380, edge], [380, edge])).toBe(0)
+  await phone.inFront('#/pileFoundation?')
+  await phone.close()
+})
