@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { sampleId } from '../server/company/records'
 import type { SampleServer } from '../server/start'
+import { breakLine } from './support/brokenLine'
 import { Person } from './support/person'
 import { startSite, TestPhone } from './support/site'
 
@@ -51,6 +52,21 @@ it('an observation is turned down from the to-dos, and whoever got a copy reads 
   const copy = await supervisor.page(DETAIL)
   await copy.getByText('基坑监测报告.pdf').waitFor()
   expect(await copy.getByRole('button', { name: /^审核/ }).count()).toBe(0)
+})
+
+it('a reviewer who goes back after a lost answer finds the observation as he has left it', async () => {
+  const list = await reviewer.open(LIST)
+  await reviewer.rows(list, '待审核').first().click()
+  const detail = await reviewer.page(DETAIL)
+  await detail.getByRole('button', { name: '审核通过', exact: true }).click()
+  const opinion = await reviewer.page('foundationDitchMonitorChildCommit')
+  const mend = breakLine(server, { action: 'FoundationPit/Passed', after: true })
+  await opinion.getByRole('button', { name: '提交' }).click()
+  await reviewer.phone.page.getByText('提交失败').first().waitFor()
+  mend()
+  await reviewer.goBack(DETAIL)
+  await detail.getByRole('button', { name: '审核通过', exact: true }).waitFor({ state: 'detached' })
+  await detail.getByText('审核通过', { exact: true }).waitFor()
 })
 
 it('a photo tile of the scheme opens its observation among the photos of all', async () => {
