@@ -1,20 +1,26 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { effectScope, reactive } from 'vue'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
+import { EventUtil } from '@/app/events'
 import { findMistake } from '@/components/form'
+import { NativeUI } from '@/native/ui'
 import type { PileDrawing } from '@/services/pileFoundation'
 import type { PileValues } from '@/services/pileFoundation/drafts'
 import { drawingTree } from './drawingTree'
 import { usePileChoices } from './pileChoices'
-import { pileChecks } from './pileForm'
+import { pileChecks, usePileForm } from './pileForm'
 import { sendPile } from './sending'
 
-const server = vi.hoisted(() => ({ posted: [] as unknown[] }))
+const server = vi.hoisted(() => ({ posted: [] as unknown[], isCut: false }))
+vi.mock('vue-router', () => ({ useRoute: () => ({ query: { parent: 'pileFoundation', call: 'changed' } }) }))
 vi.mock('@/sync/photos', () => ({
   sendPhotos: (photos: { source: string }[]) => Promise.resolve(photos.map(({ source }) => ({ Address: `up/${source}` }))),
 }))
 vi.mock('@/services/pileFoundation', async (load) => ({
-  ...await load(), PilingAcceptanceCreate: (...sent: unknown[]) => Promise.resolve(server.posted.push(sent)),
+  ...await load(), PilingAcceptanceCreate: (...sent: unknown[]) => {
+    server.posted.push(sent)
+    return server.isCut ? Promise.reject(new Error('cut')) : Promise.resolve()
+  },
   pileTypes: () => Promise.resolve([{ id: 1, type: '管桩' }]), pilePhotoTypes: () => Promise.resolve([{ ParameterExtID: 'a' }]),
 }))
 
@@ -46,6 +52,23 @@ it('photos are numbered over all types, and the drawing is the one from which th
     ProjectID: 'p', ProjectName: '滨江', HeadImgUrl: 'up/1', ApplyTime: expect.stringMatching(/^\d{4}\/\d\d\/\d\d \d\d:\d\d:\d\d$/) as string,
     ...sessionData, ...form,
   })
+})
+
+it('whoever leaves after a lost answer finds the new pile on its drawing, and doesn\'t accept it twice', async () => {
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
+  const drawing = memoryPhone.create({ id: 'drawing', address: '_www/application/index.html#/pileFoundation' })
+  const scope = effectScope()
+  const { form: pile } = scope.run(usePileForm)!
+  await vi.waitFor(() => expect(pile.ready).toBe(true))
+  Object.assign(pile.values, valuesOf({ imgList: [{ source: '1' }] }))
+  server.isCut = true
+  await pile.submit()
+  server.isCut = false
+  vi.spyOn(NativeUI, 'showDialog').mockResolvedValueOnce(0)
+  EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+  await vi.waitFor(() => expect(drawing.calls).toEqual([['EventUtil.trigger', 'changed', undefined]]))
+  expect(server.posted).toHaveLength(1)
+  scope.stop()
 })
 
 const empty = { ...form, PilingNo: '', PilingTypeID: null, PilingRadiusID: null, PileMachineNo: null }
