@@ -2,12 +2,13 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { NoFileKept, UploadRefusal } from '@/app/objectStorage/failure'
 import { type DocumentValues, emptyDocument } from '@/components/approval/values'
+import { NativeUtil } from '@/native'
 import type { PilingApplyModel } from '@/services/pilingApply'
 import { declarationBody, type PilePhoto, sentPhotos } from './body'
 import { mayRevoke } from './declaration'
 import { groupPiles, type PileGroup } from './groups'
 import type { ShownPhoto } from './pile'
-import { addPhotos } from './piles'
+import { addPhotos, usePiles } from './piles'
 
 const sendPhotos = vi.hoisted(() => vi.fn())
 vi.mock('@/sync/photos', () => ({ sendPhotos }))
@@ -78,6 +79,18 @@ it('a pile brings its photos once, also when they came with the stored declarati
   addPhotos(photos, imgs.slice(0, 2))
   addPhotos(photos, imgs)
   expect(photos.map(({ target }) => target)).toEqual(['2.jpg', '1.jpg', '3.jpg'])
+})
+
+it('of two piles that a hasty finger hits, the first one finds its own values on its page', async () => {
+  const piles = usePiles(declaration())
+  const group = groupPiles(response)[3]!
+  const [first, second] = group.list
+  group.list = [first!]
+  const editing = piles.edit(first!)
+  await Promise.all([piles.edit(second!), piles.add(group)])
+  expect(['_p_a_s_s_', '_p_a_p_p_s_'].map((key) => NativeUtil.session(key))).toEqual([first!.extendObj, null])
+  memoryPhone.views.find(({ address }) => address.includes('pilingApplyPileAdd'))!.close()
+  await editing
 })
 
 it('photos go up one by one; those of piles stand last, and removed ones after them', async () => {

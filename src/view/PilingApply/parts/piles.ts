@@ -3,7 +3,7 @@ import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
 import { refusalOf } from '@/app/request'
 import type { DocumentValues } from '@/components/approval'
-import { choose } from '@/components/choose'
+import { choose, isChoosing } from '@/components/choose'
 import { whileWaiting } from '@/components/waiting'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
@@ -36,6 +36,9 @@ export function addPhotos(photos: PilePhoto[], imgs: readonly ShownPhoto[]): voi
 export function usePiles(values: DocumentValues<PilingApplyModel>) {
   const groups = ref<PileGroup[]>([])
   let newest = 0
+  let gathering = 0
+  /** The piles in sight are about to be replaced, or the page of another one may not have read its values yet. */
+  const isBusy = () => gathering > 0 || isChoosing()
 
   const mayReplace = async () => !groups.value.length || await NativeUI.showDialog(
     '操作确认', '已存在桩基验收记录，再次获取将覆盖当前记录信息，是否继续', ['取消', '确定']) === CONFIRMED
@@ -44,6 +47,7 @@ export function usePiles(values: DocumentValues<PilingApplyModel>) {
     const { IncContractID, JobStartDate, JobEndDate } = values.record
     if (values.isEdit || !IncContractID || !JobStartDate || !JobEndDate || !await mayReplace()) return
     const turn = ++newest
+    gathering++
     const slashed = (day: string) => day.replaceAll('-', '/')
     try {
       const gathered = await whileWaiting(async () => groupInTurn(await GetPilingApplyCurrentResponse({
@@ -55,6 +59,8 @@ export function usePiles(values: DocumentValues<PilingApplyModel>) {
     } catch (error) {
       shell.toast(refusalOf(error)?.Msg || '获取失败')
       logFailure(error)
+    } finally {
+      gathering--
     }
   }
 
@@ -64,6 +70,7 @@ export function usePiles(values: DocumentValues<PilingApplyModel>) {
       group.ImgCount = await askCount() ?? group.ImgCount
     },
     async add(group: PileGroup) {
+      if (isBusy()) return
       const known = new Set(group.list.map(({ PilingAcceptanceID }) => PilingAcceptanceID))
       NativeUtil.session(OFFERED, group.allSubList.filter(({ PilingAcceptanceID }) => !known.has(PilingAcceptanceID)))
       const chosen = await choose<ValuedPile[]>('pilingApplyPileList', { session: OFFERED }, '_p_a_p_s_c_b_')
@@ -74,6 +81,7 @@ export function usePiles(values: DocumentValues<PilingApplyModel>) {
       group.list = group.list.filter((pile) => pile.PilingAcceptanceID !== PilingAcceptanceID)
     },
     async edit(pile: ValuedPile) {
+      if (isBusy()) return
       const { PilingAcceptanceID: ID, PilingNo, PilingTypeID, PileMachineNo, PicName } = pile
       NativeUtil.session(VALUES, pile.extendObj ?? {})
       const answer = await choose<PileAnswer>(
