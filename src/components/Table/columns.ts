@@ -27,8 +27,8 @@ type Rate = number | null | undefined
 export const tableHandle = (rate: Rate) =>
   (typeof rate === 'number' ? h('span', { class: rate < LOW_RATE && 'warn' }, `${rate}%`) : '')
 
-/** A count in ten thousands, with up to four decimals. */
-export const conversionHandle = (count: number) => String(Math.round(count) / 10_000)
+/** A count in ten thousands, with up to four decimals; 0 where the server leaves it out. */
+export const conversionHandle = (count?: number | null) => String(Math.round(count || 0) / 10_000)
 
 /** What makes a column one of percentages: `{ title: '按时率', key: 'OnTimeRate', ...rate }`. */
 export const rate = { custom: true, orderBy: '', handle: tableHandle } as const

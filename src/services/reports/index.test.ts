@@ -2,6 +2,7 @@ import { expect, it } from 'vitest'
 import { http } from '@/app/request'
 import { getGroup, ScheduleGetScheduleCount, TOP } from '.'
 import { getRegionProblems } from './checkProblems'
+import { getRegionPiles } from './piles'
 
 function answer(PostContent: unknown) {
   http.defaults.adapter = (config) => Promise.resolve({
@@ -27,7 +28,7 @@ it.each([[3, 2, 67], [0, 0, 0], [8, 1, 13]])('of %d nodes %d on time are %d%%', 
   expect(await ScheduleGetScheduleCount({ RegionOrgID: null })).toEqual({ Count, CCount: 4 })
 })
 
-it('a table has no rows where the server sends none', async () => {
+it.each([['problems', getRegionProblems], ['piles', getRegionPiles]])('a table of %s has no rows where the server sends none', async (_, ask) => {
   answer(null)
-  expect(await getRegionProblems({ StartTime: '', EndTime: '' })).toEqual({ summary: null, rows: [] })
+  expect(await ask({ StartTime: '', EndTime: '' })).toEqual({ summary: null, rows: [] })
 })

@@ -38,13 +38,13 @@ export function withTotals<Row extends PilingStatistics>(list: readonly Row[]) {
 type Ordered<Span> = Span & { OrderBy: string }
 const ordered = <Span>(span: Span): Ordered<Span> => ({ ...span, OrderBy: 'AcountPercent DESC' })
 
-const askSum = action<Ordered<ReportSpan>, Declarations>('PilingApplyGetPilingSumAcount')
+const askSum = action<Ordered<ReportSpan>, Declarations | null>('PilingApplyGetPilingSumAcount')
 export type RegionPiles = Region & Declarations
 
 const askRegions = listOf<Ordered<ReportSpan>, RegionPiles>('GetRegionPilingSumAcountStatistics')
 
 export const getRegionPiles = (span: ReportSpan) =>
-  withSummary(askSum(ordered(span)).then(rounded), askRegions(ordered(span)).then((rows) => rows.map(rounded)))
+  withSummary(askSum(ordered(span)).then((sum) => sum && rounded(sum)), askRegions(ordered(span)).then((rows) => rows.map(rounded)))
 
 interface Parent { ParentProjectID: string; ParentProjectName: string }
 interface PileType { PilingTypeName: string; PilingRadiusName: string }
