@@ -73,6 +73,8 @@ function sliceLabel(drawing: Drawing, element: ArcElement, index: number, dark: 
   return { ...place, text, color, size: isTouched ? TOUCHED : SIZE, halo: isThin }
 }
 
+/** Of the numbers over columns and points. */
+const OVER_SIZE = 14
 const OVER = 12
 const APART = 15
 const GAP = 1
@@ -87,7 +89,7 @@ const areBeside = (one: Placed, other: Placed) => Math.abs(one.x - other.x) >= (
  */
 function labelsOver(drawing: Drawing, dark: string): Label[] {
   const { left, right } = drawing.chartArea
-  drawing.ctx.font = fontOf(SIZE)
+  drawing.ctx.font = fontOf(OVER_SIZE)
   const labels = drawing.data.datasets.flatMap((_, dataset) => {
     const { texts, textColor: color = dark } = letteredOf(drawing, dataset)
     return drawing.getDatasetMeta(dataset).data.flatMap((element, index): Placed[] => {
@@ -97,7 +99,7 @@ function labelsOver(drawing: Drawing, dark: string): Label[] {
       const { width } = drawing.ctx.measureText(text)
       // Clear of the numbers of the axes.
       const inside = Math.min(Math.max(x, left + width / 2), right - width / 2)
-      return [{ text, x: inside, y: y - OVER, color, halo: true, index, width }]
+      return [{ text, x: inside, y: y - OVER, color, size: OVER_SIZE, halo: true, index, width }]
     })
   }).sort((one, other) => one.index % 2 - other.index % 2 || one.index - other.index || other.y - one.y)
   labels.forEach((label, place) => {
