@@ -1,0 +1,35 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import { createApp } from 'vue'
+import { memoryPhone } from '../../../tests/support/memoryPhone'
+import { NativeUI } from '@/native/ui'
+import PaymentDetail from './detail.vue'
+
+const { post } = vi.hoisted(() => ({ post: vi.fn<(key: string) => Promise<object>>() }))
+vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post }))
+vi.mock('vue-router', () => ({ useRoute: () => ({ query: { OutputPaymentID: 'P' } }) }))
+
+const app = createApp(PaymentDetail)
+afterEach(() => app.unmount())
+
+it('a deduction whose removal got no answer shows as the server has it', async () => {
+  memoryPhone.storage.set('UserInfo', JSON.stringify({ ID: 'me', OrgModel: { OrgType: 3 } }))
+  vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
+  let deductions = [{ DeductionRegisterID: 'D', Remark: '施工用水水费', DeductionAmount: 1, OutputPaymentID: 'P' }]
+  const answers: Record<string, () => object | null> = {
+    GetOutputPaymentModel: () => ({ OutputPaymentModel: { Status: 2 }, DeductionRegisterList: deductions }),
+    WorkFlowGetCommonInfos: () => ({ WorkFlow: { FlowID: 'F', CurrentAccountID: 'me' }, WorkFlowNodeList: [] }),
+    DeductionRegisterBindOrUnbind() {
+      deductions = []
+      throw new Error('cut')
+    },
+  }
+  post.mockImplementation(async (key) => Promise.resolve({ PostContent: answers[key]?.() ?? [] }))
+  const root = document.body.appendChild(document.createElement('div'))
+  // The kit's components come with the build.
+  app.config.warnHandler = () => undefined
+  app.mount(root)
+  await vi.waitFor(() => expect(root.textContent).toContain('施工用水水费'))
+  root.querySelector<HTMLElement>('.remove')!.click()
+  await vi.waitFor(() => expect(root.textContent).not.toContain('施工用水水费'))
+  expect(memoryPhone.toasts).toEqual(['删除失败'])
+})
