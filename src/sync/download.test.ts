@@ -113,6 +113,24 @@ it.each([
   expect(progress.mock.calls).toEqual([[percent], [100]])
 })
 
+it('an answer may take as long as it likes while it comes, but not stop', async () => {
+  vi.useFakeTimers()
+  const send = http.defaults.adapter
+  http.defaults.adapter = ({ signal, onDownloadProgress }: InternalAxiosRequestConfig) => new Promise((_, reject) => {
+    signal!.addEventListener!('abort', () => reject(new AxiosError('canceled', AxiosError.ERR_CANCELED)))
+    for (const minute of [1, 2, 3]) {
+      setTimeout(() => onDownloadProgress?.({ loaded: minute } as AxiosProgressEvent), minute * 60_000)
+    }
+  })
+  let failure: unknown
+  void downloadChanges(buildings).catch((error: unknown) => { failure = error })
+  await vi.advanceTimersByTimeAsync(299_000)
+  expect(failure).toBeUndefined()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(failure).toMatchObject({ code: AxiosError.ETIMEDOUT })
+  http.defaults.adapter = send
+})
+
 it('a record of lists comes as it is', async () => {
   answer = () => ({ Problems: [{ ID: 1 }], Pictures: [], Deleted: null })
   expect(await commonPost({}, 'ReportPointList', 'g')).toEqual([{ Problems: [{ ID: 1 }], Pictures: [], Deleted: null }])

@@ -1,4 +1,4 @@
-import axios, { type AxiosRequestConfig } from 'axios'
+import axios, { AxiosError, type AxiosResponse, type InternalAxiosRequestConfig } from 'axios'
 import { http, type ResponseObject } from '@/app/request'
 
 /**
@@ -216,11 +216,38 @@ async function bytesOf(content: Blob): Promise<Uint8Array> {
   return bytes
 }
 
+/**
+ * On a weak line a whole project may take longer than any other answer: the line is dead only when nothing has come for
+ * as long as these may take in all.
+ */
+async function receive(config: InternalAxiosRequestConfig): Promise<AxiosResponse<Blob>> {
+  const silence = new AbortController()
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const wait = () => {
+    clearTimeout(timer)
+    timer = setTimeout(() => silence.abort(), config.timeout)
+  }
+  wait()
+  try {
+    const send = axios.getAdapter(http.defaults.adapter)
+    return await send({
+      ...config, responseType: 'blob', timeout: 0, signal: silence.signal,
+      onDownloadProgress(state) {
+        wait()
+        config.onDownloadProgress?.(state)
+      },
+    })
+  } catch (error) {
+    throw silence.signal.aborted ? new AxiosError('The answer has stopped coming', AxiosError.ETIMEDOUT, config) : error
+  } finally {
+    clearTimeout(timer)
+  }
+}
+
 /** For requests whose answer may hold a whole project. */
-export const slicedAdapter: AxiosRequestConfig['adapter'] = async (config) => {
-  const send = axios.getAdapter(http.defaults.adapter)
-  const answer = await send({ ...config, responseType: 'blob' })
-  const bytes = await bytesOf(answer.data as Blob)
+export const slicedAdapter = async (config: InternalAxiosRequestConfig): Promise<AxiosResponse> => {
+  const answer = await receive(config)
+  const bytes = await bytesOf(answer.data)
   // A Wi-Fi that wants a login of its own answers with a page; the request layer knows what that means.
   return { ...answer, config, data: await sliceAnswer(bytes).catch(() => null) }
 }
