@@ -88,7 +88,7 @@ it('an entry on the server\'s own record leaves the phone as it is', async () =>
 it('finds problems by building, also by its name alone, and by plain characters', async () => {
   const rows = (count: number) => Array.from({ length: count }, (_, number) => ({
     HomeCheckProblemID: `p${number}`, ProID: 'p', Status: 1, BuildingID: number % 2 ? 'b1' : null, BuildingName: number % 2 ? '旧名' : '1#楼',
-    ProblemDescription: number ? '开裂' : '渗水100%', ProblemSupplement: number === 1 ? '长约1.2米' : null, CheckItemName: null,
+    ProblemDescription: number ? '开裂' : '渗水100%', ProblemSupplement: ({ 1: '长约1.2米', 2: '12' })[number] ?? null, CheckItemName: null,
     RectificationID: number ? 'other' : 'me', CreateTime: `2026/12/01 00:00:${10 + number}`,
   }))
   await DBUtils.tableHandle(rows(25), 't_customer_problem', 'HomeCheckProblemID')
@@ -97,7 +97,7 @@ it('finds problems by building, also by its name alone, and by plain characters'
   const { Items, TotalItems } = await page('')
   expect([Items.length, Items[0]!.HomeCheckProblemID, TotalItems]).toEqual([10, 'p24', 25])
   expect(await storedHouseProblemIds(filter)).toHaveLength(25)
-  for (const [search, count] of [['100%', 1], ['开裂 长约', 1], ['_', 0], ['object', 0]] as const) expect((await page(search)).TotalItems, search).toBe(count)
+  for (const [search, count] of [['100%', 1], ['开裂 长约', 1], ['开裂 12', 1], ['_', 0], ['object', 0]] as const) expect((await page(search)).TotalItems, search).toBe(count)
   expect(await storedHouseProblemIds({ ...filter, range: HOUSE_RANGE.OWN })).toEqual([])
 })
 

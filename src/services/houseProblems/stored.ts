@@ -31,8 +31,9 @@ function conditionOf({ building, range, ...fields }: StoredFilter): Condition {
   ])
 }
 
-/** A text as the database holds it; an absent one is empty. */
-const textOf = (column: string) => `CASE WHEN ${column} IS NULL OR ${column} LIKE 'object:%' THEN '' ELSE ${column} END`
+/** A text as its reader sees it, without the sign that the database sets before one of digits; an absent one is empty. */
+const textOf = (column: string) =>
+  `CASE WHEN ${column} IS NULL OR ${column} LIKE 'object:%' THEN '' ELSE ltrim(${column}, char(16)) END`
 const supplement = textOf('ProblemSupplement')
 const SHOWN_TEXT = `${textOf('ProblemDescription')} || CASE WHEN ${supplement} = '' THEN '' ELSE ' ' || ${supplement} END`
 
