@@ -9,7 +9,9 @@ export interface StepValues {
   pics: PhotoRecord[]
 }
 
-export interface StepOptions extends Pick<FormOptions<StepValues>, 'start' | 'agree' | 'done' | 'tooLate' | 'texts' | 'send' | 'queue'> {
+type Shared = 'start' | 'agree' | 'done' | 'tooLate' | 'tellsLost' | 'texts' | 'send' | 'queue'
+
+export interface StepOptions extends Pick<FormOptions<StepValues>, Shared> {
   /** Of the page; undefined for a kind that the record doesn't know. */
   title?: string
   /** Said where a photo is missing; without it the step needs none. */

@@ -76,20 +76,23 @@ const loadPaper = action<string, ExamPaper>('ExamGetPaperInfo')
 
 export const ExamGetPaperInfo = async (id: string): Promise<Paper> => preparePaper(await loadPaper(id), keptAnswers(id))
 
+type Moment = string | number | null | undefined
+
 /**
  * The whole seconds that an attempt still has, by the server's clock alone; null without a limit. What is left of a
- * second doesn't count.
+ * second doesn't count. A server that doesn't tell its times leaves the whole limit.
  */
-export function secondsLeft(limit: number | null | undefined, begin: string | number, now: string | number): number | null {
+export function secondsLeft(limit: number | null | undefined, begin: Moment, now: Moment): number | null {
   if (!limit) return null
-  return Math.floor(60 * limit - (readTime(now).getTime() - readTime(begin).getTime()) / 1000)
+  const passed = (readTime(now || NaN).getTime() - readTime(begin || NaN).getTime()) / 1000
+  return Math.floor(60 * limit - (passed || 0))
 }
 
 /** Begins the attempt, or goes on with it: answers the seconds that are left. */
 export async function ExamAccountAnswerCreate({ ExamID, ExamName, ExamLimitTime }: Paper['Exam']): Promise<number | null> {
   const { PostContent, Callback } =
-    await post<{ BeginTime: string }>('ExamAccountAnswerCreate', { PostContent: { ExamID, ExamName } })
-  return secondsLeft(ExamLimitTime, PostContent.BeginTime, Callback as string)
+    await post<{ BeginTime: string } | null>('ExamAccountAnswerCreate', { PostContent: { ExamID, ExamName } })
+  return secondsLeft(ExamLimitTime, PostContent?.BeginTime, Callback as Moment)
 }
 
 const types: readonly number[] = Object.values(QUESTION_TYPE)
@@ -132,11 +135,14 @@ const prepareResult = (result: ExamAnswerResult): Result => ({
   }),
 })
 
-const submit = action<ExamAnswerItem[], ExamAnswerResult>('ExamAccountAnswerUpdate')
+const submit = action<ExamAnswerItem[], ExamAnswerResult | null>('ExamAccountAnswerUpdate')
 const loadAnalysis = action<string, ExamAnswerResult>('ExamAccountAnswerGetQuestionAnalysis')
 
-export const ExamAccountAnswerUpdate = async (paper: Paper, method: Submission): Promise<Result> =>
-  prepareResult(await submit(answersOf(paper), { Callback: method }))
+/** Null where the server has taken the answers without a word about them. */
+export async function ExamAccountAnswerUpdate(paper: Paper, method: Submission): Promise<Result | null> {
+  const result = await submit(answersOf(paper), { Callback: method })
+  return result && prepareResult(result)
+}
 
 export const ExamAccountAnswerGetQuestionAnalysis = async (id: string): Promise<Result> =>
   prepareResult(await loadAnalysis(id))

@@ -24,6 +24,7 @@ it('the time left goes by the server\'s clock, to the last whole second', () => 
   expect(secondsLeft(135, '2026-03-01 08:00:00', '2026-03-01 08:01:35')).toBe(133 * 60 + 25)
   expect(secondsLeft(1, '2026-03-01T08:00:00.000+08:00', '2026-03-01T08:00:59.400+08:00')).toBe(0)
   expect(secondsLeft(0, '', '')).toBeNull()
+  expect(secondsLeft(10, null, undefined)).toBe(600)
 })
 
 describe('answers on the phone', () => {

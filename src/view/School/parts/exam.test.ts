@@ -91,6 +91,17 @@ it('keeps the answers through a failure, and names the first open question', asy
   expect([exam.state.value, exam.isSubmitted.value]).toEqual(['result', true])
 })
 
+it.each([['the analysis', true, 'result'], ['that it is over', false, 'ended']])(
+  'an exam that the server takes without a word counts as submitted, and shows %s', async (_, isAnalysed, state) => {
+    server.ExamAccountAnswerUpdate = () => ({ PostContent: null })
+    if (!isAnalysed) server.ExamAccountAnswerGetQuestionAnalysis = () => Promise.reject(new Error('cut'))
+    const exam = await open()
+    await exam.start()
+    for (const question of exam.paper.value!.questions) exam.answer(question, 'a')
+    await exam.submitByHand()
+    expect([exam.state.value, exam.isSubmitted.value, keptAnswers('x')]).toEqual([state, true, {}])
+  })
+
 it.each([[true, [2]], [false, []]])('a time that ran out while the page was closed (answers kept: %s)', async (isKept, sent) => {
   if (isKept) keepAnswer('x', '1', 'a')
   server.ExamAccountAnswerCreate = () => ({ PostContent: { BeginTime: '2026-03-01 08:00:00' }, Callback: '2026-03-01 11:00:00' })

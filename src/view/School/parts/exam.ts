@@ -17,7 +17,7 @@ export type ExamState = 'loading' | 'start' | 'paper' | 'result' | 'ended'
 export function useExam(id: string) {
   const state = ref<ExamState>('loading')
   const paper = ref<Paper>()
-  const result = shallowRef<Result>()
+  const result = shallowRef<Result | null>(null)
   const isSubmitted = ref(false)
   const { busy, run } = useTasks({ done: () => undefined })
   const countdown = useCountdown(() => {
@@ -90,7 +90,9 @@ export function useExam(id: string) {
     async submitByHand() {
       const open = paper.value!.questions.find(isMissing)
       if (open) return shell.toast(`${open.Question.Title} \n为必答题目`)
-      if (await submit(SUBMISSION.BY_HAND)) state.value = 'result'
+      if (!await submit(SUBMISSION.BY_HAND)) return
+      state.value = result.value ? 'result' : 'ended'
+      if (!result.value) await run(showAnalysis, unlessRefused('获取数据失败'))
     },
   }
 }

@@ -1,0 +1,45 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { type Component, createApp } from 'vue'
+import { routeLocationKey } from 'vue-router'
+import { Field } from 'vant'
+import '../../../tests/support/memoryPhone'
+import { EventUtil } from '@/app/events'
+import { NativeUtil } from '@/native'
+import { NativeUI } from '@/native/ui'
+import Report from './report.vue'
+import Review from './review.vue'
+
+const { post } = vi.hoisted(() => ({ post: vi.fn() }))
+vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post }))
+
+const opener = { parent: 'progressDetail', call: 'changed' }
+
+beforeEach(() => { EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI })
+afterEach(() => vi.restoreAllMocks())
+
+it.each<[string, Component, object, object, number]>([
+  ['report whose answer got lost loads', Report, {}, new Error('cut'), 1],
+  ['decision whose answer got lost loads', Review, { type: '1' }, new Error('cut'), 1],
+  ['decision that was refused does not load', Review, { type: '1' }, { data: { State: 2, Msg: '不行' } }, 0],
+])('going back from a %s the node anew', async (_, page, query, failure, reloads) => {
+  post.mockRejectedValue(failure)
+  const tell = vi.spyOn(NativeUtil, 'triggerIn').mockReturnValue(undefined)
+  vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(0)
+  const root = document.body.appendChild(document.createElement('div'))
+  const app = createApp(page).use(Field).provide(routeLocationKey, { query: { ...opener, ...query } } as never)
+  // The kit's other components come with the build.
+  app.config.warnHandler = () => undefined
+  app.mount(root)
+  await vi.waitFor(() => expect(root.querySelector('textarea')).not.toBeNull())
+  const text = root.querySelector('textarea')!
+  text.value = '已完成'
+  text.dispatchEvent(new Event('input'))
+  root.querySelector('form')!.requestSubmit()
+  await vi.waitFor(() => expect(post).toHaveBeenCalled())
+  await new Promise((resolve) => setTimeout(resolve, 10))
+  EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+  await new Promise((resolve) => setTimeout(resolve, 10))
+  expect(tell.mock.calls).toEqual(Array(reloads).fill([opener.parent, opener.call, undefined]))
+  app.unmount()
+  post.mockReset()
+})
