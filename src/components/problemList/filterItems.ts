@@ -9,9 +9,9 @@ export function useFilterItems({ ProID: asked, ...presets }: Wishes = {}, line?:
   const current = currentProject()?.ProID ?? ''
   const ProID = String(asked ?? current)
   const panel = ref(panelOf(presets))
-  const wishes = shallowRef<Wishes>({ ...presets, ...panel.value })
   const unit = useUnitItem(ProID, presets.ContractorsID, line)
   const place = usePlaceItem(ProID, undefined, line)
+  const wishes = shallowRef<Wishes>({ ...unit.chosen(), ...place.chosen(), ...presets, ...panel.value })
 
   /** What was tapped in the panel counts from the next load on, whatever asks for it. */
   function take(chosen: Wishes = {}) {
