@@ -40,18 +40,20 @@ const statusCounts = (rows: readonly StatusRow[] | null): number[][] => (rows?.l
     .filter((row) => row.CheckProblemType === type && row.Status === status).reduce((sum, { Count }) => sum + Count, 0)))
   : [])
 
-function monthSeries({ NewList, ReactList }: { NewList: MonthRow[] | null; ReactList: MonthRow[] | null }): MonthSeries {
+interface Months { NewList: MonthRow[] | null; ReactList: MonthRow[] | null }
+
+function monthSeries(months: Months | null): MonthSeries {
   const mouthList = monthsBefore(12)
-  const valuesOf = (rows: MonthRow[] | null) => mouthList.map((month) =>
+  const valuesOf = (rows: MonthRow[] | null | undefined) => mouthList.map((month) =>
     Number(rows?.find(({ Date }) => Number(monthIn(Date)) === month)?.SC ?? 0))
-  return { newList: valuesOf(NewList), reactList: valuesOf(ReactList).map(Math.trunc), mouthList }
+  return { newList: valuesOf(months?.NewList), reactList: valuesOf(months?.ReactList).map(Math.trunc), mouthList }
 }
 
 interface Keys { count: EndpointKey; rate: EndpointKey; statuses: EndpointKey; items: EndpointKey; months: EndpointKey }
 
 function statsService({ count, rate, statuses, items, months }: Keys) {
   const getStatuses = action<InPeriod, StatusRow[] | null>(statuses)
-  const getMonths = action<CreatedIn, { NewList: MonthRow[] | null; ReactList: MonthRow[] | null }>(months)
+  const getMonths = action<CreatedIn, Months | null>(months)
   return {
     GetCountCheckProblem: action<OfProject & OfFirm & { UnRectification: true; IsOutDate: true }, number>(count),
     /** Part of 1. */

@@ -30,4 +30,6 @@ it('lays the months of a year beside each other, with 0 where nothing happened',
     mouthList: [2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 1],
     newList: [0, 7, 0, 0, 0, 0, 0, 0, 0, 0, 0, 2], reactList: [0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 3, 0],
   })
+  answer(null)
+  expect((await checkProblemStatsService.GetMonSC2(wish)).newList).toEqual(Array(12).fill(0))
 })
