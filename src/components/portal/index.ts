@@ -1,3 +1,5 @@
+export { useChoice } from './choice'
+export { default as ChoiceCell } from './ChoiceCell.vue'
 export { usePlace } from './place'
 export { default as PortalFrame } from './PortalFrame.vue'
 export { default as SectionRates } from './SectionRates.vue'
