@@ -107,13 +107,15 @@ export const GetMeasureCount = twin<OfArea, unknown>('GetMeasureCount', 'GetOrgM
 /** `ACount`: the measured points, of which `BCount` are out of tolerance. */
 export const GetMeasureGroupCount = action<OfArea, Rows<Region & Counts>>('GetMeasureGroupCount')
 
+/** "98.50": how many of the points are within tolerance. */
+export const passRate = ({ ACount, BCount }: Counts) => percentText(ACount - (BCount || 0), ACount)
+
 type MeasuredProject = Project & Counts & { rate?: number | string }
 
 const measuredProjects = twin<OfArea, MeasuredProject[]>('GetMeasureGroupProjectCount', 'GetOrgMeasureGroupProjectCount')
 
 export async function GetMeasureGroupProjectCount(wish: OfArea, isOfFirm?: boolean): Promise<UnfoldedNode<MeasuredProject>[]> {
-  const rows = (await measuredProjects(wish, isOfFirm))
-    .map((row) => ({ ...row, rate: percentText(row.ACount - row.BCount, row.ACount) }))
+  const rows = (await measuredProjects(wish, isOfFirm)).map((row) => ({ ...row, rate: passRate(row) }))
   return projectTree<MeasuredProject>(rows, ['ACount', 'BCount']).map((root) => {
     const { ACount, BCount } = root.obj
     return { ...root, obj: { ...root.obj, rate: trimmedPercent(ACount - BCount, ACount) } }
@@ -130,8 +132,8 @@ function trend<Row>(keys: [EndpointKey, EndpointKey], dateOf: (row: Row) => stri
 }
 
 /** The bars count ten thousands of points. */
-export const GetMonMeasureTendencyCount = trend<Counts & { Date: string }>(
-  ['GetMonMeasureTendencyCount', 'GetOrgMonMeasureTendencyCount'], ({ Date }) => Date, ({ ACount, BCount }) =>
+export const GetMonMeasureTendencyCount = trend<Partial<Counts> & { Date: string }>(
+  ['GetMonMeasureTendencyCount', 'GetOrgMonMeasureTendencyCount'], ({ Date }) => Date, ({ ACount = 0, BCount = 0 }) =>
     ({ bar: (ACount / TEN_THOUSAND).toFixed(2), percent: trimmedPercent(ACount - BCount, ACount) }))
 
 export const GetMonProcessAcceptanceTendencyCount = trend<Counts & { Date: string }>(

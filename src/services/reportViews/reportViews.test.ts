@@ -18,11 +18,11 @@ function answer(PostContent: unknown) {
 beforeEach(() => { vi.useFakeTimers({ now: new Date('2027-01-15T12:00:00'), toFake: ['Date'] }) })
 afterEach(() => { vi.useRealTimers() })
 
-const project = (ProID: string, parent: string, ACount: number, BCount: number) =>
+const project = (ProID: string, parent: string, ACount: number, BCount?: number) =>
   ({ ProID, ProName: ProID, ParentProjectID: parent, ParentProjectName: `${parent}城`, ACount, BCount })
 
 it('puts projects below their parents, the last first; one can be its own parent', async () => {
-  answer([project('A', 'P', 200, 9), project('P', 'P', 0, 0), project('B', 'Q', 0, 0), project('C', 'P', 100, 0)])
+  answer([project('A', 'P', 200, 9), project('P', 'P', 0, 0), project('B', 'Q', 0, 0), project('C', 'P', 100)])
   const roots = await GetMeasureGroupProjectCount({ AreaOrgID: 'east' }, true)
   expect(asked).toEqual(['GetOrgMeasureGroupProjectCount'])
   expect(roots.map(({ title, expand, obj, children }) =>
@@ -42,9 +42,9 @@ it('rates the acceptances of a parent by the sums of its projects', async () => 
 
 it('lays months out, the last one at the end; a month outside, or written otherwise, is left out', async () => {
   const month = (Date: string, ACount: number, BCount: number) => ({ Date, ACount, BCount })
-  answer([month('2026-12', 12_300, 1845), month('2026-09', 5, 5), month('2026-1', 5, 5), month('2026-8', 3, 1)])
+  answer([month('2026-12', 12_300, 1845), month('2026-09', 5, 5), month('2026-1', 5, 5), month('2026-8', 3, 1), { Date: '2026-7' }])
   expect(await GetMonMeasureTendencyCount({}, 6)).toEqual({
-    monthList: ['7', '8', '9', '10', '11', '12'], dataList: [0, '0.00', 0, 0, 0, '1.23'], percentList: [0, '66.67', 0, 0, 0, 85], maxNumber: 1.23,
+    monthList: ['7', '8', '9', '10', '11', '12'], dataList: ['0.00', '0.00', 0, 0, 0, '1.23'], percentList: [0, '66.67', 0, 0, 0, 85], maxNumber: 1.23,
   })
   answer([{ Name: '2026-7', BCount: 23, CCount: 87.333 }, { Name: '2026-8', BCount: 4, CCount: null }])
   expect(await GetMonProcessAcceptanceTimelyPassRate({}, 12)).toMatchObject({ percentList: [0, 0, 0, 0, 0, 0, '87.33', 0, 0, 0, 0, 0], maxNumber: 23 })

@@ -1,8 +1,8 @@
+import { rangeOf } from '@/components/dashboard'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import { type ProjectArrivals, type RegionArrivals, sumOf, type UnitArrivals, trueShare } from '@/services/reportViews'
 import { type FigureLine, useFigures } from './choice'
-import { rangeOf } from '@/components/dashboard'
 import { formatDate } from '@/utils'
 
 export type Day = '昨日' | '今日'
