@@ -14,7 +14,8 @@ function addAccepted(store: Store, material: MaterialClass, site: Site, time: nu
       { kind: TRACK.ARRIVED, by: recipient, time: step(0.5) }, { kind: TRACK.FIRST_PASSED, by: supervisor, time: step(0.8) },
       { kind: TRACK.PASSED, by: acceptor, time: accepted },
     ],
-    fields: { Status: 4, AcceptanceTime: dashTime(accepted) },
+    // What comes on every fourth day is the owner's own.
+    fields: { Status: 4, AcceptanceTime: dashTime(accepted), SupplyCategoryType: Math.floor(time / DAY) % 4 ? 2 : 1 },
   })
 }
 
