@@ -96,10 +96,16 @@ test('a second touch at once sets the point anew or means the first one, and pre
 
   const top = await page.locator('body').evaluate(() => document.querySelector('.marks')!.getBoundingClientRect().top)
   const [across, down] = [x + width * 0.3, top + height * 0.92]
-  expect(await touch([across, down], [across, down - 30])).toBe(1)
-  await page.getByRole('button', { name: '取消' }).click()
+  expect(await touch([across, down], [across, down - 35])).toBe(1)
+  const cancel = page.getByRole('button', { name: '取消' })
+  await cancel.click({ trial: true })
+  const middle = await cancel.evaluate((button) => {
+    const area = button.getBoundingClientRect()
+    return [area.left + area.width / 2, area.top + area.height / 2] as [number, number]
+  })
+  expect(await touch(middle, middle)).toBe(-1)
   expect(await touch([across, down], [across + 40, down - 5])).toBe(1)
-  await page.getByRole('button', { name: '取消' }).click()
+  await cancel.click()
 
   // Near the edge, the plan makes room for the buttons at the point.
   await pinch(phone, [{ x: 180, y }, { x: 210, y }], [{ x: 40, y }, { x: 350, y }])
