@@ -13,13 +13,17 @@ const shown = (page: WebView) => Promise.race([
  * What a tap on a row leads to: `open` answers the page. Until that covers the rows, another tap does nothing; the page
  * would find what was left for the other row.
  */
-export function useOpening<Row>(open: (row: Row) => Promise<WebView | undefined | void>, line?: number) {
+export function useOpening<Row>(open: (row: Row) => WebView | Promise<WebView | undefined | void>, line?: number) {
   let isOpening = false
   return async (row: Row) => {
     if (isOpening) return
     isOpening = true
-    const page = await open(row).catch((error: unknown) => logFailure(error, line))
-    if (page) await shown(page)
+    try {
+      const page = await open(row)
+      if (page) await shown(page)
+    } catch (error) {
+      logFailure(error, line)
+    }
     isOpening = false
   }
 }
