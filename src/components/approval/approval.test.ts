@@ -8,6 +8,7 @@ import { copiesByAccount, countedFiles, sentCopies, sentFiles, sentImages, sentN
 import { groupFiles, groupFilesByName } from './files'
 import { useDocumentForm } from './form'
 import { newRoute, rememberRoute, useApprovers } from './people'
+import { isOn } from './settings'
 import { categoryText, useContractTaxes, useTaxLines } from './taxes'
 import { type DocumentValues, emptyDocument, type FormNode, loadedDocument } from './values'
 
@@ -126,6 +127,9 @@ it.each<[TaxCategory[], Partial<TaxLine>]>([
 
 it.each([[0, true], ['0', true], ['', false], [null, false]])('an amount of %j can be divided: %j', (amount, isFilled) =>
   expect(useTaxLines(valuesWith({}), () => amount, () => [{ TaxCategoryName: 'a', TaxRate: 0 }]).canAdd.value).toBe(isFilled))
+
+it.each([[[], true], [1, true], ['是', true], [false, false], [0, false], ['', false], [null, false], [undefined, false]])(
+  'a switch that the server answers with %j is on: %j', (value, on) => expect(isOn(value)).toBe(on))
 
 it('of the removed tax lines the stored ones are sent as removed', () => {
   const values = valuesWith({ taxLines: [line(1, 0, { TaxDetailID: 'T' }), line(2, 0)] })

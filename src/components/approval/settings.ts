@@ -1,8 +1,8 @@
 import { ParameterSettingsExtList, SETTINGS } from '@/services/workflow'
 import type { FormNode } from './values'
 
-/** Everything but these is a yes, also a setting that the server doesn't have. */
-const NO = [false, 0, null, '']
+/** Everything but these is a yes, also a setting that the server doesn't have. An empty value may be left out. */
+const NO = [false, 0, null, undefined, '']
 export const isOn = (value: unknown) => !NO.includes(value as never)
 
 /** The roles that people fill on the route, where the server's settings name them. */
