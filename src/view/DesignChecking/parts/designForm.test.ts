@@ -1,0 +1,44 @@
+import { AxiosError } from 'axios'
+import { shell } from '@shell'
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
+import { effectScope } from 'vue'
+import { memoryDatabase } from '../../../../tests/support/memoryDatabase'
+import { memoryPhone } from '../../../../tests/support/memoryPhone'
+import { EventUtil } from '@/app/events'
+import { http } from '@/app/request'
+import { DBUtils } from '@/db'
+import { NativeUtil } from '@/native'
+import { NativeUI } from '@/native/ui'
+import { useDesignForm } from './designForm'
+
+const query: Record<string, string> = { path: 'designInspection', DesignInspectionBatchID: 'batch' }
+vi.mock('vue-router', () => ({ useRoute: () => ({ query }) }))
+
+const { BACK_BUTTON, REFRESH_LIST } = EventUtil.ENUMS
+const triggerIn = vi.spyOn(NativeUtil, 'triggerIn').mockReturnValue(undefined as never)
+/** "继续退出" */
+vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(0)
+
+beforeEach(async () => {
+  memoryPhone.reset()
+  Object.assign(shell, { database: await memoryDatabase() })
+  await DBUtils.openDatabase('zelmora', '')
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
+})
+
+it('whoever goes back after the answer got lost finds the new problem in its list', async () => {
+  http.defaults.adapter = () => Promise.reject(new AxiosError('cut', AxiosError.ERR_NETWORK))
+  const scope = effectScope()
+  onTestFinished(() => scope.stop())
+  const { form } = scope.run(useDesignForm)!
+  await vi.waitFor(() => expect(form.ready).toBe(true))
+  Object.assign(form.values, {
+    photos: [{ FileUrl: 'a.jpg', DesignInspectionCheckProblemImgID: '1' }], Position: '样板房', DesignInspectionCheckItemID: 'item',
+    RectificationType: 2, ProblemDescription: '门打不开', Solution: '换门', PrincipalID: 'zhou', RetestID: 'chen',
+  })
+  await form.submit()
+  expect(memoryPhone.toasts).toContain('提交失败')
+  expect(triggerIn).not.toHaveBeenCalled()
+  EventUtil.trigger(BACK_BUTTON)
+  await vi.waitFor(() => expect(triggerIn).toHaveBeenCalledWith('designInspection', REFRESH_LIST, undefined))
+})
