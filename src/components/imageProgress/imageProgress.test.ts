@@ -105,6 +105,15 @@ it('a drawing is asked for once, also by two sections, and again after a failure
   expect([progress.drawing.value, memoryPhone.toasts, askedFor('LoadProjectPic')]).toEqual([null, ['无施工图信息'], []])
 })
 
+it('sections that did not come can be asked for again', async () => {
+  refused = 'GetPageListPrimaryContractRange'
+  const progress = await open()
+  refused = ''
+  progress.retrySections.value!()
+  await settle()
+  expect([progress.retrySections.value, progress.section.value, progress.tabs.value.length]).toEqual([undefined, sections[0], 4])
+})
+
 it.each([undefined, null])('reports with %s for an id stand one by one', async (ReportPointScheduleID) => {
   reports = ['基础', '主体'].map((Remark) =>
     ({ ReportPointScheduleModel: { ReportPointScheduleID, Remark }, ReportPointScheduleImgList: [] }))
