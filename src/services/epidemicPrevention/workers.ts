@@ -66,10 +66,10 @@ export const saveWorker = (registration: WorkerRegistration, saveLocalTime: stri
   sendAlone({ saveLocalTime }, (post) => post(
     registration.PRID ? 'AntiepidemicPersonnelRecordUpdate' : 'AntiepidemicPersonnelRecordCreate', registration))
 
-/** Answers what the check makes of its worker. */
+/** Answers what the check makes of its worker; the server may leave it out. */
 export const AntiepidemicDetectionInformationCreate = (check: Detection & { PRID: string }, saveLocalTime: string) =>
   sendAlone({ saveLocalTime }, async (post) =>
-    (await post('AntiepidemicDetectionInformationCreate', check)).Callback as CheckResult)
+    (await post('AntiepidemicDetectionInformationCreate', check)).Callback as CheckResult | null | undefined)
 
 export const AntiepidemicDetectionInformationUpdate =
   action<DetectionRecord>('AntiepidemicDetectionInformationUpdate')
