@@ -1,4 +1,4 @@
-import { computed, reactive, shallowRef } from 'vue'
+import { computed, reactive, type Ref } from 'vue'
 import { cascaderItem, chosenEntries, chosenOption, listItem } from '@/components/filterBar/items'
 import { useUnitItem } from '@/components/filterBar/projectItems'
 import { useLoader } from '@/components/list'
@@ -23,15 +23,13 @@ function tradeItem(types: Awaited<ReturnType<typeof workTypes>>) {
   }
 }
 
-/** Whose workers are shown, and of which trade. */
-export function useWorkerFilter(ProjectID: string) {
+/** Lets the user choose whose workers are shown, and of which trade. */
+export function useWorkerFilter(ProjectID: string, filter: Ref<WorkerFilter>) {
   const { item: unit, source: units } = useUnitItem(ProjectID)
   const types = useLoader({ silent: true, load: workTypes })
   const trade = computed(() => types.data && tradeItem(types.data))
-  const filter = shallowRef<WorkerFilter>({})
 
   return {
-    filter,
     items: computed(() => (trade.value ? [unit, trade.value.item] : [unit])),
     /** What could not be loaded gets another try. */
     open() { for (const source of [units, types]) if (source.failure) source.retry() },
