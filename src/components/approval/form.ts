@@ -28,7 +28,6 @@ export function useDocumentForm<Record extends object>(
     values: { ...emptyDocument(record), saveLocalTime: newSaveTime() },
     start,
     send: (values) => sendAlone(values, (post) => send(values, post)),
-    tellsLost: true,
   })
   if (isStored) {
     useEvent(EventUtil.ENUMS.REFRESH_LIST, form.retry)

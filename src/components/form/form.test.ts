@@ -253,6 +253,20 @@ describe('a form that is left', () => {
       expect(closed).toHaveBeenCalledTimes(closings)
     })
 
+  it.each<[string, Partial<FormOptions<Values>>, unknown[]]>([
+    ['ends as if it had been sent', {}, [['sent']]],
+    ['says nothing where that would mislead', { tellsLost: false }, []],
+  ])('after an attempt without an answer %s, once its questions are answered', async (_, options, endings) => {
+    const form = await openForm({ send: () => Promise.reject(new Error('cut')), ...options })
+    form.values.place = '3号楼'
+    await form.submit()
+    ui.showDialog.mockResolvedValueOnce(-1).mockResolvedValueOnce(0)
+    await leave()
+    expect(done).not.toHaveBeenCalled()
+    await leave()
+    expect(done.mock.calls).toEqual(endings)
+  })
+
   it('asks about what stands beside its values, too', async () => {
     let rows = ['a']
     await openForm({ beside: () => rows })

@@ -28,7 +28,10 @@ export interface FormOptions<Values extends object> extends Endings {
   /** Hears what has passed the checks, before it leaves or stays on the phone. */
   onSubmit?: (values: Values) => void
   send: (values: Values, tell: (progress: string) => void) => Promise<unknown>
-  /** After an attempt without an answer the record may be there: going back then ends the form as if it had been sent. */
+  /**
+   * After an attempt without an answer the record may be there, and going back ends the form as if it had been sent. False
+   * where that misleads if it isn't there.
+   */
   tellsLost?: boolean
   /** Keeps the record on the phone for the next synchronisation: without a network, or when the user prefers it. */
   queue?: (values: Values) => Promise<unknown>
@@ -100,7 +103,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
     useLeaving({ hasWork: () => !tasks.ended.value && hasChanged(), question: texts.unsaved, keep: texts.stay })
   }
   // After the form's own questions about leaving.
-  const send = options.tellsLost ? useLostAnswer(options.send, () => options.done?.('sent')) : options.send
+  const send = options.tellsLost === false ? options.send : useLostAnswer(options.send, () => options.done?.('sent'))
   const failing = shallowRef<Check<Values>>()
   const mistake = computed(() => (failing.value?.[0](values) ? undefined : failing.value))
 

@@ -1,7 +1,7 @@
 import { computed, watch } from 'vue'
 import { signedInUser } from '@/app/permissions'
 import { choose } from '@/components/choose'
-import { newSaveTime, orPhotosLost, useForm } from '@/components/form'
+import { type Form, newSaveTime, orPhotosLost, useForm } from '@/components/form'
 import { useLeaving } from '@/components/leaving'
 import { useLoader } from '@/components/list'
 import { SUBMITTING, uploadPhotos } from '@/components/photoUpload'
@@ -90,7 +90,8 @@ export function useRegistration() {
   const { done } = useOpenerReload()
   let isDone = false
 
-  const form = useForm<RegistrationValues>({
+  useLeaving({ hasWork: () => form.ready && !isDone, question: '是否退出当前页面', keep: '取消' })
+  const form: Form<RegistrationValues> = useForm<RegistrationValues>({
     values: { ...emptyRegistration, person: withOwnUnit(emptyRegistration.person) },
     ...(id && { start: () => stored(id), startFailure: '获取失败' }),
     checks: registrationChecks(!id, () => needs.value),
@@ -102,7 +103,6 @@ export function useRegistration() {
       done()
     },
   })
-  useLeaving({ hasWork: () => form.ready && !isDone, question: '是否退出当前页面', keep: '取消' })
   const { values } = form
 
   function takeTrade(entries: readonly Entry[]) {

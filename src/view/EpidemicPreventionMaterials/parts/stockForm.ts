@@ -32,6 +32,7 @@ export function useStockForm() {
   const withNeed = (line: MaterialLine): MaterialLine =>
     ({ ...line, NeedQuantity: line.NeedQuantity ?? earlierNeeds.value.get(line.AntiepidemicMaterialID) ?? null })
 
+  useLeaving({ hasWork: () => hasTyped.value })
   const form: Form<StockValues> = useForm<StockValues>({
     values: { day: '', lines: [] },
     start: async () => ({
@@ -53,7 +54,6 @@ export function useStockForm() {
     },
   })
   const { values } = form
-  useLeaving({ hasWork: () => hasTyped.value })
 
   const stock = useLoader({
     silent: true, waiting: '', query: () => (form.ready ? values.day : null), load: (day) => stockToBegin(ProjectID, day),

@@ -81,6 +81,8 @@ export function useBatchForm(project: Project) {
       // The server has it; the phone can catch up with the next synchronisation.
       await keep(batch).catch(logFailure)
     },
+    // The changed batch closes with the form.
+    tellsLost: !CheckBatchID,
     done() {
       if (CheckBatchID) answerTo('batchDetail', 'Close_view', undefined)
       else answerTo(path, path === 'fieldInspection' ? 'GET_BATCH' : String(REFRESH_LIST), undefined)

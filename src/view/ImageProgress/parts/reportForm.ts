@@ -43,7 +43,6 @@ export function useReportForm() {
     startFailure: '获取草稿失败',
     checks,
     send: sendProgressReport,
-    tellsLost: true,
     draft: {
       save: saveProgressDraft, remove: () => removeProgressDraft(form.values), onLeave: 'drop', whenOffline: '当前无可用网络',
     },

@@ -85,7 +85,7 @@ export function useApplicationForm() {
   }
 
   const form = useForm<ApplicationValues>({
-    values, checks, free: true, tellsLost: true,
+    values, checks, free: true,
     start: () => (isEdit ? storedApplication(id) : withOwnFirm(values.application)),
     ...(isEdit && { startFailure: id ? withReason('获取失败') : '参数非法' }),
     async send({ saveLocalTime, application, lines }) {

@@ -91,7 +91,7 @@ export function useSampleForm() {
       await forgetPhotos({ pics, imgTree: [] })
     },
     texts: { waiting: UPLOADING, offline: '无可用网络', failed: orPhotosLost('提交失败') },
-    free: true, tellsLost: true,
+    free: true,
     done: useOpenerReload().done,
   })
 }

@@ -84,7 +84,7 @@ export function useStepSubmission() {
       undo: () => (stored.value ? stepDrafts.save(stored.value) : stepDrafts.remove(MaterialAcceptanceID)),
       onLeave: 'ask', hasWork: ({ content, pics }) => content || pics.length,
     } : undefined,
-    free: true, tellsLost: true, done,
+    free: true, done,
     texts: { waiting: '正在上传0%', sent: '', failed: orPhotosLost('提交失败'), unsaved: '记录还没有保存，是否继续退出页面？' },
   })
 

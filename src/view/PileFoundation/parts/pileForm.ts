@@ -86,7 +86,6 @@ export function usePileForm() {
     values: { form: nothing, imgTree: [], imgList: [], pileTypeObj: {}, project: currentProject(), sessionData: null },
     start, startFailure: '获取草稿失败', checks: pileChecks, onSubmit: rememberPile,
     send: (values, tell) => sendPile(values, key(), tell),
-    tellsLost: true,
     draft: {
       save: (values) => savePileDraft(draftOf(values)),
       async remove() {

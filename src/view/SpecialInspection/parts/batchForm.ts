@@ -144,7 +144,7 @@ export function useBatchForm() {
     ],
     send: (values) => (InspectionBatchID ? update : create)(batchFields(values)),
     done() {
-      if (InspectionBatchID) return answerTo(call && path, call)
+      if (!created) return answerTo(call && path, call)
       NativeUtil.openPage('specialInspection', { ID: created, path })
       setTimeout(() => shell.views.current().close('none'), COVERED)
     },
