@@ -9,6 +9,15 @@ export type FailureText = string | ((error: unknown) => string | undefined)
 
 export const isTooLate = (error: unknown) => refusalOf(error)?.State === STATE.ALREADY_HANDLED
 
+/**
+ * Whoever is refused, since somebody else was faster, finds the record as it is now when he goes back. Takes the failure,
+ * and passes it on.
+ */
+export const reloadIfRefused = (reload: () => unknown) => (error: unknown): never => {
+  if (refusalOf(error)) reload()
+  throw error
+}
+
 /** For whoever leaves a refusal to the request layer, as far as that says anything. */
 export const unlessRefused = (text: string): FailureText => (error) => (wasRefusalTold(error) ? undefined : text)
 

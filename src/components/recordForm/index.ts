@@ -1,5 +1,5 @@
 export { default as AssignmentFields } from './AssignmentFields.vue'
-export { useOpenerReload, useRefusalReload } from './openerReload'
+export { useOpenerReload } from './openerReload'
 export { choosePeopleOf, choosePersonOf, countedPeople, joinPeople, splitPeople } from './people'
 export { DELETED, usePhoneStepForm } from './phoneStep'
 export { default as StepFields } from './StepFields.vue'

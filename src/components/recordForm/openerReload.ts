@@ -1,4 +1,3 @@
-import { refusalOf } from '@/app/request'
 import { answerTo } from '@/components/chooser'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
@@ -9,14 +8,5 @@ export function useOpenerReload() {
   return {
     done: () => answerTo(parent, call, undefined),
     tooLate: () => { if (parent && call) NativeUtil.triggerIn(parent, call) },
-  }
-}
-
-/** Whoever is refused, since somebody else was faster, finds the record as it is now when he goes back. Takes the failure, and passes it on. */
-export function useRefusalReload() {
-  const { tooLate } = useOpenerReload()
-  return (error: unknown): never => {
-    if (refusalOf(error)) tooLate()
-    throw error
   }
 }

@@ -60,7 +60,7 @@ export function useDesignForm() {
       levels.value = await designLevels().catch(() => [])
       return ID ? record() : saveLocalTime ? draft() : newValues(query)
     },
-    checks, send, onSubmit: remember, free: Boolean(ID), tellsLost: true,
+    checks, send, onSubmit: remember, free: Boolean(ID),
     ...(!ID && { draft: {
       save: (values) => keepDesignDraft(bodyOf(values, [])),
       remove: () => removeDesignDraft(form.values.saveLocalTime),

@@ -2,8 +2,9 @@ import { ref } from 'vue'
 import { useRoute } from 'vue-router'
 import { shell } from '@shell'
 import { signedInUser } from '@/app/permissions'
+import { reloadIfRefused } from '@/components/failure'
 import { type FormOptions, newSaveTime, useForm, withReason } from '@/components/form'
-import { useOpenerReload, useRefusalReload } from '@/components/recordForm'
+import { useOpenerReload } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import { ContractorService } from '@/services/checkProblems'
@@ -72,8 +73,7 @@ const COVERED = 500
 export function useApplicationForm() {
   const isEdit = useRoute().name === 'materialAcceptanceEdit'
   const { id, call, parent } = useQuery({ id: 'text', call: 'text', parent: 'text' })
-  const { done } = useOpenerReload()
-  const reloadIfRefused = useRefusalReload()
+  const { done, tooLate } = useOpenerReload()
   const values = { saveLocalTime: newSaveTime(), application: newApplication(), lines: [] }
   /** The user goes on with the arrival as soon as the application is saved. */
   const isArriving = ref(false)
@@ -90,7 +90,7 @@ export function useApplicationForm() {
     ...(isEdit && { startFailure: id ? withReason('获取失败') : '参数非法' }),
     async send({ saveLocalTime, application, lines }) {
       const content = { MaterialAcceptance: application as Partial<MaterialAcceptanceModel>, MaterialAcceptanceItemList: lines }
-      if (isEdit) await updateMaterialAcceptance(content, { saveLocalTime }).catch(reloadIfRefused)
+      if (isEdit) await updateMaterialAcceptance(content, { saveLocalTime }).catch(reloadIfRefused(tooLate))
       else newId = await createMaterialAcceptance(content, { saveLocalTime })
     },
     texts: { waiting: '正在提交，请稍后...', failed: withReason('提交失败') },

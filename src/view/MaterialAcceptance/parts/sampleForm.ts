@@ -1,7 +1,8 @@
 import { useRoute } from 'vue-router'
+import { reloadIfRefused } from '@/components/failure'
 import { type FormOptions, newSaveTime, orPhotosLost, unlessRefused, useForm } from '@/components/form'
 import { SUBMITTING, UPLOADING, uploadPhotos } from '@/components/photoUpload'
-import { useOpenerReload, useRefusalReload } from '@/components/recordForm'
+import { useOpenerReload } from '@/components/recordForm'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import { useQuery } from '@/router/query'
 import { forgetPhotos } from '@/services/materialAcceptance'
@@ -68,7 +69,7 @@ export function sealingToSend(
 export function useSampleForm() {
   const isEdit = useRoute().name === 'materialAcceptanceSampleEdit'
   const { id } = useQuery({ id: 'text' })
-  const reloadIfRefused = useRefusalReload()
+  const { done, tooLate } = useOpenerReload()
   let loaded: SealingImage[] = []
 
   async function start() {
@@ -87,11 +88,10 @@ export function useSampleForm() {
       tell(SUBMITTING)
       const save = isEdit ? UpdateMaterialSealing : CreateMaterialSealing
       const sent = sealingToSend(sample, loaded, pics, files.map(({ Address }) => Address))
-      await save(sent, { saveLocalTime }).catch(reloadIfRefused)
+      await save(sent, { saveLocalTime }).catch(reloadIfRefused(tooLate))
       await forgetPhotos({ pics, imgTree: [] })
     },
     texts: { waiting: UPLOADING, offline: '无可用网络', failed: orPhotosLost('提交失败') },
-    free: true,
-    done: useOpenerReload().done,
+    free: true, done,
   })
 }

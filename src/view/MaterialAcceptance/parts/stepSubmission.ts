@@ -1,8 +1,9 @@
 import { computed, shallowRef } from 'vue'
 import { EventUtil } from '@/app/events'
 import { answerTo } from '@/components/chooser'
+import { reloadIfRefused } from '@/components/failure'
 import { type Check, type Form, newSaveTime, orPhotosLost, type Outcome, useForm } from '@/components/form'
-import { useRefusalReload } from '@/components/recordForm'
+import { useOpenerReload } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
@@ -44,7 +45,7 @@ export function useStepSubmission() {
   /** As it was before this visit. */
   const stored = shallowRef<StepDraft>()
   const saveLocalTime = newSaveTime()
-  const reloadIfRefused = useRefusalReload()
+  const { tooLate } = useOpenerReload()
 
   async function start(): Promise<Partial<StepValues>> {
     const draft = hasDrafts ? await stepDrafts.read(MaterialAcceptanceID).catch(() => undefined) : undefined
@@ -71,7 +72,7 @@ export function useStepSubmission() {
       const MaterialImagesList = await sendMaterialPhotos(photos)
       tell('正在提交，请稍后...')
       const sent = { MaterialAcceptanceTracking: { MaterialAcceptanceID, Content }, MaterialImagesList }
-      await step!.send(sent, switchValue, saveLocalTime).catch(reloadIfRefused)
+      await step!.send(sent, switchValue, saveLocalTime).catch(reloadIfRefused(tooLate))
       if (!hasDrafts) await forgetPhotos(photos)
     },
     draft: hasDrafts ? {

@@ -78,7 +78,7 @@ export function useAssignment() {
       [({ RetestID, RetestName }) => RetestID && RetestName, '请选择复验人'],
     ],
     send: ProblemRecordService.AssignCCheckProblem,
-    line: '178', tellsLost: true,
+    line: '178',
     tooLate: () => { NativeUtil.triggerIn(path, REFRESH_LIST) },
     done() {
       NativeUtil.triggerIn('needHandle', REFRESH_LIST)
