@@ -71,7 +71,7 @@ it('so does whoever asked for another batch', async () => {
 })
 
 it('whoever comes too late with a step finds the batch as it is now', async () => {
-  http.defaults.adapter = answer({ State: 2, Msg: '周敏已作废' })
+  http.defaults.adapter = () => Promise.reject({ data: { State: 2, Msg: '周敏已作废' } } as never)
   const { form } = scope.run(useStepSubmission)!
   await vi.waitFor(() => expect(form.ready).toBe(true))
   form.values.content = '重复申请'
