@@ -1,16 +1,21 @@
 import { cpSync, mkdtempSync, readdirSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { test } from 'vitest'
+import { afterEach, beforeEach, test } from 'vitest'
 import { startServer } from '../server/start'
 import { SITE, TestPhone } from './support/site'
 
+let site: string
+
+beforeEach(() => { site = mkdtempSync(join(tmpdir(), 'site-')) })
+afterEach(() => rmSync(site, { recursive: true }))
+
+const deliver = () => cpSync(SITE, site, { recursive: true })
+const withhold = (name: RegExp) => {
+  for (const file of readdirSync(join(site, 'assets'))) if (name.test(file)) rmSync(join(site, 'assets', file))
+}
+
 test('what a bad network has withheld is named, and comes when it is asked for again', async () => {
-  const site = mkdtempSync(join(tmpdir(), 'site-'))
-  const deliver = () => cpSync(SITE, site, { recursive: true })
-  const withhold = (name: RegExp) => {
-    for (const file of readdirSync(join(site, 'assets'))) if (name.test(file)) rmSync(join(site, 'assets', file))
-  }
   deliver()
   withhold(/^framework-/)
   const server = await startServer({ port: 0, site, test: true })
@@ -31,5 +36,25 @@ test('what a bad network has withheld is named, and comes when it is asked for a
   await phone.inFront('#/login')
   await phone.close()
   await server.close()
-  rmSync(site, { recursive: true })
+})
+
+test('pages that nobody has opened yet come with the next network, and open without one', async () => {
+  deliver()
+  withhold(/^pages-/)
+  const server = await startServer({ port: 0, site, test: true })
+  const phone = await TestPhone.start(server.url)
+  await phone.inFront('#/login')
+  await phone.packageKept()
+  deliver()
+  await phone.context.setOffline(true)
+  await phone.context.setOffline(false)
+  await phone.until(async () => {
+    const cache = await caches.open((await caches.keys()).find((name) => name.startsWith('package-'))!)
+    return (await cache.keys()).some(({ url }) => url.includes('/assets/pages-'))
+  })
+  await phone.context.setOffline(true)
+  await phone.open('aboutMe')
+  await (await phone.view('#/aboutMe')).getByText('检查新版本').waitFor()
+  await phone.close()
+  await server.close()
 })

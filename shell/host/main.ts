@@ -72,6 +72,8 @@ async function start() {
     startPhone({ database, storage }, { files, settings })
     void navigator.storage.persist?.()
     void keepPackage()
+    // What a broken line has withheld would be missing in the next basement.
+    addEventListener('online', () => void keepPackage())
     return () => database.close()
   })
 }

@@ -33,7 +33,7 @@ self.addEventListener('activate', (event) => {
 
 self.addEventListener('message', (event) => {
   if (event.data === 'activate') void self.skipWaiting()
-  if (event.data === 'keep') event.waitUntil(keeping = Promise.all([keeping, keepRest()]))
+  if (event.data === 'keep') event.waitUntil(keeping = keeping.then(keepRest))
   if (event.data === 'leave') {
     leaving.abort()
     void keeping.then(() => event.ports[0]?.postMessage('left'))
