@@ -58,7 +58,7 @@ export interface SyncArea {
   pictures?: Record<string, PictureColumns>
 }
 
-const modules = import.meta.glob<SyncArea>('./areas/*.ts', { import: 'default' })
+const modules = import.meta.glob<SyncArea>(['./areas/*.ts', '!**/*.test.ts'], { import: 'default' })
 
 /** They are loaded when they are first needed: most web views never synchronise. */
 export const loadAreas = (): Promise<SyncArea[]> => Promise.all(Object.values(modules).map((load) => load()))

@@ -1,3 +1,4 @@
 import type { Area } from '.'
 
-export const areas = Object.values(import.meta.glob<Area>('../../areas/*.ts', { eager: true, import: 'default' }))
+export const areas = Object.values(import.meta.glob<Area>(
+  ['../../areas/*.ts', '!**/*.test.ts'], { eager: true, import: 'default' }))
