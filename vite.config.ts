@@ -48,21 +48,24 @@ function modulesOf(pages: string[], graph: Graph): Set<string> {
   return modules
 }
 
+/** Names the group for all that these pages load. */
+function loadedBy(pages: string[], group: string) {
+  let modules: Set<string> | undefined
+  return (id: string, graph: Graph) => (modules ??= modulesOf(pages, graph)).has(id) ? group : null
+}
+
 /**
  * A small page loads the whole file in which a module of its own lies, so what it has in common with the application
  * stands apart. Its own modules act as soon as they are loaded, and stay where they are.
  */
-function sharedBy(name: string, pages: string[]) {
-  let modules: Set<string> | undefined
-  return {
-    name: (id: string, graph: Graph) => (modules ??= modulesOf(pages, graph)).has(id) ? name : null,
-    test: (id: string) => !id.endsWith('.css') && (/^\0?vite\//.test(id) || id === path('./shell/client.ts') || id.startsWith(path('./src/'))),
-    minShareCount: 2,
-  }
-}
+const sharedBy = (pages: string[], group: string) => ({
+  name: loadedBy(pages, group),
+  test: (id: string) => !id.endsWith('.css') && (/^\0?vite\//.test(id) || id === path('./shell/client.ts') || id.startsWith(path('./src/'))),
+  minShareCount: 2,
+})
 
-const pagesIn = (folder: string) => readdirSync(path(folder), { recursive: true, encoding: 'utf8' })
-  .filter((name) => name.endsWith('.vue')).map((name) => `${folder}/${name}`)
+const pages = readdirSync(path('./src/view'), { recursive: true, encoding: 'utf8' })
+  .filter((name) => name.endsWith('.vue')).map((name) => `src/view/${name}`)
 
 /** The tabs and the login, besides what every page runs on. */
 const first = [
@@ -74,13 +77,10 @@ const first = [
  * Of the application's own code all that these pages load, unless an earlier group has it. The entry stays apart: as the
  * one script that loads the others it runs in one go with them, and no call from outside can come in between.
  */
-function codeOf(name: string, pages: string[]) {
-  let modules: Set<string> | undefined
-  return {
-    name: (id: string, graph: Graph) => (modules ??= modulesOf(pages, graph)).has(id) ? name : null,
-    test: (id: string) => id.startsWith(path('./src/')) && id !== path('./src/app/main.ts'),
-  }
-}
+const codeOf = (pages: string[], group: string) => ({
+  name: loadedBy(pages, group),
+  test: (id: string) => id.startsWith(path('./src/')) && id !== path('./src/app/main.ts'),
+})
 
 const isPageStyle = (id: string) => id.endsWith('.css') && id.startsWith(path('./src/'))
 
@@ -114,16 +114,17 @@ export default defineConfig({
       output: {
         codeSplitting: {
           groups: [
-            { ...sharedBy('phone', ['index.html']), priority: 5 },
-            { ...sharedBy('dialogs', ['launcher.html', ...dialogPages]), priority: 4 },
+            { ...sharedBy(['index.html'], 'phone'), priority: 5 },
+            { ...sharedBy(['launcher.html', ...dialogPages], 'dialogs'), priority: 4 },
             { name: 'framework', test: /node_modules[\\/](vue|@vue|vue-router|axios)[\\/]/, priority: 3 },
             { name: 'ui-kit', test: /node_modules[\\/](vant|@vant)[\\/]/, priority: 2 },
             // Pages only look their styles up: loaded with the idle view, none of them waits for its own.
             { name: 'styles', test: (id) => isPageStyle(id), priority: 2 },
+            // The phone's own page needs them, and nothing else of the application.
             { name: 'icons', test: /icon-font/, priority: 6 },
-            { ...codeOf('start', first), priority: 1 },
+            { ...codeOf(first, 'start'), priority: 1 },
             // The idle view loads this file ahead. A phone would need longer for the small ones of each page.
-            { ...codeOf('pages', pagesIn('src/view')), priority: 0 },
+            { ...codeOf(pages, 'pages'), priority: 0 },
           ],
         },
       },

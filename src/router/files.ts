@@ -13,7 +13,7 @@ const named = (route: string) => Object.entries(pages)
   // The router doesn't regard case either.
   .find(({ row }) => row[0].toLowerCase() === route.toLowerCase())
 
-export const fileOfRoute = (route: string) => named(route)?.file ?? ''
+const fileOfRoute = (route: string) => named(route)?.file ?? ''
 
 /** Addresses that come from the server may name a page that this version lacks. */
 export const hasPage = (route: string) => fileOfRoute(route) in files
