@@ -36,7 +36,7 @@ let isKnown = false
 /** Web views that start together ask once. */
 async function findStorage() {
   await shell.exclusive('objectStorage', async () => {
-    if (hasCredentials(keptGrant()?.response)) return
+    if (isKnown || hasCredentials(keptGrant()?.response)) return
     const { PostContent } = await post<OssGrant>('getOSSConfig', { PostContent: 'public' })
     keepGrant({ response: PostContent, lastAuthPeriod: null })
     isKnown = true
