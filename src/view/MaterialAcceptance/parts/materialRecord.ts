@@ -12,7 +12,7 @@ import {
   type AcceptancePersons, getMaterialAcceptanceDetail, isTestResult, type MaterialAcceptanceItem,
   type MaterialAcceptanceModel, MATERIAL_STATUS, type MaterialTrack, openSteps,
 } from '@/services/materialAcceptance'
-import { readTime, timeText } from '@/utils'
+import { momentOf, timeText } from '@/utils'
 
 /** By this event the pages that are opened here ask for a reload. */
 export const MATERIAL_ACCEPTANCE_EDIT_KEY = '_m_a_m_a_e_'
@@ -43,7 +43,7 @@ function entryOf(track: MaterialTrack, id: number): ShownMaterial['history'][num
   }
 }
 
-const timeOf = ({ TrackingModel }: MaterialTrack) => readTime(TrackingModel.CreateTime).getTime()
+const timeOf = ({ TrackingModel }: MaterialTrack) => momentOf(TrackingModel.CreateTime)
 
 async function load(id: string): Promise<ShownMaterial> {
   const { MaterialAcceptanceModel: model, ItemList, TrackList } = await getMaterialAcceptanceDetail(id)
