@@ -21,6 +21,8 @@ export interface Series {
   name: string
   /** One for each category. */
   values: readonly number[]
+  /** The same as they are written, where neither `decimals` nor the numbers themselves tell. */
+  texts?: readonly (number | string)[]
   color: string
   /** Of the numbers at the values; dark without it. */
   textColor?: string
@@ -93,6 +95,10 @@ export function slicesFrom(
 export const numberText = (value: number, { decimals, unit = '' }: Pick<Series, 'decimals' | 'unit'>) =>
   `${decimals === undefined ? value : value.toFixed(decimals)}${unit}`
 
+/** What stands at one of the values. */
+export const valueText = (series: Series, index: number) =>
+  (series.texts ? `${series.texts[index]}${series.unit ?? ''}` : numberText(series.values[index] ?? 0, series))
+
 const INTERVALS = 5
 const PERCENT = { max: 100, stepSize: 20 }
 
@@ -137,7 +143,7 @@ export function tableOf(chart: Chart): string[][] {
     return [['名称', '数值', '占比'], ...rows]
   }
   const { categories, series } = chart
-  const cells = (index: number) => series.map((each) => numberText(each.values[index] ?? 0, each))
+  const cells = (index: number) => series.map((each) => valueText(each, index))
   const rows = categories.map((category, index) => [category, ...cells(index)])
   // What only fills the drawing up has neither name nor values.
   const isMeant = (_: unknown, index: number) => categories[index] !== '' || series.some(({ values }) => index in values)

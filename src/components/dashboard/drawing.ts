@@ -4,7 +4,7 @@ import {
   LinearScale, LineController, LineElement, PieController, PointElement, Tooltip,
 } from 'chart.js'
 import { turnFor } from './besideLabels'
-import { axisFor, type Bars, type Chart, type Crossed, drawnName, hasSlices, nameLines, numberText, type Ring, type Series, shareOf } from './chart'
+import { axisFor, type Bars, type Chart, type Crossed, drawnName, hasSlices, nameLines, type Ring, type Series, shareOf, valueText } from './chart'
 import { crossPointer } from './crossPointer'
 import { valueLabels } from './valueLabels'
 
@@ -104,7 +104,7 @@ function crossed({ categories, series, lean = 0, hasPointer = false, hasBareAxis
       datasets: series.map((each) => ({
         type: each.isLine ? 'line' as const : 'bar' as const, label: each.name, data: [...each.values],
         backgroundColor: each.color, borderColor: each.color, order: each.isLine ? 0 : 1,
-        texts: each.values.map((number) => numberText(number, each)), textColor: each.textColor,
+        texts: each.values.map((_, index) => valueText(each, index)), textColor: each.textColor,
         ...(each.isLine ? { borderWidth: 3, pointRadius: 4 } : { maxBarThickness: 32 }),
         ...(hasTwoAxes && isRate(each) && { yAxisID: 'rate' }),
       })),
@@ -127,7 +127,7 @@ function crossed({ categories, series, lean = 0, hasPointer = false, hasBareAxis
           callbacks: {
             label({ datasetIndex, dataIndex }) {
               const each = series[datasetIndex]!
-              return `${each.name}: ${numberText(each.values[dataIndex] ?? 0, each)}`
+              return `${each.name}: ${valueText(each, dataIndex)}`
             },
           },
         },

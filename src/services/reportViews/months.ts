@@ -11,7 +11,8 @@ export interface MonthSeries {
 }
 
 interface MonthValues {
-  bar: number | string
+  /** A server may leave out a count of 0. */
+  bar?: number | string
   percent: number | string
 }
 
@@ -26,7 +27,7 @@ export function monthSeries<Row>(
   for (const row of rows) {
     const place = monthList.indexOf(monthIn(dateOf(row)))
     if (place < 0) continue
-    const { bar, percent } = valuesOf(row)
+    const { bar = 0, percent } = valuesOf(row)
     dataList[place] = bar
     percentList[place] = percent
     maxNumber = Math.max(maxNumber, Number(bar))

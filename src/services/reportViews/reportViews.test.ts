@@ -46,7 +46,7 @@ it('lays months out, the last one at the end; a month outside, or written otherw
   expect(await GetMonMeasureTendencyCount({}, 6)).toEqual({
     monthList: ['7', '8', '9', '10', '11', '12'], dataList: ['0.00', '0.00', 0, 0, 0, '1.23'], percentList: [0, '66.67', 0, 0, 0, 85], maxNumber: 1.23,
   })
-  answer([{ Name: '2026-7', BCount: 23, CCount: 87.333 }, { Name: '2026-8', BCount: 4, CCount: null }])
+  answer([{ Name: '2026-7', BCount: 23, CCount: 87.333 }, { Name: '2026-8', BCount: 4, CCount: null }, { Name: '2026-9' }])
   expect(await GetMonProcessAcceptanceTimelyPassRate({}, 12)).toMatchObject({ percentList: [0, 0, 0, 0, 0, 0, '87.33', 0, 0, 0, 0, 0], maxNumber: 23 })
 })
 

@@ -30,8 +30,9 @@ export const trueShare = (part: number, whole: number) => (part && whole ? Math.
 /** What wasn't overdue; a server may leave out what it has none of. */
 export const onTimeRate = (count: number, overdue = 0) => share(count - overdue, count)
 
+/** Rows that lack the number come last. */
 export const highestFirst = <Key extends string>(key: Key) =>
-  (one: Record<Key, number>, other: Record<Key, number>) => other[key] - one[key]
+  (one: Record<Key, number>, other: Record<Key, number>) => (other[key] || 0) - (one[key] || 0)
 
 export const bestFirst = <Row extends Rates<1>>(rows: Row[]) => rows.sort(highestFirst('Percentage1'))
 

@@ -8,9 +8,12 @@ const { post } = vi.hoisted(() => ({ post: vi.fn() }))
 vi.mock('vue-router', () => ({ useRoute: () => ({ query: {} }) }))
 vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post }))
 
-it('each tab has its own table, whichever was open before', async () => {
+it('each tab has its own table, whichever was open before, and loads it anew at a further tap', async () => {
   const rows: Record<string, object[]> = {
-    MaterialAcceptanceGetAcceptorInfo: [{ AcceptorID: 'a', Acceptor: '陈立群', TotalCount: 5, Hour: 4 }],
+    MaterialAcceptanceGetAcceptorInfo: [
+      { AcceptorID: 'a', Acceptor: '陈立群', TotalCount: 5, Hour: 4 }, { AcceptorID: 'b', Acceptor: '何静', TotalCount: 1 },
+      { AcceptorID: 'c', Acceptor: '马超', TotalCount: 2, Hour: 12.5 },
+    ],
     MaterialAcceptanceGetMaterialTypeInfo: [{ MaterialTypeID: 'm', MaterialTypeName: '钢筋', TotalCount: 5, AcceptancePassCount: 4 }],
   }
   post.mockImplementation((key: string) => Promise.resolve({ PostContent: rows[key] ?? {} }))
@@ -26,10 +29,13 @@ it('each tab has its own table, whichever was open before', async () => {
     [...root.querySelectorAll<HTMLElement>('[role=tab]')].find(({ textContent }) => textContent === title)!.click()
     await nextTick()
   }
-  await shows('验收人', '陈立群')
+  await shows('验收人', '马超', '陈立群', '何静')
   await open('材料分类')
   await shows('材料分类', '钢筋')
   await open('监理人员')
-  await shows('验收人', '陈立群')
+  await shows('验收人', '马超', '陈立群', '何静')
+  rows.MaterialAcceptanceGetAcceptorInfo = []
+  await open('监理人员')
+  await shows('验收人')
   app.unmount()
 })

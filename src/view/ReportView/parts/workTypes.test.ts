@@ -7,7 +7,7 @@ const unit = (trade: string, place: number, PlansCount: number, TrueCount: numbe
 
 it('plans a trade once, and counts those whose unit has no name', () => {
   const { totals, lines } = readWorkTypes([
-    unit('电工', 2, 6, 7, '甲'), unit('木工', 1, 24, 9, '甲'), unit('木工', 1, 24, 8, '乙'), unit('木工', 1, 24, 4, null),
+    unit('电工', 2, 6, 7, '甲'), unit('木工', 1, 24, 9, '甲'), unit('木工', 1, 24, 8, '乙'), unit('木工', 3, 24, 4, null),
   ])
   expect(totals).toEqual([30, 28, -2])
   expect(lines.map(({ title, values, parts }) => [title, ...values, parts!.map((part) => `${part.title} ${part.values[1]}`)]))

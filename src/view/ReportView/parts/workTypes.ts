@@ -6,10 +6,10 @@ const kinship = { id: 'SubordinateUnitsID', title: 'ShortName', parent: 'WorkTyp
 
 /** People are planned for a work type as a whole; its units tell who of them came. Those without a name aren't listed. */
 export function readWorkTypes(rows: UnitArrivals[]): { totals: number[]; lines: FigureLine<UnitArrivals>[] } {
-  const places = new Map(rows.map(({ WorkTypeID, ObjIndex }) => [WorkTypeID, ObjIndex]))
-  const types = unfoldedTree<UnitArrivals>(rows, kinship, ['TrueCount'], 'desc').map(({ title, obj, children }) => ({
-    title, parts: children, row: { ...obj, ObjIndex: places.get(obj.SubordinateUnitsID) ?? 0, PlansCount: children[0]!.obj.PlansCount },
-  })).sort((one, other) => one.row.ObjIndex - other.row.ObjIndex)
+  const types = unfoldedTree<UnitArrivals>(rows, kinship, ['TrueCount'], 'desc').map(({ title, obj, children }) => {
+    const { ObjIndex, PlansCount } = children[0]!.obj
+    return { title, parts: children, row: { ...obj, ObjIndex, PlansCount } }
+  }).sort((one, other) => (one.row.ObjIndex || 0) - (other.row.ObjIndex || 0))
   const [planned, arrived] = arrivalTotals(types.map(({ row }) => row)) as [number, number]
   return {
     totals: [planned, arrived, arrived - planned],
