@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
-import { type DocumentValues, emptyDocument } from '@/components/approval'
+import { type DocumentValues, emptyDocument, loadedDocument } from '@/components/approval'
 import { findMistake } from '@/components/form'
 import type { BillLine, ChangeNotice } from '@/services/changeOrders'
 import { billTotal, blankLine, combinedPrice, findBillMistake, receiptMistake, toVerify, withReceipts } from './bill'
@@ -11,6 +11,7 @@ import { keepInstructions, type ShownNotice } from './notice'
 import { noticeChoices } from './noticeChoices'
 import { useNoticeSettings } from './noticeSettings'
 import { emptyNotice, noticeChecks } from './noticeValues'
+import { reopened } from './orderForm'
 import { declarationPeriods } from '../declared/periods'
 
 const { choose, post } = vi.hoisted(() => ({ choose: vi.fn(), post: vi.fn<(key: string, fields: object) => Promise<object>>() }))
@@ -151,6 +152,11 @@ it('a draft of a notice needs a name alone', () => {
   expect(findMistake(values, noticeChecks(1, () => true))).toBeUndefined()
 })
 
+it('a draft that comes without a route begins one with its author', () => {
+  memoryPhone.storage.set('UserInfo', JSON.stringify({ ID: 'me', UserName: '高建军' }))
+  expect(reopened(2, loadedDocument(null, 1, []), [], null).nodes).toEqual([{ AccountID: 'me', AccountName: '高建军' }])
+})
+
 it.each([
   [1, [], ['请输入对应工程联系单', '请输入指令单', '请输入申报金额（含税）', '请输入施工开始日期', '请输入施工结束日期', '请输入完工情况描述',
     '至少添加一位现场确认人员', '至少添加一个工程量清单', '请完整输入工程量清单', undefined]],
@@ -188,6 +194,22 @@ it('a notice of which only half has come can be chosen again', async () => {
   isCut = false
   await chooseNotice()
   expect(values.record.SynergyCommandID).toBe('order')
+})
+
+it('what was added to a notice stays when another one can\'t be read and the first is chosen again', async () => {
+  const values = emptyDocument<CompletionDraft>(emptyCompletion(2))
+  const { chooseNotice } = completionChoices(2, values, () => [])
+  post.mockImplementation((_, fields) =>
+    (JSON.stringify(fields).includes('first') ? Promise.resolve({ PostContent: { Contact: {} } }) : Promise.reject(new Error('cut'))))
+  const take = async (EngineeringContactID: string) => {
+    choose.mockResolvedValueOnce({ EngineeringContactID })
+    await chooseNotice()
+  }
+  await take('first')
+  values.photos.push({ target: 'phone.jpg' } as never)
+  await take('second')
+  await take('first')
+  expect(values.photos).toHaveLength(1)
 })
 
 it('an owner decides also when the server answers nothing to the instructions', async () => {

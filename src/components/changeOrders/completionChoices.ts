@@ -56,9 +56,10 @@ export function completionChoices(
       const notice = await choose<ChangeNotice>('selectProjectContact', { ProjectID, ChangeType: type }, 's_c_d')
       if (!notice?.EngineeringContactID || notice.EngineeringContactID === newest) return
       const { EngineeringContactID } = notice
+      const before = newest
       await whileWaiting(() => takeNotice(EngineeringContactID)).catch((error: unknown) => {
-        // Only half of it may have come: whoever chooses it again gets the rest.
-        if (newest === EngineeringContactID) newest = ''
+        // Only half of it may have come: whoever chooses it again gets the rest. Without any of it the earlier one stands.
+        if (newest === EngineeringContactID) newest = values.record.EngineeringContactID === newest ? '' : before
         logFailure(error, COMPLETION_PAGES[type].lines.notice)
       })
     },

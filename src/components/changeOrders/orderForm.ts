@@ -20,7 +20,7 @@ export function reopened(
 ) {
   const { isEdit, nodes } = document
   return {
-    nodes: isEdit || !roles.length ? nodes : routeWithRoles(initiator(), roles, nodes),
+    nodes: isEdit || (nodes.length && !roles.length) ? nodes : routeWithRoles(initiator(), roles, nodes),
     DeclarationTime: type === SITE_VISA && !isEdit ? today() : DeclarationTime,
   }
 }
