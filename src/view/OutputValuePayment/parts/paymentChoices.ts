@@ -73,6 +73,8 @@ export function paymentChoices(
     async chooseName() {
       const name = await settings.chooseName()
       if (!name) return
+      // Nor has what was deducted under another name.
+      if (name.ParameterExtValue !== values.record.PaymentID) attached.deductions = []
       Object.assign(values.record, { PaymentID: name.ParameterExtValue, PaymentName: name.ParameterExtName })
       await takeOffered()
     },

@@ -43,16 +43,20 @@ it('takes the deductions that are offered for the payment name chosen last, whic
   expect(attached.deductions).toEqual([row('of late', null)])
 })
 
-it('whoever sends at once after a choice still takes the deductions that are offered for it', async () => {
-  const values = emptyDocument({ ...emptyPayment(), IncContractID: 'contract' })
+it.each([
+  ['takes the deductions that are offered for it', () => Promise.resolve({ PostContent: [row('offered', null)] }), [row('offered', null)]],
+  ['takes none of the former name when they can\'t be read', () => Promise.reject(new Error('no network')), []],
+])('whoever sends at once after another payment name was chosen %s', async (_, answer, taken) => {
+  const values = emptyDocument({ ...emptyPayment(), IncContractID: 'contract', PaymentID: 'former' })
   const attached = nothingAttached()
-  post.mockImplementation(() => Promise.resolve({ PostContent: [row('offered', null)] }))
+  attached.deductions = [row('former', null)]
+  post.mockImplementation(answer)
   const settings = { chooseName: () => Promise.resolve({ ParameterExtValue: 'name' }) } as unknown as PaymentSettings
   const choices = paymentChoices(values, attached, settings, () => Promise.resolve())
   void choices.chooseName()
   await vi.waitFor(() => expect(values.record.PaymentID).toBe('name'))
   await choices.settled()
-  expect(attached.deductions).toEqual([row('offered', null)])
+  expect(attached.deductions).toEqual(taken)
 })
 
 it.each([[3_870_000, 1_204_512.3, '31.12'], [400, 100, '25.00'], [0, 100, 0], [undefined, 100, 0]])(
