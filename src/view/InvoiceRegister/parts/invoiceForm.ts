@@ -1,11 +1,11 @@
 import { computed, watch } from 'vue'
 import { UploadRefusal, NoFileKept, UploadFailure } from '@/app/objectStorage/failure'
-import { refusalOf } from '@/app/request'
 import { isOn, projectOf, roundedBeforeTax, useContractTaxes, useTaxLines } from '@/components/approval'
 import { choose } from '@/components/choose'
 import { answerTo } from '@/components/chooser'
 import { choosePerson } from '@/components/choosePeople'
 import { useCostEntries } from '@/components/costEntries'
+import { failureText, unlessRefused } from '@/components/failure'
 import { type Check, newSaveTime, useForm } from '@/components/form'
 import { useLoader } from '@/components/list'
 import { UPLOADING, uploadPhotos } from '@/components/photoUpload'
@@ -56,7 +56,7 @@ function failureOf(error: unknown): string | undefined {
   if (error instanceof UploadRefusal) return '远端状态异常，无法完成图片上传'
   if (error instanceof NoFileKept) return '图片上传失败'
   if (error instanceof UploadFailure) return '当前网络状态较差，上传失败，请稍后再提交'
-  return refusalOf(error) ? undefined : '提交失败'
+  return failureText(unlessRefused('提交失败'), error)
 }
 
 /** Whether the amount is divided by tax categories. Whoever opened the form in a basement hears it with the network. */
@@ -90,7 +90,7 @@ export function useTaxAmount({ record, taxLines }: { record: Pick<Invoice, 'TaxA
     get: () => String(record.TaxAmount ?? ''),
     set(text) {
       isTyped = true
-      record.TaxAmount = text
+      record.TaxAmount = text || null
     },
   })
 }

@@ -29,6 +29,8 @@ it('works out the tax of an invoice whose categories are chosen last, until some
   expect(tax.value).toBe(String(taxOf(values.taxLines)))
   values.taxLines.splice(0)
   expect(tax.value).toBe('0')
+  tax.value = ''
+  expect(values.record.TaxAmount).toBeNull()
 })
 
 it.each([
