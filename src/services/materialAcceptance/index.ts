@@ -1,5 +1,5 @@
 import { action, paged } from '@/app/request/actions'
-import type { ParameterSettingExt } from '@/services/costDocuments'
+import { GetParameterSettingsExt } from '@/services/costDocuments'
 import type {
   AcceptancePersons, MaterialAcceptanceItem, MaterialAcceptanceModel, MaterialAcceptanceRecord, MaterialApplication,
   MaterialStep,
@@ -64,10 +64,7 @@ export const ReSupplyMaterialAcceptance = action<string, string>('ReSupplyMateri
 /** The kinds of photos that the server wants of a party, in their order. */
 export type PhotoParty = '施工单位' | '监理单位' | '建设单位'
 
-const photoTypes = action<{ ParameterID: string; OrderBy: string; ItemName: PhotoParty }, ParameterSettingExt[] | null>(
-  'GetParameterSettingsExt')
-
 const PHOTO_TYPES = 'fdcdaec4-77c5-4a89-9610-131ad5f3a34a'
 
-export const materialPhotoTypes = async (ItemName: PhotoParty) =>
-  await photoTypes({ ParameterID: PHOTO_TYPES, OrderBy: 'Number asc', ItemName }) ?? []
+export const materialPhotoTypes = (ItemName: PhotoParty) =>
+  GetParameterSettingsExt({ ParameterID: PHOTO_TYPES, OrderBy: 'Number asc', ItemName })

@@ -12,6 +12,7 @@ import { useMaterialRecord } from './materialRecord'
 import { useRecordActions } from './recordActions'
 import { useSampleForm } from './sampleForm'
 import { useStepSubmission } from './stepSubmission'
+import { useTestResult } from './testResult'
 
 const query = { id: 'm', type: 'MaterialCancel', call: 'changed', parent: 'opener' }
 vi.mock('vue-router', () => ({ useRoute: () => ({ query }) }))
@@ -77,4 +78,19 @@ it('whoever comes too late with a step finds the batch as it is now', async () =
   form.values.content = '重复申请'
   await form.submit()
   expect(triggerIn).toHaveBeenCalledWith('opener', 'changed')
+})
+
+it('a result of the laboratory that comes too late shows the batch as it is now', async () => {
+  vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([])
+  const { detail } = scope.run(useMaterialRecord)!
+  await vi.waitFor(() => expect(detail.data).toBeTruthy())
+  const { form, enter } = scope.run(() => useTestResult(() => detail.data!, () => undefined))!
+  await vi.waitFor(() => expect(form.ready).toBe(true))
+  form.values.pics = [{ path: 'report.jpg' }]
+  http.defaults.adapter = (config) => (config.url!.endsWith('Getpr_MaterialAcceptanceModel')
+    ? answer({ State: 1, PostContent: { MaterialAcceptanceModel: { ...batch, InspectionStatus: 2 } } })(config)
+    : Promise.reject({ data: { State: 2, Msg: '陈立群已处理：送检合格' } } as never))
+  await enter(3)
+  await vi.waitFor(() => expect(detail.data!.model.InspectionStatus).toBe(2))
+  expect(form.values.pics).toHaveLength(1)
 })

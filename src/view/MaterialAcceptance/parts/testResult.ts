@@ -1,10 +1,12 @@
 import { shallowRef } from 'vue'
+import { EventUtil } from '@/app/events'
+import { reloadIfRefused } from '@/components/failure'
 import { type Form, newSaveTime, orPhotosLost, useForm } from '@/components/form'
 import { SUBMITTING, UPLOADING, uploadPhotos } from '@/components/photoUpload'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import { NativeUI } from '@/native/ui'
 import { forgetPhotos, materialAcceptanceInspection, type MaterialStepName } from '@/services/materialAcceptance'
-import type { ShownMaterial } from './materialRecord'
+import { MATERIAL_ACCEPTANCE_EDIT_KEY, type ShownMaterial } from './materialRecord'
 
 interface ResultValues {
   Content: string
@@ -36,7 +38,7 @@ export function useTestResult(record: () => ShownMaterial, entered: () => void) 
       await materialAcceptanceInspection({
         MaterialAcceptanceTracking: { Content, MaterialAcceptanceID },
         MaterialImagesList: files.map(({ Address: FileUrl }) => ({ FileUrl })), IsInspection: result.value,
-      }, { saveLocalTime })
+      }, { saveLocalTime }).catch(reloadIfRefused(() => EventUtil.trigger(MATERIAL_ACCEPTANCE_EDIT_KEY)))
       await forgetPhotos({ pics, imgTree: [] })
     },
     free: true, done: entered,

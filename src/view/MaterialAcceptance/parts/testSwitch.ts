@@ -1,5 +1,6 @@
 import { ref, watch } from 'vue'
 import { logFailure } from '@/app/failureLog'
+import { reloadIfRefused } from '@/components/failure'
 import { newSaveTime } from '@/components/form'
 import { MaterialAcceptanceUpdateInspection } from '@/services/materialAcceptance'
 import type { ShownMaterial } from './materialRecord'
@@ -21,7 +22,7 @@ export function useTestSwitch(record: () => ShownMaterial, changed: () => void) 
     record().isOutdated = true
     model.IsInspection = !model.IsInspection
     try {
-      await MaterialAcceptanceUpdateInspection(model.MaterialAcceptanceID, { saveLocalTime })
+      await MaterialAcceptanceUpdateInspection(model.MaterialAcceptanceID, { saveLocalTime }).catch(reloadIfRefused(changed))
       changed()
     } catch (error) {
       model.IsInspection = !model.IsInspection
