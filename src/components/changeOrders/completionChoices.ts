@@ -22,6 +22,8 @@ export function completionChoices(
 ) {
   /** The notice that was chosen last: what comes of an earlier one is late. */
   let newest = ''
+  /** The one of which everything has come. */
+  let taken = ''
 
   async function takeOrder(EngineeringContactID: string) {
     const [order] = await SynergyCommandGetSynergyCommandList(
@@ -36,9 +38,9 @@ export function completionChoices(
   }
 
   async function takeNotice(EngineeringContactID: string) {
-    newest = EngineeringContactID
     const { Contact, CommonInfos: infos } = await GetEngineeringContactModel(EngineeringContactID)
     if (newest !== EngineeringContactID) return
+    taken = ''
     Object.assign(values.record, {
       EngineeringContactID, ChangeName: Contact.ChangeName, ChangeDesciption: Contact.PositionDesciption, PartyBOrgID: '',
       PartyBName: '', SynergyCommandID: '', SynergyCommandName: '',
@@ -48,20 +50,18 @@ export function completionChoices(
     values.photos = (infos?.ImageList ?? []).map((image) => ({ ...photoOf(image), ID: undefined, isFileUrl: true }))
     const files = (infos?.FileItemList ?? []).map((file) => ({ ...file, ID: undefined }))
     values.groups = groupFilesByName(categories(), files)
+    taken = EngineeringContactID
   }
 
   return {
     async chooseNotice() {
       const ProjectID = projectIdOf(type, values.record)
       const notice = await choose<ChangeNotice>('selectProjectContact', { ProjectID, ChangeType: type }, 's_c_d')
-      if (!notice?.EngineeringContactID || notice.EngineeringContactID === newest) return
-      const { EngineeringContactID } = notice
-      const before = newest
-      await whileWaiting(() => takeNotice(EngineeringContactID)).catch((error: unknown) => {
-        // Only half of it may have come: whoever chooses it again gets the rest. Without any of it the earlier one stands.
-        if (newest === EngineeringContactID) newest = values.record.EngineeringContactID === newest ? '' : before
-        logFailure(error, COMPLETION_PAGES[type].lines.notice)
-      })
+      if (!notice?.EngineeringContactID) return
+      newest = notice.EngineeringContactID
+      if (newest === taken) return
+      await whileWaiting(() => takeNotice(notice.EngineeringContactID!))
+        .catch((error: unknown) => logFailure(error, COMPLETION_PAGES[type].lines.notice))
     },
     async chooseOrder() {
       const { EngineeringContactID } = values.record
