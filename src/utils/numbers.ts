@@ -6,6 +6,6 @@ export function formatCurrency(amount: number, prefix = '', groupSize = 3, decim
   return `${prefix}${amount < 0 ? '-' : ''}${groups.join(',')}${fraction ? `.${fraction}` : ''}`
 }
 
-/** Counts that a server leaves out, since there is nothing to count, are 0. */
-export const total = (...counts: (number | null | undefined)[]) =>
-  counts.reduce<number>((sum, count) => sum + (count || 0), 0)
+/** Counts that a server leaves out, since there is nothing to count, are 0; some send them as text. */
+export const total = (...counts: (number | string | null | undefined)[]) =>
+  counts.reduce<number>((sum, count) => sum + (Number(count) || 0), 0)

@@ -20,6 +20,10 @@ it.each([
     { CheckProblemCount: 5, OverdueCount: undefined, DailyCheckProblemCount: 3, ProjectInspectionCount: undefined },
     { Percentage1: 100, DailyCheckProblemCount: 3, Percentage4: 100 },
   ],
+  [
+    'counts that come as text are numbers', { DailyCheckProblemCount: '3', ProjectInspectionCount: '2', ProjectInspectionOverdueCount: '1' },
+    { DailyCheckProblemCount: 5, Percentage4: 80 },
+  ],
 ])('%s', (_, counts, expected) => {
   expect(withRates({ ...none, ...counts } as typeof none)).toMatchObject(expected)
 })
