@@ -1,11 +1,12 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { Tab, Tabs } from 'vant'
+import { DatePicker, Popup, Tab, Tabs } from 'vant'
 import { type Component, createApp, h, nextTick, ref } from 'vue'
-import type { TreeNode } from '@/utils'
+import { formatDate, type TreeNode } from '@/utils'
 import { memoryPhone } from '../../tests/support/memoryPhone'
 import Collapse from './Collapse/index.vue'
 import ComTree from './ComTree/index.vue'
 import TreeItem from './ComTree/treeItem.vue'
+import DaySheet from './DaySheet/index.vue'
 import FormFrame from './form/FormFrame.vue'
 import TextField from './form/TextField.vue'
 import ListTabs from './list/ListTabs.vue'
@@ -81,6 +82,18 @@ it('the figure on a tab follows its data', async () => {
   await nextTick()
   await nextTick()
   expect([...root.querySelectorAll('.van-tab')].map(({ textContent }) => textContent.replace(/\s/g, ''))).toEqual(['待整改2', '待销项12'])
+  app.unmount()
+})
+
+it('a day that can\'t be read can be chosen anew', async () => {
+  const onChoose = vi.fn()
+  const sheet = () => h(DaySheet, { title: '整改期限', day: '尽快', open: true, onChoose })
+  const app = createApp({ render: sheet }).use(Popup).use(DatePicker)
+  app.mount(document.createElement('div'))
+  await nextTick()
+  document.querySelector<HTMLElement>('.van-picker__confirm')!.click()
+  await nextTick()
+  expect(onChoose).toHaveBeenCalledWith(formatDate(new Date(), 'yyyy-MM-dd'))
   app.unmount()
 })
 

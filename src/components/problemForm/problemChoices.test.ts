@@ -1,15 +1,15 @@
 import { expect, it, vi } from 'vitest'
 import { choose } from '@/components/choose'
 import '../../../tests/support/memoryPhone'
-import { useProblemChoices } from './problemChoices'
+import { dailyManners, useProblemChoices } from './problemChoices'
 import { emptyValues, type ProblemValues } from './problemValues'
 
 vi.mock('@/components/choose', () => ({ choose: vi.fn() }))
 vi.mock('@/components/planMarks/plans', () => ({ findPlan: vi.fn(), isPlanMissing: () => false }))
 
-function choicesFor(change: Partial<ProblemValues>) {
+function choicesFor(change: Partial<ProblemValues>, unlisted?: string) {
   const values = { ...emptyValues, ...change }
-  return { values, choices: useProblemChoices(values, () => ['一般', '重要']) }
+  return { values, choices: useProblemChoices(values, () => ['一般', '重要'], { ...dailyManners, unlisted }) }
 }
 
 const answer = (choice: object) => vi.mocked(choose).mockResolvedValueOnce(choice).mockResolvedValue(null)
@@ -19,6 +19,18 @@ it('what was said of one check item goes with it', async () => {
   answer({ CheckItemID: 'wall', CheckItemName: '墙体砌筑', CheckItemType: 1 })
   await choices.chooseItem()
   expect(values).toMatchObject({ CheckItemID: 'wall', ProblemDescription: '', ProblemLevel: null, ProblemID: '' })
+})
+
+it.each([
+  ['its own', { ProblemLevel: '重要' }, undefined, '重要'],
+  ['none, when its own isn\'t on offer', { ProblemLevel: '紧急' }, undefined, null],
+  ['its own, although no list names it', { ProblemLevel: '重要', ProblemID: 'other' }, undefined, '重要'],
+  ['that of problems that no list names', { ProblemLevel: '重要', ProblemID: 'other' }, '一般', '一般'],
+])('a common problem brings a level: %s', async (_, problem, unlisted, level) => {
+  const { values, choices } = choicesFor({ CheckItemID: 'wall' }, unlisted)
+  answer({ ProblemDescription: '通缝', ...problem })
+  await choices.chooseDescription()
+  expect(values.ProblemLevel).toBe(level)
 })
 
 it.each([

@@ -18,6 +18,8 @@ export interface ChoiceManners {
   markedOn: (values: ProblemValues) => string
   /** Only people of the responsible unit can rectify. */
   needsUnit: boolean
+  /** The level of a problem that no list names. */
+  unlisted?: string
 }
 
 /** A mark is meant for one plan of one floor. */
@@ -71,7 +73,8 @@ function useSubject(values: ProblemValues, levels: () => readonly string[], mann
 
   function describe({ ProblemDescription, ProblemLevel, ProblemID }: Description & { ProblemID?: string }) {
     values.ProblemDescription = ProblemDescription
-    values.ProblemLevel = levels().find((level) => ProblemID === UNLISTED || level === ProblemLevel) ?? null
+    const wanted = (ProblemID === UNLISTED && manners.unlisted) || ProblemLevel
+    values.ProblemLevel = levels().find((level) => level === wanted) ?? null
   }
 
   const isOwnText = () => values.ProblemDescription !== picked

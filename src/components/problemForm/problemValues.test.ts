@@ -39,6 +39,7 @@ it.each<[string, Partial<ProblemValues>, string | undefined]>([
   ['with blanks for a text', { ProblemDescription: ' ' }, '请选择或输入问题描述'],
   ['whose rectifier belongs to nobody', { RectificationOrgID: '' }, '请选择整改人'],
   ['due today', { RectificationDate: '2026-12-22' }, undefined],
+  ['due on a day that can\'t be read', { RectificationDate: 'soon' }, '请选择整改期限'],
   ['whose day was over while it was a draft', { RectificationDate: '2026-12-21' }, '请选择整改期限'],
 ])('judges a problem that is %s', (_name, change, mistake) => {
   expect(findMistake({ ...complete, ...change }, problemChecks)).toBe(mistake)

@@ -62,5 +62,5 @@ export const specialProblem = ({ CheckItemID, CheckItemName, session }: Finding)
     ...(values.IsDirect ? { Status: PROBLEM_STATUS.OPEN } : { ...nobody, Status: PROBLEM_STATUS.UNASSIGNED }),
   }),
   // Floors may share a plan, and then what is marked on it, too.
-  manners: { sign: 's_p', markedOn: ({ ProjectPicUrl }) => ProjectPicUrl, needsUnit: false },
+  manners: { sign: 's_p', markedOn: ({ ProjectPicUrl }) => ProjectPicUrl, needsUnit: false, unlisted: levels[0] },
 })
