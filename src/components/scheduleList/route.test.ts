@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import type { OperateLog, RouteLog } from '@/services/workflow/logs'
+import type { RouteLog } from '@/services/workflow'
+import type { OperateLog } from '@/services/workflow/logs'
 import { isOpen, loadRoute, mayReplace, routeSteps, stepText, stepTime } from './route'
 
 const { post } = vi.hoisted(() => ({ post: vi.fn<(key: string) => Promise<unknown>>() }))

@@ -1,7 +1,6 @@
 import { logFailure } from '@/app/failureLog'
-import {
-  CostSynergyOperateLogList, type OperateLog, type RouteLog, type WorkFlow, WorkFlowGetCommonInfos,
-} from '@/services/workflow/logs'
+import { type RouteLog, type WorkFlow, WorkFlowGetCommonInfos } from '@/services/workflow'
+import { CostSynergyOperateLogList, type OperateLog } from '@/services/workflow/logs'
 import { momentOf, timeText } from '@/utils'
 
 export type RouteStep = Omit<RouteLog, 'NodeID' | 'AccountID'> & Partial<RouteLog>
