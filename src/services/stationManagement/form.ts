@@ -46,6 +46,8 @@ export function switchedCompletion(log: SupervisorLog): Partial<SupervisorLog> |
   return {
     IsCompleted: isOn ? 1 : 0, Status: isOn ? STATION_STATUS.COMPLETED : STATION_STATUS.HANDED_OVER, HandoverID: null,
     HandoverName: null,
+    // Otherwise whoever goes on with the watch would take over the time of an end that it didn't have.
+    ...(!isOn && { CompleteTime: null }),
   }
 }
 

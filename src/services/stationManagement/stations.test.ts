@@ -139,7 +139,7 @@ it('no half copy is left when the phone can\'t store all of a record', async () 
 it.each<[string, Partial<SupervisorLog>, Partial<SupervisorLog> | null]>([
   ['not before everything is checked', { ConstructionDescription: '2/5', CheckDataDescription: 'finish' }, null],
   ['on, without a successor', { ConstructionDescription: 'finish', CheckDataDescription: 'finish' }, { IsCompleted: 1, Status: 2, HandoverID: null }],
-  ['off, also when a check is no longer finished', { IsCompleted: 1, ConstructionDescription: '4/5' }, { IsCompleted: 0, Status: 1 }],
+  ['off, also when a check is no longer finished', { IsCompleted: 1, CompleteTime: '2026-03-01 12:00', ConstructionDescription: '4/5' }, { IsCompleted: 0, Status: 1, CompleteTime: null }],
 ])('a watch is switched %s', (_name, state, changes) => {
   const switched = switchedCompletion({ ...log, ...state })
   if (changes) expect(switched).toMatchObject(changes)

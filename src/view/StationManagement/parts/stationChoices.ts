@@ -69,7 +69,7 @@ function useChecks(station: StationRecord, keep: () => void) {
     Object.assign(station, answered)
     Object.assign(log, progress)
     if (log.IsCompleted && wasChecked && !isChecked(log)) {
-      Object.assign(log, switchedCompletion(log), { CompleteTime: null })
+      Object.assign(log, switchedCompletion(log))
       shell.toast(UNFINISHED)
     }
     keep()
