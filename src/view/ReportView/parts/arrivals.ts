@@ -16,7 +16,7 @@ export const rateCaption = { text: '到岗率', unit: '%' }
 export interface Arrivals { PlansCount: number; TrueCount: number }
 
 export const arrivalValues = ({ PlansCount, TrueCount }: Arrivals) =>
-  [PlansCount, TrueCount, `${trueShare(TrueCount, PlansCount)}%`]
+  [PlansCount || 0, TrueCount || 0, `${trueShare(TrueCount, PlansCount)}%`]
 
 export function arrivalTotals(rows: readonly (Arrivals & object)[]) {
   const [planned, arrived] = [sumOf(rows, 'PlansCount'), sumOf(rows, 'TrueCount')]

@@ -5,7 +5,7 @@ export interface Batches { AcceptanceCount: number; PassCount: number }
 
 const passRate = ({ AcceptanceCount, PassCount }: Batches) => (AcceptanceCount ? percentText(PassCount, AcceptanceCount) : 0)
 
-export const batchValues = (batches: Batches) => [batches.AcceptanceCount, `${passRate(batches)}%`]
+export const batchValues = (batches: Batches) => [batches.AcceptanceCount || 0, `${passRate(batches)}%`]
 
 export function batchTotals(rows: readonly (Batches & object)[]) {
   const [AcceptanceCount, PassCount] = [sumOf(rows, 'AcceptanceCount'), sumOf(rows, 'PassCount')]

@@ -12,4 +12,6 @@ it('plans a trade once, and counts those whose unit has no name', () => {
   expect(totals).toEqual([30, 28, -2])
   expect(lines.map(({ title, values, parts }) => [title, ...values, parts!.map((part) => `${part.title} ${part.values[1]}`)]))
     .toEqual([['木工', 24, 21, '88%', ['甲 9', '乙 8']], ['电工', 6, 7, '117%', ['甲 7']]])
+  const [idle] = readWorkTypes([{ ...unit('瓦工', 1, 3, 0, '甲'), TrueCount: undefined } as never]).lines
+  expect([idle!.values, idle!.parts![0]!.values]).toEqual([[3, 0, '0%'], [null, 0, null]])
 })

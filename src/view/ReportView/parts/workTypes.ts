@@ -16,7 +16,7 @@ export function readWorkTypes(rows: UnitArrivals[]): { totals: number[]; lines: 
     lines: types.map(({ title, row, parts }) => ({
       title, row, values: arrivalValues(row),
       parts: parts.filter(({ obj }) => obj.ShortName).map(({ obj }) =>
-        ({ title: obj.ShortName!, row: obj, values: [null, obj.TrueCount, null] })),
+        ({ title: obj.ShortName!, row: obj, values: [null, obj.TrueCount || 0, null] })),
     })),
   }
 }
