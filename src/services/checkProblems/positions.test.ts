@@ -81,3 +81,9 @@ it('fetches a project that isn\'t on the phone once', async () => {
   expect(await firstRooms()).toEqual(fetched)
   expect(server.requests).toBe(before)
 })
+
+it('asks nobody for the floors of a project on the phone whose buildings have none yet', async () => {
+  await DBUtils.saveRecords('t_building', 'BuildingID', { ...building('A', 0), ProjectID: 'young' })
+  const before = server.requests
+  expect([(await projectPositions('young')).tree, server.requests - before]).toEqual([[], 0])
+})

@@ -79,13 +79,14 @@ const read = <Row>(table: string, condition: object) =>
     return []
   })
 
-async function storedPositions(ProjectID: string): Promise<ProjectPositions> {
+/** Null for a project that isn't on the phone. */
+async function storedPositions(ProjectID: string): Promise<ProjectPositions | null> {
   const [BuildingList, BuildingUnitList, FloorList] = await Promise.all([
     read<Building>('t_building', { ProjectID }),
     read<BuildingUnit>('t_building_unit', { ProjectID }),
     read<Floor>('t_floor', { ProjectID }),
   ])
-  return {
+  return BuildingList.length === 0 ? null : {
     tree: positionTree({ BuildingList, BuildingUnitList, FloorList }),
     async open(top) {
       const FloorID = top.children.map(({ obj }) => obj.FloorID)
@@ -103,7 +104,5 @@ async function fetchedPositions(ProjectID: string): Promise<ProjectPositions> {
 }
 
 /** The places of a project, from the phone; a project that isn't there is fetched, and stays on the phone. */
-export async function projectPositions(ProjectID: string): Promise<ProjectPositions> {
-  const stored = await storedPositions(ProjectID)
-  return stored.tree.length ? stored : fetchedPositions(ProjectID)
-}
+export const projectPositions = async (ProjectID: string): Promise<ProjectPositions> =>
+  await storedPositions(ProjectID) ?? fetchedPositions(ProjectID)

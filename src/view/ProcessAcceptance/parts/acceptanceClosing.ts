@@ -61,8 +61,10 @@ export function useAcceptanceClosing({ mode, draftKey, hasNews, saveDraft, delet
     hasWork: () => isUnsaved() && draftKey.value === null,
     busy: () => busy.value && !isClosing,
   })
+  /** After an attempt whose answer got lost. A form that is closing has told them already. */
+  const leaveLost = () => { if (isClosing) EventUtil.trigger(BACK_BUTTON); else void close(true) }
   // After the form's own question about leaving.
-  const send = useLostAnswer((task: () => Promise<void>) => task(), () => void close(true))
+  const send = useLostAnswer((task: () => Promise<void>) => task(), leaveLost)
 
   return {
     busy, close,

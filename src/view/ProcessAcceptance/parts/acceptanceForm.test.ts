@@ -149,6 +149,18 @@ it('whoever goes back after a lost answer finds the pages behind the form as the
     .toEqual([[EventUtil.ENUMS.REFRESH_LIST], 1, 1])
 })
 
+it('an application that arrives at the second attempt is told of once', async () => {
+  vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([{ Address: 'a.jpg', FileName: 'a', FileType: '.jpg' }])
+  post.mockResolvedValue({ PostContent: null })
+    .mockRejectedValueOnce(new AxiosError('Network Error', AxiosError.ERR_NETWORK))
+  const behind = memoryPhone.create({ id: 'behind', address: '_www/application/index.html#/index' })
+  const { actions } = await open()
+  const apply = actions.value.find(({ text }) => text === '申请验收')!
+  await apply.run()
+  await apply.run()
+  expect([behind.calls.length, closed.mock.calls.length]).toEqual([1, 1])
+})
+
 it('a server that breaks down is told of, and the form stays', async () => {
   vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([{ Address: 'a.jpg', FileName: 'a', FileType: '.jpg' }])
   post.mockRejectedValue(new AxiosError('502', AxiosError.ERR_BAD_RESPONSE, undefined, null, {} as AxiosResponse))
