@@ -1,13 +1,15 @@
+import { shell } from '@shell'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { effectScope, reactive } from 'vue'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
 import { roundedBeforeTax } from '@/components/approval'
 import { taxOf, useTaxAmount, useTaxSwitch } from './invoiceForm'
-import { dayIn, readValues } from './recognition'
+import { dayIn, readValues, recognise } from './recognition'
 
-const { GetParameter } = vi.hoisted(() => ({ GetParameter: vi.fn() }))
+const { GetParameter, recognition } = vi.hoisted(() => ({ GetParameter: vi.fn(), recognition: vi.fn() }))
 vi.mock('@/services/workflow', async (original) => ({ ...await original<object>(), GetParameter }))
+vi.mock('@/services/invoices', async (original) => ({ ...await original<object>(), InvoiceRegisterInvoiceRecognition: recognition }))
 
 beforeEach(() => memoryPhone.reset())
 
@@ -39,6 +41,13 @@ it.each([
 
 it('leaves what could not be read as it was', () => {
   expect(readValues({ InvoiceCode: '', InvoiceNumber: '00123', InvoiceAmount: '0.00', InvoiceDate: null })).toEqual({ InvoiceNumber: '00123' })
+})
+
+it.each([[null], [{}], [{ InvoiceCode: '', InvoiceAmount: '0', InvoiceDate: null }]])('says that nothing was read in %j', async (answer) => {
+  shell.files.read = () => Promise.resolve(new Blob(['picture']))
+  recognition.mockResolvedValueOnce(answer)
+  expect(await recognise({ original: '_doc/invoice.jpg' })).toBeNull()
+  expect(memoryPhone.toasts).toEqual(['识别失败'])
 })
 
 it('an invoice that was begun without a network is divided by taxes once there is one', async () => {

@@ -31,9 +31,9 @@ export async function recognise({ original, target, source }: GridPhoto): Promis
   try {
     return await whileWaiting(async () => {
       const file = await readLocalFile(original || target || source || '')
-      const answer = await InvoiceRegisterInvoiceRecognition({ ImgBase: await dataUrlOf(file) })
-      if (!answer) throw new Error('nothing was read')
-      return readValues(answer)
+      const known = readValues(await InvoiceRegisterInvoiceRecognition({ ImgBase: await dataUrlOf(file) }) ?? {})
+      if (!Object.keys(known).length) throw new Error('nothing was read')
+      return known
     }, '正在识别发票')
   } catch (error) {
     shell.toast('识别失败')
