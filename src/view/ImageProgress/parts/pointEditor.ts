@@ -1,10 +1,11 @@
 import { computed, ref, watch } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
-import { logFailure } from '@/app/failureLog'
+import { refusalOf } from '@/app/request'
 import { useEvent } from '@/app/useEvent'
 import { answerTo } from '@/components/chooser'
 import { newSaveTime } from '@/components/form'
+import { guardSending } from '@/components/form/sending'
 import { useTasks } from '@/components/form/tasks'
 import { type Loader, useLoader } from '@/components/list'
 import type { PlanPlace } from '@/components/planMarks'
@@ -58,19 +59,33 @@ export function usePointEditor() {
   const added = ref<PointMarker[]>([])
   const markers = computed(() => [...saved.data ?? [], ...added.value])
 
-  let hasDeleted = false
-  const tellOpener = () => { if (hasDeleted && call && parent) NativeUtil.triggerIn(parent, call) }
+  /** Saved points have gone; or they may have, or new ones may have come, since an answer got lost. */
+  let hasChanged = false
+  const tellOpener = () => { if (hasChanged && call && parent) NativeUtil.triggerIn(parent, call) }
   useEvent(EventUtil.ENUMS.BACK_BUTTON, tellOpener)
 
-  let isAwaited = false
+  const tasks = useTasks({
+    line: '162',
+    done() {
+      hasChanged = false
+      answerTo(parent, call)
+    },
+  })
+  guardSending(tasks)
 
-  async function place({ left, top }: PlanPlace) {
-    if (isAwaited) return
-    isAwaited = true
+  async function change(send: () => Promise<unknown>) {
+    try {
+      await whileWaiting(send)
+      hasChanged = true
+    } catch (error) {
+      hasChanged ||= !refusalOf(error)
+      throw error
+    }
+  }
+
+  async function addAt({ left, top }: PlanPlace) {
     // Without the saved points a number could be given twice.
-    const isKnown = await whileWaiting(async () => (await Promise.all([hasCome(saved), hasCome(buildings)]))[0])
-    isAwaited = false
-    if (!isKnown) return
+    if (!await whileWaiting(async () => (await Promise.all([hasCome(saved), hasCome(buildings)]))[0])) return
     let Point = ''
     const check = (entry: string) => {
       const mistake = mistakeIn(Point = entry, markers.value)
@@ -82,16 +97,22 @@ export function usePointEditor() {
     if (answer) added.value.push({ left, top, Point, buildingData: answer.selectData })
   }
 
+  /** A second finger may touch the drawing before the dialog covers it. */
+  let isPlacing = false
+
+  async function place(spot: PlanPlace) {
+    if (isPlacing) return
+    isPlacing = true
+    await addAt(spot).finally(() => { isPlacing = false })
+  }
+
   async function removeSaved(ReportPointID: string) {
     if (EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE) return shell.toast('当前无可用网络')
-    try {
-      await whileWaiting(() => ReportPointDelete(ReportPointID))
+    await tasks.run(async () => {
+      await change(() => ReportPointDelete(ReportPointID))
       saved.change((points) => points.filter((point) => point.ReportPointID !== ReportPointID))
-      hasDeleted = true
       shell.toast('删除成功')
-    } catch (error) {
-      logFailure(error, '110')
-    }
+    }, () => undefined, '110')
   }
 
   async function remove(index: number) {
@@ -101,14 +122,6 @@ export function usePointEditor() {
     else added.value = added.value.filter((other) => other !== marker)
   }
 
-  const tasks = useTasks({
-    line: '162',
-    done() {
-      hasDeleted = false
-      answerTo(parent, call)
-    },
-  })
-
   async function submit() {
     if (!markers.value.length) return shell.toast('至少添加一个上报点')
     if (!added.value.length) return shell.toast('请添加一个新的上报点')
@@ -117,7 +130,7 @@ export function usePointEditor() {
       ReportPointBuildingList: buildingData.map(({ BuildingID, BuildingName }) => ({ BuildingID, BuildingName })),
     }))
     await tasks.run(async () => {
-      await whileWaiting(() => ReportPointCreate2(points, { saveLocalTime }))
+      await change(() => ReportPointCreate2(points, { saveLocalTime }))
       tasks.end('sent', '提交成功')
     }, () => undefined)
   }

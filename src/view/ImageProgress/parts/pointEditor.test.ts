@@ -1,0 +1,83 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { createApp } from 'vue'
+import { routeLocationKey } from 'vue-router'
+import { EventUtil } from '@/app/events'
+import { NativeUtil } from '@/native'
+import { NativeUI } from '@/native/ui'
+import { memoryPhone } from '../../../../tests/support/memoryPhone'
+import { usePointEditor } from './pointEditor'
+
+const { post } = vi.hoisted(() => ({ post: vi.fn() }))
+vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post }))
+
+const settle = () => new Promise((resolve) => setTimeout(resolve, 10))
+const building = { BuildingID: 'b', BuildingName: '1#楼', ObjIndex: 1 }
+const point = { ReportPointID: 'p', Point: '1', PointAddress: '{"left":1,"top":2}', ReportPointBuildingList: [building] }
+
+let outcome: () => Promise<unknown>
+let close = () => {}
+
+beforeEach(() => {
+  memoryPhone.reset()
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
+  post.mockImplementation((key: string) => {
+    const lists: Record<string, object[]> = { ReportPointList2: [point], BuildingList: [building] }
+    return lists[key] ? Promise.resolve({ PostContent: lists[key] }) : outcome()
+  })
+})
+afterEach(() => {
+  close()
+  vi.restoreAllMocks()
+})
+
+async function open() {
+  let editor!: ReturnType<typeof usePointEditor>
+  const app = createApp({ setup: () => {
+    editor = usePointEditor()
+    return () => null
+  } }).provide(routeLocationKey, { query: { id: 's', parent: 'list', call: 'changed' } } as never)
+  app.mount(document.createElement('div'))
+  close = () => app.unmount()
+  await settle()
+  return editor
+}
+
+const taken = () => Promise.resolve({ PostContent: null })
+const lost = () => Promise.reject(new Error('cut'))
+const refused = () => Promise.reject(Object.assign(new Error(), { data: { State: 2, Msg: '不行' } }))
+
+it.each<[string, 'remove' | 'submit', () => Promise<unknown>, number]>([
+  ['a point was deleted', 'remove', taken, 1],
+  ['it may have been deleted', 'remove', lost, 1],
+  ['deleting it was refused', 'remove', refused, 0],
+  ['new points may have arrived', 'submit', lost, 1],
+  ['new points were refused', 'submit', refused, 0],
+])('whoever goes back after %s finds the points as the server has them', async (_, act, answer, reloads) => {
+  outcome = answer
+  const tell = vi.spyOn(NativeUtil, 'triggerIn').mockReturnValue(undefined)
+  vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
+  vi.spyOn(NativeUI, 'showInputModal').mockImplementation((_title, _type, _tip, check) => {
+    check!('2')
+    return Promise.resolve({ val: 2, selectData: [building] }) as never
+  })
+  const editor = await open()
+  await editor.place({ left: 1, top: 1 })
+  await editor[act](0)
+  EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+  expect(tell.mock.calls).toEqual(Array(reloads).fill(['list', 'changed']))
+})
+
+it('two fingers on the drawing ask for one point', async () => {
+  let cancel: (answer: null) => void = () => {}
+  const ask = vi.spyOn(NativeUI, 'showInputModal').mockImplementation(() => new Promise((resolve) => { cancel = resolve }))
+  const editor = await open()
+  for (const asked of [1, 2]) {
+    const first = editor.place({ left: 1, top: 1 })
+    await settle()
+    void editor.place({ left: 50, top: 50 })
+    await settle()
+    expect(ask).toHaveBeenCalledTimes(asked)
+    cancel(null)
+    await first
+  }
+})
