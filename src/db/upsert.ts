@@ -54,25 +54,26 @@ export async function tableHandle<Row extends object>(
   return prepared
 }
 
+/** The database refuses statements with this code: a column is missing, or more is wrong than single rows. */
+const REFUSED = 1
+
 /**
- * Nearly always the table has all columns already, and one message does it: long lists come in a hundred batches.
- * Answers false, with nothing changed, where the table has to grow first or refuses more than single rows.
+ * Nearly always the table has all columns already, and one message does it: long lists come in a hundred batches, and
+ * the database would stand still while the page, busy with the next one, is to say that it may commit. Answers false,
+ * with nothing changed, where the table has to grow first or refuses more than single rows.
  */
 async function storeAtOnce(
   table: string, keyColumn: string, rows: readonly object[], replacing: readonly object[],
 ): Promise<boolean> {
-  const columns = columnsOf(rows)
-  const room = [
-    statements.create(table, columns), statements.columns(table), ...replacement(table, keyColumn, replacing),
-  ]
-  const transaction = connection().transaction()
-  // What ends it early, as a full disk does, is thrown by its statements.
-  transaction.committed.catch(() => undefined)
+  const room = [statements.create(table, columnsOf(rows)), ...replacement(table, keyColumn, replacing)]
   const inserts = insertions(table, rows).flatMap(({ statement }) => statement ?? [])
-  const results = await transaction.run([...room, ...inserts], { each: true })
-  const fits = !missingColumns(columns, results[1]).length && !results.slice(0, room.length).some(({ error }) => error)
-  await (fits ? transaction.committed : transaction.rollback())
-  return fits
+  try {
+    await connection().run([...room, ...inserts])
+    return true
+  } catch (error) {
+    if ((error as { code?: number }).code === REFUSED) return false
+    throw error
+  }
 }
 
 /** Stores what a user made: every record, in place of the stored ones of the same keys, or it fails. */

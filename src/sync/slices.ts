@@ -80,7 +80,7 @@ export class RowSlices<Row = unknown> {
       // A failure is heard of below, when the turn of its slice has come.
       latest.catch(() => undefined)
       uses.push(latest)
-      await uses.at(ahead ? -2 : -1)
+      await uses.at(ahead ? -3 : -1)
     }
     return (await Promise.all(uses)).flat()
   }
