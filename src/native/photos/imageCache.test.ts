@@ -85,7 +85,8 @@ it('fetches a few at a time, tells of all of them, and stops when the phone can 
   asked = []
   shell.media.draw = () => Promise.reject(new Error('手机存储空间不足'))
   await expect(NativeUtil.downloadImg(names.map((name) => `more/${name}`))).rejects.toThrow('手机存储空间不足')
-  expect([asked.length, running]).toEqual([3, 0])
+  // Of each line the one that couldn't be kept, and the next one, which was on its way already.
+  expect([asked.length, running]).toEqual([6, 0])
 })
 
 it('gives up on a dead connection, and keeps what has come before', async () => {

@@ -133,6 +133,8 @@ async function fetchPictures(wanted: readonly WantedPicture[], report: (percent:
     report(transferPercent({ now: done, count: wanted.length, downloaded, total: 1 }))
   }
   async function fetchInTurn() {
+    /** While a picture gets its thumbnail, the next one is on its way. */
+    let keeping: Promise<unknown> = Promise.resolve()
     while (next < wanted.length && Date.now() - reachedAt <= PATIENCE) {
       const picture = wanted[next++]!
       const { success: [stored], unreached } = await download(picture.address, ({ downloaded, total }) => {
@@ -142,13 +144,16 @@ async function fetchPictures(wanted: readonly WantedPicture[], report: (percent:
       if (!unreached) reachedAt = Date.now()
       // A browser may never open what lies with others, however often it asks.
       if (!unreached || isForeign(picture.address)) settled++
+      await keeping
       // Each at once: whatever ends the rest, this one has not to be fetched again.
-      if (stored) await cachePicture(stored.file, picture)
-      else if (!unreached) await sql.delete(MISSING_TABLE, { id: picture.id })
+      if (stored) keeping = cachePicture(stored.file, picture)
+      else if (!unreached) keeping = sql.delete(MISSING_TABLE, { id: picture.id })
+      keeping.catch(() => undefined)
       fetched += Number(Boolean(stored))
       parts.delete(picture)
       done++
     }
+    await keeping
   }
   const lines = Array.from({ length: AT_ONCE }, () => fetchInTurn().finally(() => { next = wanted.length }))
   await Promise.allSettled(lines)
