@@ -3,12 +3,11 @@ import type { Router } from 'vue-router'
 import { shell } from '@shell'
 import { holdRequests } from '@/app/request'
 import { NativeUtil } from '@/native'
-import { pause } from '@/utils/pause'
+import { nextPicture } from '@/utils/nextPicture'
 
 const RETRY = 100
 const PAGE_READY = 80
 const NOTICE = 500
-const FIRST_PICTURE = 150
 const NEXT_IDLE = 300
 
 let timer: ReturnType<typeof setTimeout> | null = null
@@ -32,16 +31,11 @@ function awaitInSight(router: Router, path: string) {
   NativeUtil.backbuttonVisible(true)
 }
 
-/** Nobody draws while the phone shows another application. */
-const firstPicture = () => Promise.race([
-  new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve))), pause(FIRST_PICTURE),
-])
-
 async function takeRoute(router: Router, route: string, show = true) {
   const path = `/${route.replace(/^\//, '')}`
   const late = new Promise<'late'>((resolve) => setTimeout(() => resolve('late'), PAGE_READY))
   const come = Promise.race([router.push(path), late])
-  if (show) holdRequests(come.then(firstPicture, firstPicture))
+  if (show) holdRequests(come.then(nextPicture, nextPicture))
   if (await come === 'late') awaitInSight(router, path)
   if (show) shell.views.current().show('pop-in')
   // The opener, which also sees to it, may have closed by then.
