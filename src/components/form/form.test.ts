@@ -7,6 +7,7 @@ import { memoryPhone } from '../../../tests/support/memoryPhone'
 import type { DraftOptions } from './draft'
 import { type FormOptions, useForm } from './form'
 import { orPhotosLost, unlessRefused, withReason } from '../failure'
+import { UserError } from '@/utils/userError'
 
 const ui = vi.hoisted(() => ({ showDialog: vi.fn(), showWaiting: vi.fn() }))
 vi.mock('@/native/ui', () => ({ NativeUI: ui }))
@@ -256,6 +257,9 @@ describe('a form that is left', () => {
   it.each<[string, Partial<FormOptions<Values>>, unknown[]]>([
     ['ends as if it had been sent', {}, [['sent']]],
     ['says nothing where that would mislead', { tellsLost: false }, []],
+    ['says nothing where its photos never arrived', {
+      send: () => Promise.reject(new UserError('照片上传失败', { cause: new UploadFailure('cut') })),
+    }, []],
   ])('after an attempt without an answer %s, once its questions are answered', async (_, options, endings) => {
     const form = await openForm({ send: () => Promise.reject(new Error('cut')), ...options })
     form.values.place = '3号楼'

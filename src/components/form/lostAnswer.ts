@@ -1,6 +1,7 @@
 import { EventUtil, type EventRecord } from '@/app/events'
 import { refusalOf } from '@/app/request'
 import { useEvent } from '@/app/useEvent'
+import { isFileFailure } from '../failure'
 
 /**
  * A record whose answer got lost may have arrived. Whoever then goes back must find it on the page behind the form, or he
@@ -24,7 +25,7 @@ export function useLostAnswer<Given extends unknown[]>(
       isLost = false
     } catch (error) {
       // A refusal says nothing of the attempt before it.
-      isLost ||= !refusalOf(error)
+      isLost ||= !refusalOf(error) && !isFileFailure(error)
       throw error
     }
   }

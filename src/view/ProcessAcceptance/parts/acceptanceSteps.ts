@@ -30,9 +30,9 @@ function lacksPhotos(record: AcceptanceRecord) {
 
 /** The record, and what has become of its new results once their photos are on the server. */
 async function uploaded(record: AcceptanceRecord) {
-  const { entries, allImgList, cover } = await sendEntries(newEntries(record)).catch((error: unknown) => {
-    logFailure(error)
-    throw new UserError('照片上传失败')
+  const { entries, allImgList, cover } = await sendEntries(newEntries(record)).catch((cause: unknown) => {
+    logFailure(cause)
+    throw new UserError('照片上传失败', { cause })
   })
   record.ProcessAcceptanceModel.ImgUrl ||= cover
   return { record, ProcessAcceptancePointList: entries, allImgList }
