@@ -85,9 +85,10 @@ export const placeTitle = ({ BuildingName, BuildingUnitName, FloorName, RoomName
 
 type Counted = Pick<MeasureDetail, 'Total' | 'Burst' | 'PassRate'>
 
-/** A row without points has no rate, and counts as not measured. */
+/** A row without points has no rate, and counts as not measured. A server may leave out the rate of others, too. */
 function rowOf({ MeasureItemID, MeasureItemName, Guidelines }: MeasureItem, known?: Counted): CountedRow {
-  const { Total, Burst, PassRate } = known?.PassRate === null ? {} : known ?? {}
+  const PassRate = known ? known.PassRate ?? passRate(known) : null
+  const { Total, Burst } = PassRate === null ? {} : known ?? {}
   return { MeasureItemID, MeasureItemName, Guidelines, Total: Total ?? '', Burst: Burst ?? '', PassRate: PassRate ?? '' }
 }
 

@@ -29,7 +29,11 @@ beforeEach(async () => {
     ['a', 'b'].map((MeasureItemID) => ({ MeasureItemID, MeasureItemName: MeasureItemID, ParentID: 'item' }) as never))
   vi.spyOn(MeasureService, 'GetSingleDetails').mockResolvedValue({
     MeasureModel: { MeasureID: 'm', MeasureItemID: 'item', BuildingName: '3#', FloorName: '5' } as never, ImgFileList: [],
-    MeasureDetailList: [{ MeasureDetailID: 'd', MeasureID: 'm', MeasureItemID: 'a', MeasureItemName: 'a', Total: 10, Burst: 1, PassRate: 0.9 }],
+    MeasureDetailList: [
+      { MeasureDetailID: 'd', MeasureID: 'm', MeasureItemID: 'a', MeasureItemName: 'a', Total: 10, Burst: 1, PassRate: 0.9 },
+      // Without points it has no rate, which the server leaves out.
+      { MeasureDetailID: 'e', MeasureID: 'm', MeasureItemID: 'b', MeasureItemName: 'b', Total: 0, Burst: 0 } as never,
+    ],
   })
 })
 afterEach(() => scope.stop())
