@@ -7,9 +7,9 @@ import { isFileFailure } from '../failure'
  * A record whose answer got lost may have arrived. Whoever then goes back must find it on the page behind the form, or he
  * would enter it once more. Takes how the record is sent, and answers the same.
  */
-export function useLostAnswer<Given extends unknown[]>(
-  send: (...given: Given) => Promise<unknown>, tellOpener: () => void,
-): (...given: Given) => Promise<void> {
+export function useLostAnswer<Given extends unknown[], Answer>(
+  send: (...given: Given) => Promise<Answer>, tellOpener: () => void,
+): (...given: Given) => Promise<Answer> {
   let isLost = false
 
   useEvent(EventUtil.ENUMS.BACK_BUTTON, (event: EventRecord) => {
@@ -21,8 +21,9 @@ export function useLostAnswer<Given extends unknown[]>(
 
   return async (...given) => {
     try {
-      await send(...given)
+      const answer = await send(...given)
       isLost = false
+      return answer
     } catch (error) {
       // A refusal says nothing of the attempt before it.
       isLost ||= !refusalOf(error) && !isFileFailure(error)

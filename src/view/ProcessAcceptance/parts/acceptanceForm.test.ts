@@ -161,6 +161,29 @@ it('an application that arrives at the second attempt is told of once', async ()
   expect([behind.calls.length, closed.mock.calls.length]).toEqual([1, 1])
 })
 
+it('after a hand-over without an answer the server says who decides, and what the acceptor has entered stays', async () => {
+  route.query = { ID: 'bath' }
+  let AcceptanceAccountStr = ''
+  post.mockImplementation((action: string) => Promise.resolve({
+    PostContent: action === 'GetListAcceptancePoint' ? [{ AcceptancePointID: 'joint' }]
+      : { ProcessAcceptanceModel: { ProcessAcceptanceItemID: 'seal', Status: 1, CreaterID: 'author', AcceptanceAccountStr } },
+  }))
+  const { acceptance, actions } = await open()
+  const [point] = acceptance.form.data!.points
+  point!.Directions = 'tight'
+  acceptance.enter(point!, false)
+  const offered = async () => {
+    post.mockClear()
+    EventUtil.trigger(EventUtil.ENUMS.REFRESH_LIST)
+    await vi.waitFor(() => expect(post).toHaveBeenCalled())
+    await new Promise((resolve) => setTimeout(resolve))
+    return actions.value.map(({ text }) => text)
+  }
+  expect([await offered(), point!.list.length]).toEqual([['验收不通过', '重选验收人', '验收通过'], 1])
+  AcceptanceAccountStr = 'colleague'
+  expect(await offered()).toEqual([])
+})
+
 it('a server that breaks down is told of, and the form stays', async () => {
   vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([{ Address: 'a.jpg', FileName: 'a', FileType: '.jpg' }])
   post.mockRejectedValue(new AxiosError('502', AxiosError.ERR_BAD_RESPONSE, undefined, null, {} as AxiosResponse))

@@ -7,8 +7,9 @@ import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import {
   type AcceptanceLogEntry, type AcceptanceModel, type Application, assemble, deleteAcceptanceDraft, emptyRecord,
-  type FormPoint, type FormRecord, LOG_TYPE, MODE, type Mode, modeFor, newApplication, pointsOfDraft, type PointResult,
-  readAcceptance, readAcceptanceDraft, recordResult, saveAcceptanceDraft, storedPoints, unshownEntries,
+  type FormPoint, type FormRecord, GetSingleProcessAcceptance, LOG_TYPE, MODE, type Mode, modeFor, newApplication,
+  pointsOfDraft, type PointResult, readAcceptance, readAcceptanceDraft, recordResult, saveAcceptanceDraft, storedPoints,
+  unshownEntries,
 } from '@/services/processAcceptance'
 import { pictureAt } from '@/app/objectStorage'
 import { currentProject } from '@/services/projects'
@@ -114,8 +115,17 @@ export function useAcceptanceForm() {
     if (mode.value === MODE.READ) hasNews.value = false
   }
 
+  /** Whether it was handed on is for the server to say. What the user has entered stays. */
+  async function renew() {
+    const { ProcessAcceptanceModel, ProcessAcceptanceSiteLog: log } = await GetSingleProcessAcceptance(query.ID)
+    form.data!.record.ProcessAcceptanceSiteLog = log ?? []
+    takeOver({ ProcessAcceptanceModel })
+  }
+
   EventUtil.on(EventUtil.ENUMS.REFRESH_LIST, (_event, news: Parameters<typeof takeOver>[0]) => {
-    if (form.data && news.ProcessAcceptanceModel) takeOver(news)
+    if (!form.data) return
+    if (news.ProcessAcceptanceModel) takeOver(news)
+    else if (query.ID) renew().catch(logFailure)
   })
 
   return {

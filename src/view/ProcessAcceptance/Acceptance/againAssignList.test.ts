@@ -1,0 +1,28 @@
+import { expect, it, vi } from 'vitest'
+import { createApp } from 'vue'
+import { memoryPhone } from '../../../../tests/support/memoryPhone'
+import { EventUtil } from '@/app/events'
+import { NativeUtil } from '@/native'
+import Page from './againAssignList.vue'
+
+vi.mock('vue-router', () => ({ useRoute: () => ({ query: { ID: 'bath', parent: 'acceptance', session: 'people' } }) }))
+const answer = vi.hoisted(() => vi.fn())
+vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post: answer }))
+
+const { MENU_BUTTON, BACK_BUTTON, REFRESH_LIST } = EventUtil.ENUMS
+
+it('whoever goes back after the answer to a hand-over got lost finds the acceptance as the server has it', async () => {
+  NativeUtil.session('people', { AcceptanceAccountStr: 'colleague' })
+  const form = memoryPhone.create({ id: 'form', address: '_www/application/index.html#/acceptance' })
+  const app = createApp(Page)
+  // The kit's components come with the build.
+  app.config.warnHandler = () => undefined
+  app.mount(document.createElement('div'))
+  answer.mockRejectedValue(new Error('cut'))
+  EventUtil.trigger(MENU_BUTTON)
+  await vi.waitFor(() => expect(memoryPhone.toasts.length).toBe(1))
+  expect(form.calls).toEqual([])
+  EventUtil.trigger(BACK_BUTTON)
+  expect(form.calls).toEqual([['EventUtil.trigger', REFRESH_LIST, undefined]])
+  app.unmount()
+})
