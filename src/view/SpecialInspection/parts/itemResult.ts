@@ -1,12 +1,14 @@
 import { computed, ref } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
+import { logFailure } from '@/app/failureLog'
 import { UploadFailure } from '@/app/objectStorage'
 import { orPhotosLost } from '@/components/failure'
 import { guardSending } from '@/components/form/sending'
 import { useTasks } from '@/components/form/tasks'
 import { uploadPhotos } from '@/components/photoUpload'
 import { NativeUtil } from '@/native'
+import { releasePhotos } from '@/native/photos/owners'
 import { useQuery } from '@/router/query'
 import {
   AWARDING, CheckItemService, CLASS_STATUS, itemRegistration, MEASURING, measureRegistration,
@@ -77,6 +79,7 @@ export function useItemResult(item: ItemHandOver) {
     const answer = await CheckItemService.InspectionBatchRegistrationMeasureScore({
       PostContent: measureRegistration(item, item, sent, addresses),
     })
+    await releasePhotos(entries.measureImgList.filter(({ FileUrl }: BatchPhoto) => !FileUrl)).catch(logFailure)
     return arrivalText('保存成功', answer)
   }
 

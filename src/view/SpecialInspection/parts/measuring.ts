@@ -1,7 +1,10 @@
 import { ref, shallowRef } from 'vue'
 import { shell } from '@shell'
+import { logFailure } from '@/app/failureLog'
 import { orPhotosLost } from '@/components/failure'
 import { SUBMITTING, UPLOADING, uploadPhotos } from '@/components/photoUpload'
+import type { GridPhoto } from '@/native/photos/gridPhotos'
+import { releasePhotos } from '@/native/photos/owners'
 import {
   type CheckItemNode, InspectionBatchRegistrationMeasureScore, measureRegistration, numbered,
 } from '@/services/specialInspection'
@@ -9,27 +12,37 @@ import { type Act, hasNetwork } from './acting'
 import type { Inspection } from './inspection'
 import { arrivalText, useMeasurement } from './measurement'
 
+const nothing = () => ({ countNumber: '', burstNumber: '', measureImgList: [] as GridPhoto[] })
+
 /** The dialog in which an item is measured. What was entered stays with its item until it is sent or given up. */
 export function useMeasuring({ currentClass, countScore, scoredClass, noteRefusal }: Inspection, act: Act) {
   const showModel = ref(false)
   const currentItem = shallowRef<CheckItemNode>()
   const { entries, result, mistake, cap } = useMeasurement(() => currentItem.value?.obj.Score)
 
-  function clear() {
-    currentItem.value = undefined
-    Object.assign(entries, { countNumber: '', burstNumber: '', measureImgList: [] })
+  /** What waits for another try while the dialog is at the next item. */
+  const kept = new Map<CheckItemNode, ReturnType<typeof nothing>>()
+
+  function show(node?: CheckItemNode) {
+    currentItem.value = node
+    Object.assign(entries, (node && kept.get(node)) ?? nothing())
+  }
+
+  function clear(node = currentItem.value) {
+    if (node) kept.delete(node)
+    if (currentItem.value === node) show()
   }
 
   function open(node: CheckItemNode) {
-    if (currentItem.value !== node) clear()
-    currentItem.value = node
+    if (currentItem.value && currentItem.value !== node) kept.set(currentItem.value, { ...entries })
+    if (currentItem.value !== node) show(node)
     entries.countNumber ||= String(node.obj.Points ?? '')
     showModel.value = true
   }
 
   async function send(tell: (progress: string) => void) {
-    const [node, part, measurement] = [currentItem.value!, currentClass.value!, result.value]
-    const files = entries.measureImgList.length ? await uploadPhotos(entries.measureImgList, tell) : []
+    const [node, part, measurement, photos] = [currentItem.value!, currentClass.value!, result.value, entries.measureImgList]
+    const files = photos.length ? await uploadPhotos(photos, tell) : []
     const addresses = files.map(({ Address }) => Address)
     tell(SUBMITTING)
     const PostContent = measureRegistration(scoredClass(), node, measurement, addresses)
@@ -40,7 +53,8 @@ export function useMeasuring({ currentClass, countScore, scoredClass, noteRefusa
     countScore(part)
     shell.toast(arrivalText('提交成功', answer))
     // Whoever is quick has opened the dialog for the next item by then.
-    if (currentItem.value === node) clear()
+    clear(node)
+    releasePhotos(photos).catch(logFailure)
   }
 
   async function confirm() {
