@@ -29,7 +29,13 @@ export async function getCheckProblemItems(ProID: string, wish: Page) {
   return { ...answer, Items: answer.Items.map((row) => ({ ...listed(row), positionText: row.BuildingName ?? '' })) }
 }
 
-export const getConstructionEquipmentInfo = action<string, EquipmentDetails>('getConstructionEquipmentInfo')
+const equipmentInfo = action<string, EquipmentDetails | null>('getConstructionEquipmentInfo')
+
+/** Null for a machine that is gone: messages about it stay. */
+export async function getConstructionEquipmentInfo(MEID: string) {
+  const details = await equipmentInfo(MEID)
+  return details?.MechanicalEquipmentModel ? details : null
+}
 
 export interface CheckGroup {
   title: string
