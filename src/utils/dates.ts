@@ -37,9 +37,15 @@ export function weekBounds(date: Date): [monday: string, sunday: string] {
   return [day(0), day(6)]
 }
 
+/** The year in which the server puts what has no time. */
+const NEVER = '0001'
+
 /** A time as records carry it, with or without a zone. With slashes every system reads one without as a local one. */
-export const readTime = (time: string | number) =>
-  new Date(typeof time === 'number' || time.includes('T') ? time : time.replaceAll('-', '/'))
+export function readTime(time: string | number): Date {
+  if (typeof time === 'number') return new Date(time)
+  if (time.startsWith(NEVER)) return new Date(NaN)
+  return new Date(time.includes('T') ? time : time.replaceAll('-', '/'))
+}
 
 /** The time of a record in another notation; empty where there is none, or none that can be read. */
 export function timeText(time: string | number | null | undefined, pattern = 'yyyy-MM-dd hh:mm'): string {

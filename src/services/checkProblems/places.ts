@@ -1,4 +1,4 @@
-import type { CheckProblemModel, PlanMark, ProblemPlace } from './records'
+import type { PlanMark, ProblemPlace } from './records'
 
 export const withUnit = (name: string | null | undefined, unit: string) => (name ? name + unit : '')
 
@@ -25,7 +25,7 @@ export function placePath(place: ProblemPlace): string {
 }
 
 /** The marks that a record carries as text; a text that is none marks nothing. */
-export function marksOf({ ProjectPicTagJson }: Pick<CheckProblemModel, 'ProjectPicTagJson'>): PlanMark[] {
+export function marksOf({ ProjectPicTagJson }: { ProjectPicTagJson?: string | null }): PlanMark[] {
   try {
     const marks: unknown = JSON.parse(ProjectPicTagJson || '[]')
     return Array.isArray(marks) ? (marks as (PlanMark | null)[]).filter((mark) => mark !== null) : []

@@ -1,4 +1,4 @@
-import { formatDate, readTime, Utils } from '@/utils'
+import { timeText, Utils } from '@/utils'
 import type { Check } from '@/utils/mistakes'
 import { isTemperature } from './checks'
 import type { ContactHistory, Detection, PersonnelRecord, RecentTravel, WorkerRecord } from './records'
@@ -72,7 +72,7 @@ export function recordOf(
     PersonnelRecordModel: { ...person, ...photos, IsRework: true },
     RecentTravelModel: {
       ...journey, ...(hasNumber(travel.Vehicle) && { FlightNumber }),
-      TravelDate: travel.TravelDate && formatDate(readTime(travel.TravelDate), 'yyyy/MM/dd'),
+      TravelDate: travel.TravelDate && timeText(travel.TravelDate, 'yyyy/MM/dd'),
     },
     ContactHistoryModel: contact,
     DetectionInformationModel: { ...check, ...(detection.IsDiscomfort && { Remark }) },

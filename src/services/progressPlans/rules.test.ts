@@ -14,6 +14,7 @@ test.each([
   [{ Status: 2, CompleteTime: '2026-03-05 18:00:00', ActualCompleteTime: '2026-03-05 18:00:00' }, '实际完成2026-03-05 延期不到1分钟', ''],
   [{ Status: 2, CompleteTime: '2026-03-05 18:00:00', ActualCompleteTime: '2026-03-04 18:00:00' }, '实际完成2026-03-04 提前1天', ''],
   [{ Status: 2, CompleteTime: '2026-03-05 18:00:00' }, '实际完成', ''],
+  [{ Status: 2, CompleteTime: '2026-03-05 18:00:00', ActualCompleteTime: '0001/01/01 00:00:00' }, '实际完成', ''],
 ])('a node with %o reads "%s"', (fields, timeText, look) => {
   expect(node(fields)).toMatchObject({ timeText, class: look, CompleteTime: expect.stringMatching(/^\d{4}-\d\d-\d\d$/) as string })
 })

@@ -29,8 +29,9 @@ export function punctualityOf(
 ): Punctuality {
   const due = read(CompleteTime)
   if (Status !== COMPLETED) return due < now ? 'overdue' : due - now < WEEK ? 'soon' : 'ahead'
-  if (!ActualCompleteTime) return 'undated'
-  return read(ActualCompleteTime) < due ? 'early' : 'delayed'
+  const done = ActualCompleteTime ? read(ActualCompleteTime) : NaN
+  if (Number.isNaN(done)) return 'undated'
+  return done < due ? 'early' : 'delayed'
 }
 
 const isDone = (node: Punctuality) => ['early', 'delayed', 'undated'].includes(node)

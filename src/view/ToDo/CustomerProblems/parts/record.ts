@@ -147,7 +147,7 @@ export function useHouseRecord(HomeCheckProblemID: string, onLine: boolean) {
   }
 
   function showMarks(problem: HomeCheckProblemModel) {
-    const marks = marksOf(problem as never)
+    const marks = marksOf(problem)
     if (!marks.length) return shell.toast('无位置标记信息')
     NativeUtil.session('markList', JSON.stringify(marks))
     NativeUtil.openPage('markerPage', { planUrl: fillSourceHost(problem.ProjectPicUrl ?? ''), onlyLook: true })

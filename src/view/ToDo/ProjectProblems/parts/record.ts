@@ -19,7 +19,7 @@ const names = { key: 'ProblemTrackingID', kind: 'ProblemTrackingType', kinds: st
 
 /** "剩余" has no place here: "3天4小时 (2026-12-25)后逾期" */
 function deadlineText({ RectificationDate, RectificationDateText: day, Status }: ShownProblem): string {
-  if (!RectificationDate || (Status !== OPEN && Status !== UNASSIGNED)) return day
+  if (!RectificationDate || !day || (Status !== OPEN && Status !== UNASSIGNED)) return day
   const [deadline, now] = [readTime(RectificationDate), new Date()]
   const distance = `${timeDistance(deadline, now)} (${day})`
   return deadline < now ? `已逾期${distance}` : `${distance}后逾期`
