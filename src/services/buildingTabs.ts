@@ -3,8 +3,8 @@ import { DBUtils } from '@/db'
 import { Utils } from '@/utils'
 import { NO_ID } from '@/utils/noId'
 import {
-  type Building, type BuildingUnit, fetchBuildings, type Floor, floorsByBuilding, hasFloors, type ProjectBuildings, type Room,
-  roomsByFloor, type Section, sectionsOf, storeBuildings,
+  type Building, type BuildingUnit, fetchBuildings, type Floor, floorsByBuilding, hasFloors, type ProjectBuildings,
+  remainingPlaces, type Room, roomsByFloor, type Section, sectionsOf, storeBuildings,
 } from './buildings'
 
 export interface TabRoom extends Room {
@@ -36,7 +36,7 @@ async function fetchParts(ProjectID: string): Promise<ProjectBuildings> {
   if (EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE) return NOTHING
   const parts = await fetchBuildings(ProjectID)
   await storeBuildings(parts)
-  return parts
+  return remainingPlaces(parts)
 }
 
 const logged = (error: unknown) => {

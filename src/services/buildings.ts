@@ -2,7 +2,12 @@ import { action } from '@/app/request/actions'
 import { storeChanges } from '@/sync/store'
 import { byIndex, byTime, groupBy } from '@/utils'
 
-export interface Building {
+/** An answer names deleted places, too, so that the phone forgets them. */
+interface Place {
+  IsDeleted?: boolean
+}
+
+export interface Building extends Place {
   BuildingID: string
   BuildingName: string
   FloorCount: number
@@ -10,13 +15,13 @@ export interface Building {
 }
 
 /** Some buildings are divided into them. */
-export interface BuildingUnit {
+export interface BuildingUnit extends Place {
   BuildingUnitID: string
   BuildingID: string
   UnitName: string
 }
 
-export interface Floor {
+export interface Floor extends Place {
   FloorID: string
   BuildingID: string
   FloorName: string
@@ -26,7 +31,7 @@ export interface Floor {
   FloorImg?: string | null
 }
 
-export interface Room {
+export interface Room extends Place {
   RoomID: string
   FloorID: string
   BuildingUnitID: string
@@ -53,6 +58,14 @@ export async function fetchBuildings(ProjectID: string): Promise<ProjectBuilding
     BuildingList: BuildingList ?? [], BuildingUnitList: BuildingUnitList ?? [], FloorList: FloorList ?? [], RoomList: RoomList ?? [],
   }
 }
+
+const isThere = ({ IsDeleted }: Place) => !IsDeleted
+
+/** Those that can still be chosen. */
+export const remainingPlaces = ({ BuildingList, BuildingUnitList, FloorList, RoomList }: ProjectBuildings): ProjectBuildings => ({
+  BuildingList: BuildingList.filter(isThere), BuildingUnitList: BuildingUnitList.filter(isThere),
+  FloorList: FloorList.filter(isThere), RoomList: RoomList.filter(isThere),
+})
 
 /** A building that stands on the phone stands there with all that belongs to it: it is stored last. */
 const tables = [

@@ -20,6 +20,6 @@ export const ContractorService = {
     // Nobody has to wait until they stand on the phone.
     storeChanges(TABLE, 'ContractorsID')([...fetched])
       .catch((error: unknown) => Utils.showErrorTips(error, 'fetchContractors'))
-    return fetched
+    return fetched.filter(({ IsDeleted }) => !IsDeleted)
   },
 }

@@ -1,6 +1,6 @@
 import { shell } from '@shell'
 import { beforeEach, expect, it } from 'vitest'
-import { projects } from '../../../server/company/records'
+import { buildings, projects } from '../../../server/company/records'
 import { fillSamples } from '../../../server/samples/fill'
 import { Store } from '../../../server/store/store'
 import { memoryDatabase } from '../../../tests/support/memoryDatabase'
@@ -67,8 +67,11 @@ beforeEach(async () => {
   await DBUtils.openDatabase('positions', '')
 })
 
-it('fetches a project that isn\'t on the phone once', async () => {
+it('fetches a project that isn\'t on the phone once, and never offers what was deleted', async () => {
   const { ProID } = store.table(projects).where({ ProName: '滨江澜庭' })[0]!
+  const [known] = store.table(buildings).where({ ProjectID: ProID })
+  const deleted = { ...known!, BuildingID: 'gone', CreateTime: '2000/01/01 00:00:00', IsDeleted: true }
+  store.change(() => store.table(buildings).put(deleted))
   const firstRooms = async () => {
     const { tree: [top], open } = await projectPositions(ProID)
     await open(top!)

@@ -2,8 +2,8 @@ import { shallowReactive } from 'vue'
 import { needNetwork } from '@/app/online'
 import { DBUtils } from '@/db'
 import {
-  type Building, type BuildingUnit, fetchBuildings, type Floor, floorsByBuilding, hasFloors, type ProjectBuildings, type Room,
-  roomsByFloor, type Section, sectionsOf, storeBuildings,
+  type Building, type BuildingUnit, fetchBuildings, type Floor, floorsByBuilding, hasFloors, type ProjectBuildings,
+  remainingPlaces, type Room, roomsByFloor, type Section, sectionsOf, storeBuildings,
 } from '@/services/buildings'
 import { type TreeNode, Utils } from '@/utils'
 import { NO_ID } from '@/utils/noId'
@@ -97,9 +97,10 @@ async function storedPositions(ProjectID: string): Promise<ProjectPositions | nu
 
 async function fetchedPositions(ProjectID: string): Promise<ProjectPositions> {
   needNetwork()
-  const places = await fetchBuildings(ProjectID)
+  const answer = await fetchBuildings(ProjectID)
   // Nobody has to wait for it.
-  storeBuildings(places).catch((error: unknown) => Utils.showErrorTips(error, 'fetchedPositions'))
+  storeBuildings(answer).catch((error: unknown) => Utils.showErrorTips(error, 'fetchedPositions'))
+  const places = remainingPlaces(answer)
   return { tree: positionTree(places), open: async (top) => addRooms(top, places.RoomList) }
 }
 

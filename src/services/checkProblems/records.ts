@@ -151,4 +151,5 @@ export interface Contractor {
   ContractorsName: string
   OrgID?: string
   ProID?: string
+  IsDeleted?: boolean
 }
