@@ -4,6 +4,7 @@ import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { http, post } from '@/app/request'
 import { Expansion } from '@/config/expansion'
 import { NativeUtil } from '@/native'
+import { heldPhotos, holdPhoto } from '@/native/photos/held'
 
 const photos = ['1', '2', '3'].map((name) => ({ source: `_doc/${name}.jpg` }))
 let contents: Record<string, string>
@@ -39,6 +40,7 @@ const send = async () => {
 }
 
 it('goes on where the line broke, until the record has arrived', async () => {
+  for (const { source } of photos) holdPhoto({ source, taken: { time: 1, name: '' } })
   broken = '3.jpg'
   await send()
   broken = null
@@ -49,8 +51,10 @@ it('goes on where the line broke, until the record has arrived', async () => {
   State = 2
   await post('CreateBatchProblem', { PostContent: addresses }).catch(() => undefined)
   expect(await send()).toEqual(addresses)
+  expect(heldPhotos()).toHaveLength(3)
   State = 1
   await post('CreateBatchProblem', { PostContent: addresses })
+  expect(heldPhotos()).toEqual([])
   await send()
   expect(sent).toEqual(['1.jpg', '2.jpg', '3.jpg'])
 })

@@ -1,6 +1,7 @@
 import type { AxiosResponse } from 'axios'
 import { type ResponseObject, STATE } from '@/app/request/answers'
 import { http } from '@/app/request/http'
+import { forgetPhoto } from '@/native/photos/held'
 import { storage } from '@/native/stores'
 import { readLocalFile, type UploadedFile } from './files'
 
@@ -48,7 +49,11 @@ function forgetArrived({ data, config }: AxiosResponse<Partial<ResponseObject> |
   if (!sent.length || data?.State !== STATE.SUCCESS || typeof config.data !== 'string') return
   const body = config.data
   const waiting = sent.filter(([, { file }]) => !body.includes(file.Address))
-  if (waiting.length < sent.length) storage(KEY, Object.fromEntries(waiting))
+  if (waiting.length === sent.length) return
+  storage(KEY, Object.fromEntries(waiting))
+  // Their page may stay open until the phone stops, and they aren't lost with it.
+  const arrived = sent.filter((each) => !waiting.includes(each))
+  arrived.flatMap(([name]) => name.split(' ')).forEach(forgetPhoto)
 }
 
 http.interceptors.response.use((answer: AxiosResponse<Partial<ResponseObject> | null>) => {

@@ -4,7 +4,6 @@ import { refusalOf } from '@/app/request'
 import { orPhotosLost } from '@/components/failure'
 import { SUBMITTING, UPLOADING, uploadPhotos } from '@/components/photoUpload'
 import { NativeUtil } from '@/native'
-import { forgetPhoto } from '@/native/photos/held'
 import {
   type BatchOverview, CLASS_STATUS, InspectionBatchInspectionBatchCancel, InspectionBatchInspectionBatchComplete,
   type InspectionBatchModel, InspectionBatchSupplementaryUpdate, numbered, type StoredBatch, updateStoredBatch,
@@ -48,11 +47,7 @@ export function useOverview({ currentBatch, classes, comprehensiveGroup }: Inspe
     tell(SUBMITTING)
     const action = isDone ? InspectionBatchInspectionBatchComplete : InspectionBatchSupplementaryUpdate
     const answer = await action({ PostContent: overviewOf(batch, pics) })
-    added.forEach((photo, place) => {
-      photo.FileUrl = files[place]!.Address
-      // The page may stay open until the phone stops: by then nobody has to be told of it.
-      forgetPhoto(photo.source)
-    })
+    added.forEach((photo, place) => { photo.FileUrl = files[place]!.Address })
     await take(answer.InspectionBatchModel, { pics })
     shell.toast(isDone ? '提交成功' : '保存成功')
   }

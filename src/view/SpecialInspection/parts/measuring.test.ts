@@ -1,40 +1,33 @@
-import { beforeEach, expect, it, vi } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { shell } from '@shell'
 import { memoryDatabase } from '../../../../tests/support/memoryDatabase'
 import { EventUtil } from '@/app/events'
 import { http, installRequestLayer } from '@/app/request'
 import { Expansion } from '@/config/expansion'
 import { DBUtils } from '@/db'
-import { heldPhotos, holdPhoto } from '@/native/photos/held'
 import type { CheckItemNode } from '@/services/specialInspection'
 import type { Act } from './acting'
 import type { Inspection } from './inspection'
 import { useMeasuring } from './measuring'
-import { useOverview } from './overview'
 
 const itemOf = (InspectionCheckItemID: string) => ({ obj: { InspectionCheckItemID, Score: 10 }, children: [] }) as unknown as CheckItemNode
-
-const act = ((task) => task(() => undefined).catch(() => undefined)) as Act
 const upload = (status: number, text = '') => ({ status, text, header: () => null })
-let answer: unknown
 
-beforeEach(async () => {
+it('a measurement waits for another try while the next item is measured, and then its photos leave the phone', async () => {
   Object.assign(shell, { database: await memoryDatabase() })
   await DBUtils.openDatabase('zelmora', '')
   installRequestLayer({ returnToLogin: () => Promise.resolve() })
   http.defaults.adapter = (config) =>
-    Promise.resolve({ data: JSON.stringify({ State: 1, PostContent: answer }), status: 200, statusText: '', headers: {}, config })
+    Promise.resolve({ data: '{"State":1,"PostContent":null}', status: 200, statusText: '', headers: {}, config })
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   Expansion.AliOSS.open = false
   shell.files.read = () => Promise.resolve(new Blob(['x']))
   shell.files.remove = vi.fn(() => Promise.resolve())
   shell.transfers.send = vi.fn(() => Promise.resolve(upload(200, '{"State":1,"PostContent":[{"Address":"a.jpg"}]}')))
-})
+    .mockResolvedValueOnce(upload(0))
 
-it('a measurement waits for another try while the next item is measured, and then its photos leave the phone', async () => {
-  answer = null
-  vi.mocked(shell.transfers.send).mockResolvedValueOnce(upload(0))
   const page = { currentClass: { value: {} }, countScore: vi.fn(), scoredClass: () => ({}), noteRefusal: vi.fn() }
+  const act = ((task) => task(() => undefined).catch(() => undefined)) as Act
   const { open, confirm, entries } = useMeasuring(page as unknown as Inspection, act)
   const [wall, floor] = [itemOf('wall'), itemOf('floor')] as const
   const shown = () => [entries.countNumber, entries.burstNumber, entries.measureImgList.length]
@@ -53,14 +46,4 @@ it('a measurement waits for another try while the next item is measured, and the
   open(floor)
   open(wall)
   expect(shown()).toEqual(['20', '', 0])
-})
-
-it('photos saved with the batch don\'t count as unsaved when the phone stops under its page', async () => {
-  answer = { InspectionBatchModel: { InspectionBatchID: 'batch' } }
-  await DBUtils.saveRecords('t_inspection_batch', 'InspectionBatchID', { InspectionBatchID: 'batch' })
-  const photos = ['_doc/saved.jpg', '_doc/other.jpg'].map((source) => ({ source, taken: { time: 1, name: '' } }))
-  photos.forEach(holdPhoto)
-  const batch = { InspectionBatchID: 'batch', ImageList: [photos[0]] }
-  await useOverview({ currentBatch: { value: batch } } as unknown as Inspection, act).save()
-  expect(heldPhotos()).toEqual([photos[1]])
 })
