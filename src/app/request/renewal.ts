@@ -11,9 +11,10 @@ import { forgetLogin, loginDevice, storeLogin } from './login'
 import { getRequestObject, type RequestObject } from './requestObject'
 
 const PENDING = 'requestPending'
+const RENEW = 'renewLogin'
 
-/** "ended": there is no login any more. An error: nobody knows, so the login stays. */
-type Outcome = 'renewed' | 'ended' | Error
+/** "ended": there is no login any more. A failure: nobody knows, so the login stays. */
+type Outcome = 'renewed' | 'ended' | { message: string; code?: string }
 
 const bodyOf = ({ config }: AxiosResponse) => JSON.parse(config.data as string) as RequestObject
 
@@ -63,7 +64,9 @@ export class LoginRenewal {
   private running = false
   private outcome: Outcome = 'ended'
 
-  constructor(private readonly returnToLogin: () => Promise<void>) {}
+  constructor(private readonly returnToLogin: () => Promise<void>) {
+    shell.expose(RENEW, (expiredToken?: string) => this.renewHere(expiredToken))
+  }
 
   /** Answers what the request's replay answers; without a login to replay it with, the request fails as it did. */
   async recover(answer: AxiosResponse): Promise<AxiosResponse> {
@@ -88,15 +91,21 @@ export class LoginRenewal {
 
   private async renew(answer: AxiosResponse, expiredToken: string | undefined): Promise<AxiosResponse> {
     this.running = true
-    this.outcome = await shell.exclusive('renewal', () => renewLogin(expiredToken, this.returnToLogin))
-      .catch((failure: Error) => failure)
+    // Whoever goes back closes this page, and with it the server's answer: the next credential would be lost.
+    const frame = shell.views.find('footerNav')
+    this.outcome = (await frame?.ask(RENEW, expiredToken) as Outcome | undefined) ?? await this.renewHere(expiredToken)
     this.running = false
     EventUtil.trigger(PENDING)
     return this.finish(answer)
   }
 
+  private renewHere(expiredToken: string | undefined): Promise<Outcome> {
+    return shell.exclusive('renewal', () => renewLogin(expiredToken, this.returnToLogin))
+      .catch(({ message, code }: AxiosError) => ({ message, code }))
+  }
+
   private async finish(answer: AxiosResponse): Promise<AxiosResponse> {
     if (this.outcome === 'renewed') return replay(answer, 'replayed')
-    throw this.outcome === 'ended' ? answer : this.outcome
+    throw this.outcome === 'ended' ? answer : new AxiosError(this.outcome.message, this.outcome.code)
   }
 }

@@ -166,6 +166,21 @@ describe('an expired login', () => {
     expect(order()).toEqual([1, 1])
   })
 
+  it('is renewed by the tab frame, which stays when somebody goes back meanwhile', async () => {
+    const frame = memoryPhone.create({ id: 'footerNav', address: '_www/application/index.html#/footerNav' })
+    frame.exposed.set('renewLogin', (token: string) => {
+      if (token === 'old') store({ UserToken: 'new' })
+      return 'renewed'
+    })
+    server = renewing(renewed)
+    await call(1)
+    expect(order()).toEqual([1, 1])
+    frame.exposed.set('renewLogin', () => ({ message: '网络错误', code: 'ERR_NETWORK' }))
+    store({ UserToken: 'old' })
+    await expect(call(2)).rejects.toMatchObject({ message: '网络错误', code: 'ERR_NETWORK' })
+    expect(order()).toEqual([1, 1, 2])
+  })
+
   it('that another web view is renewing is waited for', async () => {
     let finish = () => {}
     const other = memoryPhone.connect().exclusive('renewal', () => new Promise<void>((resolve) => { finish = resolve }))
