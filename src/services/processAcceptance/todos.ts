@@ -46,7 +46,7 @@ export const draftOfAcceptance = async (ID: string) =>
     .catch(orNothing))[0]
 
 /** The phone's copy follows what was done here, so that the acceptance leaves what waits for the user at once. */
-export async function followStep(step: Partial<StoredAcceptance> | null | undefined) {
+export async function followStep(step: Partial<AcceptanceModel> | null | undefined) {
   const { ProcessAcceptanceID, Status, AcceptanceAccountStr, UpdateTime } = step ?? {}
   if (!ProcessAcceptanceID) return
   const fields = { Status, AcceptanceAccountStr, UpdateTime }

@@ -162,7 +162,8 @@ it('an application that arrives at the second attempt is told of once', async ()
 })
 
 it('after a hand-over without an answer the server says who decides, and what the acceptor has entered stays', async () => {
-  route.query = { ID: 'bath' }
+  route.query = { ID: 'bath', path: 'acceptanceList' }
+  const todos = memoryPhone.create({ id: 'todos', address: '_www/application/index.html#/acceptanceList' })
   let AcceptanceAccountStr = ''
   post.mockImplementation((action: string) => Promise.resolve({
     PostContent: action === 'GetListAcceptancePoint' ? [{ AcceptancePointID: 'joint' }]
@@ -179,9 +180,10 @@ it('after a hand-over without an answer the server says who decides, and what th
     await new Promise((resolve) => setTimeout(resolve))
     return actions.value.map(({ text }) => text)
   }
-  expect([await offered(), point!.list.length]).toEqual([['验收不通过', '重选验收人', '验收通过'], 1])
+  expect([await offered(), point!.list.length, todos.calls]).toEqual([['验收不通过', '重选验收人', '验收通过'], 1, []])
   AcceptanceAccountStr = 'colleague'
   expect(await offered()).toEqual([])
+  expect(todos.calls).toMatchObject([['EventUtil.trigger', EventUtil.ENUMS.REFRESH_LIST, { AcceptanceAccountStr }]])
 })
 
 it('a server that breaks down is told of, and the form stays', async () => {

@@ -1,4 +1,5 @@
 import { reactive, ref, shallowRef } from 'vue'
+import type { Json } from '@shell'
 import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { signedInUser } from '@/app/permissions'
@@ -7,14 +8,15 @@ import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import {
   type AcceptanceLogEntry, type AcceptanceModel, type Application, assemble, deleteAcceptanceDraft, emptyRecord,
-  type FormPoint, type FormRecord, GetSingleProcessAcceptance, LOG_TYPE, MODE, type Mode, modeFor, newApplication,
-  pointsOfDraft, type PointResult, readAcceptance, readAcceptanceDraft, recordResult, saveAcceptanceDraft, storedPoints,
-  unshownEntries,
+  followStep, type FormPoint, type FormRecord, GetSingleProcessAcceptance, LOG_TYPE, MODE, type Mode, modeFor,
+  newApplication, pointsOfDraft, type PointResult, readAcceptance, readAcceptanceDraft, recordResult,
+  saveAcceptanceDraft, storedPoints, unshownEntries,
 } from '@/services/processAcceptance'
 import { pictureAt } from '@/app/objectStorage'
 import { currentProject } from '@/services/projects'
 import { readTime } from '@/utils'
 
+const { REFRESH_LIST } = EventUtil.ENUMS
 const HAND_OVER = 'selectProcessAcceptance'
 
 interface Opened {
@@ -66,7 +68,7 @@ async function load(ID: string): Promise<Opened> {
 
 /** The record on the acceptance form: a new application, a draft, or an acceptance that the server has. */
 export function useAcceptanceForm() {
-  const query = useQuery({ ID: 'text', saveLocalTime: 'text' })
+  const query = useQuery({ ID: 'text', saveLocalTime: 'text', path: 'text', parent: 'text' })
   const mode = ref<Mode>(MODE.NEW)
   const draftKey = shallowRef<string | number | null>(query.saveLocalTime || null)
   /** By this the server recognises what it has taken already. */
@@ -111,18 +113,21 @@ export function useAcceptanceForm() {
     Object.assign(record.ProcessAcceptanceModel, news.ProcessAcceptanceModel)
     if (news.ProcessAcceptanceLogModel) record.ProcessAcceptanceSiteLog.push(news.ProcessAcceptanceLogModel)
     mode.value = modeFor(record.ProcessAcceptanceModel, signedInUser()?.ID ?? '')
-    // What he has begun here is no longer his to send.
-    if (mode.value === MODE.READ) hasNews.value = false
+    if (mode.value !== MODE.READ) return
+    // What he has begun here is no longer his to send, and no longer waits for him in the list from which he came.
+    hasNews.value = false
+    NativeUtil.triggerIn(query.path || query.parent, REFRESH_LIST, news.ProcessAcceptanceModel as Json)
   }
 
   /** Whether it was handed on is for the server to say. What the user has entered stays. */
   async function renew() {
     const { ProcessAcceptanceModel, ProcessAcceptanceSiteLog: log } = await GetSingleProcessAcceptance(query.ID)
     form.data!.record.ProcessAcceptanceSiteLog = log ?? []
+    await followStep(ProcessAcceptanceModel)
     takeOver({ ProcessAcceptanceModel })
   }
 
-  EventUtil.on(EventUtil.ENUMS.REFRESH_LIST, (_event, news: Parameters<typeof takeOver>[0]) => {
+  EventUtil.on(REFRESH_LIST, (_event, news: Parameters<typeof takeOver>[0]) => {
     if (!form.data) return
     if (news.ProcessAcceptanceModel) takeOver(news)
     else if (query.ID) renew().catch(logFailure)
