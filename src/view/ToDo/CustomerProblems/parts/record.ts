@@ -12,7 +12,7 @@ import type { GridPhoto } from '@/native/photos/gridPhotos'
 import { NativeUI } from '@/native/ui'
 import { marksOf } from '@/services/checkProblems/places'
 import {
-  deleteRefusedEntry, HOUSE_STATUS, HOUSE_STEP, HomeCheckProblemGetSingle, HomeCheckProblemSycnAgain, type HomeCheckProblemModel,
+  addressesOf, deleteRefusedEntry, HOUSE_STATUS, HOUSE_STEP, HomeCheckProblemGetSingle, HomeCheckProblemSycnAgain, type HomeCheckProblemModel,
   type HouseRecord, houseStepText, type HomeProblemTrackingModel, isHouseRectifier, storedHouseRecord, type UnsentEntry,
 } from '@/services/houseProblems'
 import noPicture from '@/services/noPicture.svg'
@@ -41,7 +41,7 @@ async function copiesOf(addresses: readonly string[]): Promise<Copies> {
   return new Map(rows.map((row) => [row.id, row]))
 }
 
-const addressesOf = ({ Pics }: HomeProblemTrackingModel) => (Pics ? Pics.split(',').map((address) => fillSourceHost(address)) : [])
+const wholeAddresses = ({ Pics }: HomeProblemTrackingModel) => (Pics ? addressesOf(Pics).map((address) => fillSourceHost(address)) : [])
 
 /** The phone's own copy, where there is one. Customer service has pictures elsewhere, too. */
 function pictureOf(address: string, copies: Copies): GridPhoto {
@@ -63,7 +63,7 @@ function sentRow(tracking: HomeProblemTrackingModel, copies: Copies, onLine: boo
   return {
     id, kind: kindOf(type), author: tracking.CreaterName ?? '', head: headOf(AccountHeadImg, copies),
     firm: tracking.CompanyLevelOrgName, time: timeText(tracking.CreateTime), text: tracking.Content,
-    pictures: addressesOf(tracking).map((address) => pictureOf(address, copies)),
+    pictures: wholeAddresses(tracking).map((address) => pictureOf(address, copies)),
     ...(onLine && Number(type) === REPLY && isReqSuccess !== true && { unheard: id }),
   }
 }
@@ -80,7 +80,7 @@ function unsentRow(entry: UnsentEntry, copies: Copies): HouseEntryRow {
 
 async function shown({ problem, trackings, unsent }: HouseRecord, onLine: boolean): Promise<Shown> {
   const heads = [...trackings.map(({ AccountHeadImg }) => AccountHeadImg), signedInUser()?.HeadImg]
-  const copies = await copiesOf([...trackings.flatMap(addressesOf), ...heads.flatMap((head) => (head ? fillSourceHost(head) : []))])
+  const copies = await copiesOf([...trackings.flatMap(wholeAddresses), ...heads.flatMap((head) => (head ? fillSourceHost(head) : []))])
   const history = [
     ...trackings.map((tracking) => sentRow(tracking, copies, onLine)), ...unsent.map((entry) => unsentRow(entry, copies)),
   ]
