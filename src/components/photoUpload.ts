@@ -3,13 +3,12 @@ import type { GridPhoto } from '@/native/photos/gridPhotos'
 import type { PhotoRecord } from '@/native/photos/records'
 import type { UploadedFile } from '@/native/transfers'
 
-/** Sends photos while a waiting layer tells how far they are. What broke off goes on where it stood. */
+/** Sends photos while a waiting layer tells how far they are, as far as that is known. What broke off goes on where it stood. */
 export function uploadPhotos(
   photos: readonly GridPhoto[], tell: (progress: string) => void, what = '',
 ): Promise<UploadedFile[]> {
   return NativeUtil.uploadImgs(photos as PhotoRecord[], ({ now, count, uploaded, total }) => {
-    const share = (now + (total > 0 ? Math.min(1, uploaded / total) : 0)) / count
-    tell(`正在上传${what}${(share * 100).toFixed(2)}%`)
+    if (total > 0) tell(`正在上传${what}${((now + Math.min(1, uploaded / total)) / count * 100).toFixed(2)}%`)
   })
 }
 

@@ -28,23 +28,23 @@ export function followedTasks(tab: number, page: Page) {
 
 const getAccounts = paged<object, TaskAccount>('InfoGetTaskGetAccountPage')
 
-/** Rows that bring no key of their own get their place in the whole list. */
-function numbered<Row>({ Items, ...answer }: PagedResult<Row>, { PageNumber, PageSize }: Page) {
-  return { ...answer, Items: Items.map((row, index) => ({ row, number: (PageNumber - 1) * PageSize + index + 1 })) }
+/** Rows that bring no key of their own are numbered; so many are there already. */
+function numbered<Row>({ Items, ...answer }: PagedResult<Row>, before: number) {
+  return { ...answer, Items: Items.map((row, index) => ({ row, number: before + index + 1 })) }
 }
 
 /** Who has submitted a task, or who hasn't. */
 export const taskAccounts = async (InfoGetTaskID: string, SubmitResult: 0 | 1, page: Page) =>
-  numbered(await getAccounts({ InfoGetTaskID, OrderBy, IsDeleted: 0, SubmitResult }, page), page)
+  numbered(await getAccounts({ InfoGetTaskID, OrderBy, IsDeleted: 0, SubmitResult }, page), (page.PageNumber - 1) * page.PageSize)
 
 const countAccounts = action<object, number>('InfoGetTaskGetAccountCount')
 
 export const countMissing = (InfoGetTaskID: string) => countAccounts({ InfoGetTaskID, IsDeleted: 0, SubmitResult: 0 })
 
-/** A page of what was submitted, with the columns of the whole table. */
-export async function taskSummary(PostContent: string, page: Page) {
+/** A page of what was submitted, with the columns of the whole table; `before` rows stand above it. */
+export async function taskSummary(PostContent: string, page: Page, before: number) {
   const { PostContent: found, Callback } = await post<PageAnswer<SummaryRow>>('InfoGetTaskGetPageReport', { ...page, PostContent })
-  return { columns: (Callback ?? []) as SummaryColumn[], rows: numbered({ ...found, Items: found.Items ?? [] }, page) }
+  return { columns: (Callback ?? []) as SummaryColumn[], rows: numbered({ ...found, Items: found.Items ?? [] }, before) }
 }
 
 const getFills = action<object, SavedRow[] | null>('InfoGetFillGetList')
