@@ -34,9 +34,19 @@ test('a camera from the list plays, turns, and comes back after a broken network
   await live.getByText('摄像头正在转动…').waitFor()
   await turned
 
+  const back = phone.page.getByRole('button', { name: '返回' })
+  const bars = await back.count()
+  await live.getByRole('button', { name: '位置' }).click()
+  await live.getByRole('dialog', { name: '摄像头位置' }).waitFor()
+  expect(await back.count()).toBe(bars - 1)
+  await live.locator('.marks').click()
+  await expect.poll(() => back.count()).toBe(bars)
+
   await phone.context.setOffline(true)
   await live.getByText('没有网络，恢复后会自动继续播放').waitFor()
+  expect(await live.locator('figcaption').count()).toBe(0)
   await phone.context.setOffline(false)
   await trouble.waitFor({ state: 'detached' })
+  await live.locator('figcaption').waitFor()
   await phone.close()
 })

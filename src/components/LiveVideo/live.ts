@@ -66,10 +66,13 @@ export function useLiveVideo(video: Readonly<Ref<HTMLVideoElement | null>>, addr
     disconnect()
   })
 
-  /** What stands in place of a live picture; empty while there is one. */
-  return computed(() => {
+  const failure = computed(() => {
     if (isLive.value) return ''
-    if (!online.value) return '没有网络，恢复后会自动继续播放'
-    return trouble.value || '正在连接摄像头'
+    return online.value ? trouble.value : '没有网络，恢复后会自动继续播放'
   })
+  return {
+    failure,
+    /** What stands in place of a live picture; empty while there is one. */
+    notice: computed(() => failure.value || (isLive.value ? '' : '正在连接摄像头')),
+  }
 }
