@@ -1,0 +1,46 @@
+import { expect, it } from 'vitest'
+import { reactive, ref } from 'vue'
+import { shell } from '@shell'
+import { memoryDatabase } from '../../../../tests/support/memoryDatabase'
+import { EventUtil } from '@/app/events'
+import { http, installRequestLayer } from '@/app/request'
+import { DBUtils } from '@/db'
+import { addStoredBatch } from '@/services/specialInspection'
+import type { Act } from './acting'
+import type { Inspection } from './inspection'
+import type { OpenBatch } from './openBatch'
+import { useOverview } from './overview'
+
+it('there is work to lose from the first entry until the server has it', async () => {
+  Object.assign(shell, { database: await memoryDatabase() })
+  await DBUtils.openDatabase('zelmora', '')
+  installRequestLayer({ returnToLogin: () => Promise.resolve() })
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
+  const answer = { InspectionBatchID: '1', ConstructionArea: 3.2, SituationDescription: '已复查' }
+  http.defaults.adapter = (config) => Promise.resolve({
+    data: JSON.stringify({ State: 1, PostContent: { InspectionBatchModel: answer } }), status: 200, statusText: '', headers: {}, config,
+  })
+
+  const currentBatch = ref<OpenBatch | null>(null)
+  const page = { currentBatch, classes: ref([]), comprehensiveGroup: {} } as unknown as Inspection
+  const { hasWork, save } = useOverview(page, ((task) => task(() => undefined)) as Act)
+  expect(hasWork()).toBe(false)
+  const batch = reactive({
+    InspectionBatchID: '1', IsOpenScore: true, ConstructionArea: 3, SituationDescription: null, ImageList: [{ FileUrl: 'a.jpg' }],
+  } as unknown as OpenBatch)
+  await addStoredBatch(batch)
+  currentBatch.value = batch
+  expect(hasWork()).toBe(false)
+
+  const changes: [Partial<OpenBatch>, boolean][] = [
+    [{ SituationDescription: '已复查' }, true], [{ SituationDescription: '' }, false], [{ ConstructionArea: '3.2' }, true],
+    [{ ConstructionArea: '3' }, false], [{ ImageList: [] }, true], [{ ImageList: [{ FileUrl: 'a.jpg' }, { source: 'b.jpg' }] }, true],
+    [{ ImageList: [{ FileUrl: 'a.jpg' }], SituationDescription: '已复查', ConstructionArea: '3.2' }, true],
+  ]
+  for (const [change, isWork] of changes) {
+    Object.assign(batch, change)
+    expect([change, hasWork()]).toEqual([change, isWork])
+  }
+  await save()
+  expect(hasWork()).toBe(false)
+})
