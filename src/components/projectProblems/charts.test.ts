@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import { axisFor, shareOf, tableOf } from '@/components/dashboard/chart'
 import { ENUMS } from '@/config/enums'
+import type { ContractorRow, ItemRow } from '@/services/projectProblems'
 import { contractorChart, cutPercent, itemRing } from './charts'
 
 const rows = (...counts: number[]) => counts.map((Count, place) => ({ CheckItemName: `检查项${place + 1}`, Count }))
@@ -26,6 +27,13 @@ it('gives a few contractors short names, whole rates and room for five', () => {
   const chart = contractorChart([firm('砺石建设工程', '', 50, 29), firm('桐川建工', '桐川建工有限公司', 7), firm('', '澄湾机电安装有限公司', 3, 0)])
   expect(chart.categories).toEqual(['砺石建设工...', '桐川建工', '澄湾机电安...', '', ''])
   expect(tableOf(chart).slice(1).map((cells) => cells[2])).toEqual(['58.00%', '100.00%', '0.00%'])
+})
+
+it('counts that the server leaves out are 0', () => {
+  const name = { ShortName: '甲', ContractorsName: '甲' }
+  expect(tableOf(contractorChart([name as ContractorRow])).at(-1)).toEqual(['甲', '0', '0.00%'])
+  expect(tableOf(itemRing('', [{ CheckItemName: '套管' } as ItemRow, ...rows(4)], ['#111'])).slice(1))
+    .toEqual([['套管', '0', '0.00%'], ['检查项1', '4', '100.00%']])
 })
 
 it.each([[7, { max: 10, stepSize: 2 }], [3, { max: 5, stepSize: 1 }], [0, { max: 5, stepSize: 1 }]])(

@@ -1,5 +1,6 @@
 import { type Chart, type Crossed, slicesFrom } from '@/components/dashboard'
 import type { ContractorRow, ItemRow, MonthSeries } from '@/services/projectProblems'
+import { total } from '@/utils/numbers'
 
 const BLUE = '#0096F9'
 const ORANGE = '#FFC050'
@@ -24,7 +25,7 @@ const ITEMS = 11
 
 export const itemRing = (name: string, rows: readonly ItemRow[] | null, colors: readonly string[]): Chart => ({
   kind: 'doughnut', radii: RADII, centre: [name], labels: 'beside', decimals: 2,
-  slices: slicesFrom((rows ?? []).map((row) => ({ name: row.CheckItemName ?? '', value: row.Count })), colors, ITEMS),
+  slices: slicesFrom((rows ?? []).map((row) => ({ name: row.CheckItemName ?? '', value: total(row.Count) })), colors, ITEMS),
 })
 
 const LONGEST = 5
@@ -42,9 +43,9 @@ export function contractorChart(rows: readonly ContractorRow[] | null): Crossed 
     kind: 'columns', lean: 40, hasPointer: true,
     categories: [...names, ...Array<string>(Math.max(0, FEWEST - names.length)).fill('')],
     series: [
-      { name: '问题数', values: (rows ?? []).map(({ ACount }) => ACount), color: BLUE },
+      { name: '问题数', values: (rows ?? []).map(({ ACount }) => total(ACount)), color: BLUE },
       {
-        name: '百分比', values: (rows ?? []).map(({ CCount, BCount }) => cutPercent(CCount, BCount)), decimals: 2, unit: '%',
+        name: '百分比', values: (rows ?? []).map(({ CCount, BCount }) => cutPercent(total(CCount), total(BCount))), decimals: 2, unit: '%',
         color: ORANGE, textColor: ORANGE_TEXT, isLine: true,
       },
     ],

@@ -6,6 +6,7 @@ import type { Party } from '@/services/measuredQuantity'
 import { passRate, rateText } from '@/services/measuredQuantity/rules'
 import type { AcceptanceSummary } from '@/services/processAcceptance'
 import { byIndex, byTime } from '@/utils'
+import { total } from '@/utils/numbers'
 import { floorsOf, groupsOf, type MeasuredChild, type ProblemRoom } from './rules'
 
 export * from './rules'
@@ -79,6 +80,6 @@ export async function passThreshold(): Promise<number> {
 }
 
 export function passRateText({ SumTatal: Total, SumBurst: Burst }: Pick<MeasuredChild, 'SumBurst' | 'SumTatal'>): string {
-  const rate = passRate({ Total, Burst })
+  const rate = passRate({ Total: total(Total), Burst: total(Burst) })
   return rate === null ? '0%' : `${rateText(rate)}%`
 }

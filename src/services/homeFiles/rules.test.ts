@@ -22,8 +22,8 @@ it('floors and their rooms stand in order, whatever the order of the answer', ()
 })
 
 it('the points of a measure item count together', () => {
-  const row = (ChildID: string, SumBurst: number, SumTatal: number) =>
+  const row = (ChildID: string, SumBurst?: number, SumTatal?: number) =>
     ({ MeasureItemID: '平整度', MeasureItemName: '平整度', CheckObj: 3, ChildID, ChildName: ChildID, SumBurst, SumTatal } as MeasuredChild)
-  const [group] = groupsOf([row('墙面', 3, 30), row('地面', 4, 10)])
-  expect([...group!.children, group!, row('顶棚', 0, 0)].map(passRateText)).toEqual(['90.00%', '60.00%', '82.50%', '0%'])
+  const [group] = groupsOf([row('墙面', 3, 30), row('地面', 4, 10), row('门洞', undefined, 10)])
+  expect([...group!.children, group!, row('顶棚')].map(passRateText)).toEqual(['90.00%', '60.00%', '100.00%', '86.00%', '0%'])
 })

@@ -1,4 +1,5 @@
 import { byIndex, groupBy } from '../../utils/lists'
+import { total } from '../../utils/numbers'
 
 /** What the phone and the sample server both go by: nothing here may need either of them. */
 
@@ -62,7 +63,7 @@ export interface MeasuredGroup extends Pick<MeasuredChild, 'MeasureItemID' | 'Me
 export const groupsOf = (rows: readonly MeasuredChild[]) =>
   Array.from(groupBy(rows, ({ MeasureItemID }) => MeasureItemID).values(), (children): MeasuredGroup => {
     const { MeasureItemID, MeasureItemName, CheckObj } = children[0]!
-    const sum = (field: 'SumBurst' | 'SumTatal') => children.reduce((total, row) => total + Number(row[field]), 0)
+    const sum = (field: 'SumBurst' | 'SumTatal') => total(...children.map((row) => row[field]))
     return {
       MeasureItemID, MeasureItemName, CheckObj, expand: true, children, SumBurst: sum('SumBurst'), SumTatal: sum('SumTatal'),
     }

@@ -1,5 +1,7 @@
 import { action } from '@/app/request/actions'
+import { rateText } from '@/services/measuredQuantity/rules'
 import { distinct } from '@/utils'
+import { total } from '@/utils/numbers'
 
 /** Lying bars in percent: for each series the text of each category's value. */
 export interface Rates<Category extends { name: string } = { name: string }> {
@@ -32,8 +34,8 @@ export async function GetMeasurePassRate(PrimaryContractRangeID: string): Promis
   const categories = distinct(rows, 'MeasureItemID')
     .map(({ MeasureItemID, MeasureItemName }) => ({ MeasureItemID, name: MeasureItemName ?? '' }))
   const rateOf = (item: string, party: number) => {
-    const row = rows.find(({ MeasureItemID, CheckObj }) => MeasureItemID === item && CheckObj === party)
-    return row ? (row.PassRate * 100).toFixed(2) : '0'
+    const row = rows.find(({ MeasureItemID, CheckObj }) => MeasureItemID === item && Number(CheckObj) === party)
+    return row ? rateText(total(row.PassRate)) : '0'
   }
   return {
     categories, series: PARTIES.map(({ CheckObj }) => categories.map(({ MeasureItemID }) => rateOf(MeasureItemID, CheckObj))),
@@ -45,5 +47,5 @@ const timelyRates = action<{ ContractRangeID: string; ProID: string }, { Name: s
 
 export async function ProcessAcceptanceGetProcessAcceptanceTimelyPassRate(ContractRangeID: string, ProID: string): Promise<Rates> {
   const rows = await timelyRates({ ContractRangeID, ProID }) ?? []
-  return { categories: rows.map(({ Name }) => ({ name: Name ?? '' })), series: [rows.map(({ CCount }) => Number(CCount).toFixed(2))] }
+  return { categories: rows.map(({ Name }) => ({ name: Name ?? '' })), series: [rows.map(({ CCount }) => total(CCount).toFixed(2))] }
 }

@@ -2,6 +2,7 @@ import { action } from '@/app/request/actions'
 import type { EndpointKey } from '@/config/requestUrl'
 import { PROBLEM_STATUS } from '@/services/checkProblems'
 import { monthIn, monthsBefore } from '@/services/reports/months'
+import { total } from '@/utils/numbers'
 
 interface OfProject { ProID: string }
 
@@ -36,8 +37,8 @@ const COUNTED_STATUSES = [PROBLEM_STATUS.OPEN, PROBLEM_STATUS.RECTIFIED, PROBLEM
 
 /** The counts of each type, by the statuses above. */
 const statusCounts = (rows: readonly StatusRow[] | null): number[][] => (rows?.length
-  ? [QUALITY, SAFETY].map((type) => COUNTED_STATUSES.map((status) => rows
-    .filter((row) => row.CheckProblemType === type && row.Status === status).reduce((sum, { Count }) => sum + Count, 0)))
+  ? [QUALITY, SAFETY].map((type) => COUNTED_STATUSES.map((status) => total(...rows
+    .filter((row) => Number(row.CheckProblemType) === type && Number(row.Status) === status).map(({ Count }) => Count))))
   : [])
 
 interface Months { NewList: MonthRow[] | null; ReactList: MonthRow[] | null }

@@ -15,7 +15,7 @@ const period = { ProID: 'p', StartTime: null, EndTime: null }
 it('adds the problems of each type up by status', async () => {
   answer([
     { CheckProblemType: 2, Status: 200, Count: 4 }, { CheckProblemType: 1, Status: 1, Count: 2 },
-    { CheckProblemType: 1, Status: 1, Count: 3 }, { CheckProblemType: 1, Status: 3, Count: 9 },
+    { CheckProblemType: 1, Status: 1, Count: 3 }, { CheckProblemType: 1, Status: 3, Count: 9 }, { CheckProblemType: 1, Status: 2 },
   ])
   expect(await checkProblemStatsService.GetCheckProblemStatusCount(period)).toEqual([[5, 0, 0], [0, 0, 4]])
   answer([])
