@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
@@ -42,6 +43,14 @@ export function usePileChoices(values: () => PileValues) {
     },
     failure: (error) => (error instanceof UserError ? error.message : '获取桩基类型失败'),
   })
+  /** A tap may come before they do. */
+  async function awaitedTypes() {
+    if (!types.data && !types.loading) types.retry()
+    const answered = () => new Promise<void>((resolve) => { watch(() => types.loading, () => resolve(), { once: true }) })
+    if (types.loading) await whileWaiting(answered)
+    return types.data
+  }
+
   /** The photo types of the chosen pile type haven't come. */
   let lacksGroups = false
 
@@ -72,8 +81,8 @@ export function usePileChoices(values: () => PileValues) {
     noteMissingGroups() { lacksGroups = true },
 
     async chooseType() {
-      if (!types.data) return types.loading ? undefined : types.retry()
-      const type = await NativeUI.showList(types.data, 'type')
+      const list = await awaitedTypes()
+      const type = list && await NativeUI.showList(list, 'type')
       const { form } = values()
       if (!type || String(type.id) === form.PilingTypeID) return
       Object.assign(form, {

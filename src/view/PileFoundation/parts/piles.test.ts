@@ -99,6 +99,16 @@ it('a photo that is taken before the photo types have come stays in sight', asyn
   scope.stop()
 })
 
+it('a tap that comes before the pile types gets them all the same', async () => {
+  const values = reactive(valuesOf({ form: empty }))
+  const scope = effectScope()
+  const choices = scope.run(() => usePileChoices(() => values))!
+  vi.spyOn(NativeUI, 'showList').mockImplementationOnce((types) => Promise.resolve(types[0]!))
+  await choices.chooseType()
+  expect(values.form.PilingTypeID).toBe('1')
+  scope.stop()
+})
+
 it('drawings stand below their contracts, and a search leaves out the others', () => {
   const drawing = (PicName: string, contract: string) =>
     ({ ProjectPicID: PicName, PicName, IncContractID: contract, ContractName: `${contract}合同` }) as PileDrawing
