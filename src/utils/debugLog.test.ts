@@ -37,6 +37,7 @@ const url = 'https://server.test/Room/Get'
 it.each([
   ['an error', Object.assign(new Error('lost'), { code: 7 }), 'lost'],
   ['a refusal', { data: { State: 2, Msg: '已作废' }, config: { url, data: 'hidden' } }, '已作废'],
+  ['a failure whose answer is empty', { data: {}, Msg: '已作废' }, '已作废'],
   ['a refusal without a text', { data: { State: 8 }, config: { url, data: 'hidden' } }, `State 8 ${url}`],
   ['a login without a user', { data: { State: 1, Msg: 'hidden' }, config: { url } }, `State 1 ${url}`],
   ['a record', { step: 3, Token: 'hidden', PostContent: { name: 'hidden' } }, '{"step":3}'],

@@ -38,7 +38,7 @@ const withoutSecrets = (text: string) => text.replace(PRIVATE_TEXT, '$1…')
 
 /** A successful answer may carry the login token as its message. */
 function answerText({ data, config, ...answer }: Failure): string {
-  const { State, Msg } = data ?? answer
+  const { State, Msg } = { ...answer, ...data }
   return Msg && State !== 1 ? Msg : `State ${State} ${config?.url ?? ''}`.trim()
 }
 

@@ -7,7 +7,7 @@ function addScript(address: string): Promise<HTMLScriptElement> {
     script.onerror = (error) => {
       // Left in the page, it would pass for a loaded one at the next try.
       script.remove()
-      reject(error instanceof Event ? new Error(`${address} 加载失败`) : error)
+      reject(error instanceof Event ? new Error(`${address} 加载失败`, { cause: error }) : error)
     }
   })
   loading.set(script, loaded)

@@ -30,13 +30,20 @@ beforeEach(async () => {
 
 it('fetches each picture once and finds it by the address of its record', async () => {
   const progress = vi.fn()
-  await NativeUtil.downloadImg(['a.jpg', 'a.jpg', '', ' ', null, `${BASE}b.jpg`], false, progress)
+  await NativeUtil.downloadImg(['a.jpg', 'a.jpg', '', ' ', null, 5 as never, `${BASE}b.jpg`], false, progress)
   expect(asked).toEqual([`${BASE}a.jpg`, `${BASE}b.jpg`])
   expect(progress).toHaveBeenLastCalledWith(100)
   expect(await NativeUtil.findImageSource(['a.jpg', 'b.jpg'])).toHaveLength(2)
   progress.mockClear()
   await NativeUtil.downloadImg(['a.jpg', 'b.jpg', `${BASE}b.jpg`], false, progress)
   expect([asked.length, progress.mock.calls]).toEqual([2, []])
+})
+
+it('finds several pictures in the order in which they came', async () => {
+  const names = ['b', 'a', 'd', 'c', 'e', 'f']
+  for (const name of names) await NativeUtil.saveImageSource(`_doc/${name}.jpg`, name)
+  const found = await NativeUtil.findImageSource([...names].sort())
+  expect(found.map(({ path }) => path)).toEqual(names.map((name) => `_doc/${name}.jpg`))
 })
 
 it.each(['unreachable', 'broken'])('asks again for a picture that was %s, until it stands', async (fault) => {

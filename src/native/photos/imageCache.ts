@@ -61,7 +61,10 @@ export async function findImageSource(
   const known = [keys].flat().filter((key) => typeof key === 'string')
   const id = known.flatMap((key) => [hash(key), hash(REQUEST_URL.hosts.uploadHost + key)])
   if (!id.length) return []
-  return sql.select<ImageRow>(TABLE, { id }, transaction).catch(() => [])
+  const { placeholder, values } = DBUtils.databaseWhereAnalyze({ id })
+  // The index would put them in the order of their ids, but of several copies the first one counts.
+  return sql.execute(`SELECT * FROM ${TABLE} WHERE ${placeholder} ORDER BY rowid`, values, transaction)
+    .then(({ rows }) => DBUtils.DBRowsToArray<ImageRow>(rows), () => [])
 }
 
 async function fetchPicture(
@@ -169,7 +172,7 @@ export async function downloadImg(
   addresses: readonly (string | null | undefined)[], keepUrl = false, progress?: (percent: number) => void,
 ): Promise<number> {
   // A hundred thousand rooms share a few plans.
-  const asked = distinct(addresses).filter((address): address is string => Boolean(address?.trim()))
+  const asked = distinct(addresses).filter((address): address is string => typeof address === 'string' && Boolean(address.trim()))
   const earlier = await sql.select<WantedPicture>(MISSING_TABLE)
   const pictures = [...asked.map((entry) => wantedPicture(entry, keepUrl)), ...earlier]
   const wanted = await withoutCached(distinct(pictures, 'id'))
