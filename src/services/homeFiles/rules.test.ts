@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { passRateText } from '.'
-import { floorsOf, getStaus, groupsOf, type MeasuredChild } from './rules'
+import { floorsOf, getStaus, groupsOf, type MeasuredChild, type RoomCounts } from './rules'
 
 const NAMES = ['white', 'red', 'orange', 'green']
 
@@ -8,6 +8,11 @@ it.each([
   [0, 0, 0, 'white'], [0, 0, 9, 'white'], [0, 0, 12, 'green'], [0, 2, 15, 'orange'], [1, 4, 15, 'red'],
 ])('a room with %d to rectify, %d to retest and %d done is %s', (ToBeRectifiedCount, PendingRetestCount, PassCount, colour) => {
   expect(NAMES[getStaus({ ToBeRectifiedCount, PendingRetestCount, PassCount }, 12)]).toBe(colour)
+})
+
+it('counts that come as text colour a room as numbers do', () => {
+  const room = { ToBeRectifiedCount: '0', PendingRetestCount: '2', PassCount: '0' } as unknown as RoomCounts
+  expect(NAMES[getStaus(room, 12)]).toBe('orange')
 })
 
 it('without a threshold one problem that is done is enough, none is not', () => {

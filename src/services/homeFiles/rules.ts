@@ -38,10 +38,10 @@ const ROOM = { UNKNOWN: 0, TO_RECTIFY: 1, TO_RETEST: 2, READY: 3 } as const
 
 /** `threshold`: so many problems have to be done with before a room counts as looked through. */
 export function getStaus({ ToBeRectifiedCount, PendingRetestCount, PassCount }: RoomCounts, threshold: number) {
-  if (!ToBeRectifiedCount && !PendingRetestCount && !PassCount) return ROOM.UNKNOWN
-  if (ToBeRectifiedCount) return ROOM.TO_RECTIFY
-  if (PendingRetestCount) return ROOM.TO_RETEST
-  return PassCount >= threshold ? ROOM.READY : ROOM.UNKNOWN
+  if (total(ToBeRectifiedCount)) return ROOM.TO_RECTIFY
+  if (total(PendingRetestCount)) return ROOM.TO_RETEST
+  const passed = total(PassCount)
+  return passed && passed >= threshold ? ROOM.READY : ROOM.UNKNOWN
 }
 
 export interface MeasuredChild {

@@ -1,5 +1,6 @@
 import { groupBy } from '@/utils'
 import { NO_ID } from '@/utils/noId'
+import { total } from '@/utils/numbers'
 import { completeOn, type PlaceState } from './floors'
 import type { BuildingProgress } from './records'
 
@@ -25,7 +26,7 @@ function acceptedHeight({ AllFloorGuidList, FloorList }: Pick<Stacked, 'AllFloor
   return highest ? places.size - places.get(highest.FloorID)! : 0
 }
 
-export const heightText = (building: Stacked) => `(${acceptedHeight(building)}/${building.FloorCount})层`
+export const heightText = (building: Stacked) => `(${acceptedHeight(building)}/${total(building.FloorCount)})层`
 
 export const buildingLabel = ({ BuildingName, UnitName }: Pick<BuildingProgress, 'BuildingName' | 'UnitName'>) =>
   (UnitName ? `${BuildingName}-${UnitName}单元` : BuildingName)
