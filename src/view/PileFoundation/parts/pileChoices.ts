@@ -51,6 +51,15 @@ export function usePileChoices(values: () => PileValues) {
     return types.data
   }
 
+  let isAwaited = false
+
+  /** Gloves tap twice while a list is on its way: the second tap gets nothing. */
+  async function once<Rows>(load: () => Promise<Rows>): Promise<Rows | null> {
+    if (isAwaited) return null
+    isAwaited = true
+    return load().finally(() => { isAwaited = false })
+  }
+
   /** The photo types of the chosen pile type haven't come. */
   let lacksGroups = false
 
@@ -81,7 +90,7 @@ export function usePileChoices(values: () => PileValues) {
     noteMissingGroups() { lacksGroups = true },
 
     async chooseType() {
-      const list = await awaitedTypes()
+      const list = await once(awaitedTypes)
       const type = list && await NativeUI.showList(list, 'type')
       const { form } = values()
       if (!type || String(type.id) === form.PilingTypeID) return
@@ -97,7 +106,8 @@ export function usePileChoices(values: () => PileValues) {
     async chooseDiameter() {
       const { form } = values()
       if (!form.PilingTypeID) return shell.toast('请先选择桩基类型')
-      const diameters = await whileWaiting(() => orNull(pileDiameters(form.PilingTypeID!), '获取桩基类型失败'))
+      const diameters = await once(() =>
+        whileWaiting(() => orNull(pileDiameters(form.PilingTypeID!), '获取桩基类型失败')))
       if (!diameters) return
       if (!diameters.length) return shell.toast('无桩径信息')
       const chosen = await NativeUI.showList(diameters, 'ParameterExtName')

@@ -99,13 +99,14 @@ it('a photo that is taken before the photo types have come stays in sight', asyn
   scope.stop()
 })
 
-it('a tap that comes before the pile types gets them all the same', async () => {
+it('taps that come before the pile types get one list of them', async () => {
   const values = reactive(valuesOf({ form: empty }))
   const scope = effectScope()
   const choices = scope.run(() => usePileChoices(() => values))!
-  vi.spyOn(NativeUI, 'showList').mockImplementationOnce((types) => Promise.resolve(types[0]!))
-  await choices.chooseType()
-  expect(values.form.PilingTypeID).toBe('1')
+  const list = vi.spyOn(NativeUI, 'showList').mockImplementation((types) => Promise.resolve(types[0]!))
+  await Promise.all([choices.chooseType(), choices.chooseType()])
+  expect([values.form.PilingTypeID, list.mock.calls.length]).toEqual(['1', 1])
+  list.mockRestore()
   scope.stop()
 })
 
