@@ -2,13 +2,13 @@ import { expect, it } from 'vitest'
 import type { ProjectBuildings } from '@/services/buildings'
 import { buildingTabs } from '@/services/buildingTabs'
 import { NO_ID } from '@/utils/noId'
-import { type MeasureHead, MeasuredParts } from './parts'
+import { chosenPart, type MeasureHead, MeasuredParts } from './parts'
 import type { Party } from './records'
 
 /** A building of two units and seven floors, each with a room in either unit. */
 const names = ['1', '2', '3', '4', '5', '6', '7']
 const [one, two] = buildingTabs({
-  BuildingList: [{ BuildingID: 'b', BuildingName: '3#楼', FloorCount: 7, CreateTime: '2026/01/01 00:00:00' }],
+  BuildingList: [{ BuildingID: 'b', BuildingName: 'S-3#楼', FloorCount: 7, CreateTime: '2026/01/01 00:00:00' }],
   BuildingUnitList: ['1', '2'].map((UnitName) => ({ BuildingUnitID: UnitName, BuildingID: 'b', UnitName })),
   FloorList: names.map((name, ObjIndex) => ({ FloorID: name, BuildingID: 'b', FloorName: name, ObjIndex })),
   RoomList: names.flatMap((FloorID) => ['1', '2'].map((BuildingUnitID, ObjIndex) =>
@@ -30,4 +30,11 @@ it('a record for the whole building counts for each of its units, and steps back
 it('rooms are counted in their own unit', () => {
   const parts = new MeasuredParts([head(1, '1', '3', '301'), head(3, '1', '3', '301'), head(1, '2', '3', '302')], one!, true)
   expect([parts.coverage(1), parts.coverage(2), parts.partyAt(one!.floors[2]!.children[0]!)]).toEqual(['14.29%', '0%', 3])
+})
+
+it('a part is named by its building and unit, also where the building has a hyphen of its own', () => {
+  const [floor] = two!.floors
+  const named = { BuildingName: 'S-3#楼', UnitName: '2', FloorName: '1' }
+  expect(chosenPart(floor!, two!)).toMatchObject({ ...named, RoomID: NO_ID, RoomName: null })
+  expect(chosenPart(floor!.children[0]!, two!)).toMatchObject({ ...named, RoomName: '102' })
 })

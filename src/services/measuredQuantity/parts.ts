@@ -49,13 +49,11 @@ export class MeasuredParts {
 /** A floor or room as the forms get it. */
 export function chosenPart(part: Part, tab: BuildingTab) {
   const floor = tab.floors.find(({ FloorID }) => FloorID === part.FloorID)!
-  const { BuildingID, FloorID, FloorName, UnitName, ProjectPicID, FloorImg } = floor
+  const { BuildingID, BuildingName, BuildingUnitID, FloorID, FloorName, UnitName, ProjectPicID, FloorImg } = floor
   return {
-    BuildingID, FloorID, FloorName, UnitName,
+    BuildingID, BuildingName, BuildingUnitID, FloorID, FloorName, UnitName,
     // A room is measured on its floor's plan.
     ProjectPicID, FloorImg,
-    BuildingUnitID: tab.BuildingUnitID,
-    BuildingName: tab.BuildingName.split('-')[0]!,
     RoomID: isRoom(part) ? part.RoomID : NO_ID,
     RoomName: isRoom(part) ? part.RoomName : null,
   }
