@@ -18,7 +18,7 @@ export function approvalState(infos: CommonInfos | null | undefined, Status: num
   return {
     FlowID: flow?.FlowID ?? '',
     workFlowShow: Boolean(userID) && flow?.CurrentAccountID === userID && Status !== DOCUMENT_STATUS.DRAFT,
-    workFlowNodeShow: Boolean(flow && userID) && nodes[0]?.AccountID === userID,
+    workFlowNodeShow: Boolean(userID) && nodes[0]?.AccountID === userID,
     routeList: nodes.slice(0, Math.max(0, current)),
   }
 }

@@ -45,7 +45,7 @@ it.each<[string, string, number, CommonInfos, boolean, boolean, string[]]>([
   ['has a draft', 'builder', 1, turnOf('builder'), false, true, []],
   ['waits', 'builder', 2, turnOf('owner'), false, true, ['builder', 'supervisor']],
   ['decides for the office', 'office', 3, turnOf('office'), true, false, []],
-  ['reads what has no approval', 'builder', 2, { WorkFlowNodeList: route }, false, false, []],
+  ['reads what has no approval', 'builder', 2, { WorkFlowNodeList: route }, false, true, []],
 ])('somebody who %s', (_, user, Status, infos, isHis, isAuthor, targets) => {
   const { workFlowShow, workFlowNodeShow, routeList } = approvalState(infos, Status, user)
   expect([workFlowShow, workFlowNodeShow, routeList.map(({ AccountID }) => AccountID)]).toEqual([isHis, isAuthor, targets])
