@@ -9,8 +9,8 @@ export interface PathInfo {
 }
 
 /** Query text of a record; members without a value are left out, and an empty record gives an empty text. */
-export function encodeURLParam(record: Record<string, QueryValue>, withMark = false): string {
-  const text = Object.entries(record)
+export function encodeURLParam(record?: Record<string, QueryValue> | null, withMark = false): string {
+  const text = Object.entries(record ?? {})
     .filter(([, value]) => value !== undefined)
     .map(([name, value]) => `${name}=${encodeURIComponent(String(value))}`)
     .join('&')

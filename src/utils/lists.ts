@@ -1,7 +1,13 @@
+/** A number equals a text that writes it: "03" is 3. */
+function equal(one: unknown, other: unknown): boolean {
+  if (typeof one === 'number' && typeof other === 'string') return other.trim() !== '' && Number(other) === one
+  return typeof one === 'string' && typeof other === 'number' ? equal(other, one) : one === other
+}
+
 /** The items whose fields equal all the wanted values. */
 export function filterBy<T>(list: readonly T[], wanted: Partial<T>): T[] {
   const fields = Object.entries(wanted) as [keyof T, unknown][]
-  return list.filter((item) => fields.every(([field, value]) => item[field] === value))
+  return list.filter((item) => fields.every(([field, value]) => equal(item[field], value)))
 }
 
 /** One item for each value of the field, or of the item itself; the first one stays. */

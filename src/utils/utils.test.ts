@@ -5,6 +5,7 @@ import { hash, timeDistance, Utils, weekBounds } from '.'
 describe('addresses', () => {
   it.each([
     [{}, true, ''],
+    [null, true, ''],
     [{ a: 'x y', b: 1 }, true, '?a=x%20y&b=1'],
     [{ a: null, b: undefined, c: false }, false, 'a=null&c=false'],
   ])('writes %j as a query', (record, withMark, text) => {
@@ -105,6 +106,8 @@ describe('built-in values', () => {
     const items = [{ a: 1, b: 2 }, { a: 1, b: 3 }, { a: 2, b: 2 }]
     expect(items.objectFilter({ a: 1, b: 2 })).toEqual([items[0]])
     expect(items.objectFilter('a', 1)).toEqual(items.slice(0, 2))
+    const months = [{ month: '03' }, { month: '' }, { month: 0 }, { month: 3 }]
+    expect([3, 0].map((month) => months.objectFilter('month', month))).toEqual([[months[0], months[3]], [months[2]]])
     expect(items.unique('a')).toEqual([items[0], items[2]])
     expect([3, 1, 3, 2, 1].unique()).toEqual([3, 1, 2])
   })
