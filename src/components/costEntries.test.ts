@@ -15,7 +15,7 @@ it('asks again at the tap for choices that did not come, and keeps them', async 
   const choose = useCostEntries('款项类型')
   await choose()
   expect([shown.mock.calls, memoryPhone.toasts]).toEqual([[], Array(2).fill('获取款项类型失败')])
-  await choose()
+  await Promise.all([choose(), choose()])
   await choose()
   expect([shown.mock.calls, post.mock.calls.length]).toEqual([Array(2).fill([entries, 'ParameterExtName']), 3])
 })

@@ -17,3 +17,13 @@ export async function whileWaiting<T>(task: (tell: (progress: string) => void) =
     await layer?.close()
   }
 }
+
+/** Gloves tap twice while a list is on its way: the second tap gets nothing. */
+export function forOneTap() {
+  let isAwaited = false
+  return async <T>(load: () => Promise<T>): Promise<T | null> => {
+    if (isAwaited) return null
+    isAwaited = true
+    return load().finally(() => { isAwaited = false })
+  }
+}

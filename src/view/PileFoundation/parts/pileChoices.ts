@@ -5,7 +5,7 @@ import { logFailure } from '@/app/failureLog'
 import { pictureAt } from '@/app/objectStorage'
 import { useEvent } from '@/app/useEvent'
 import { useLoader } from '@/components/list'
-import { whileWaiting } from '@/components/waiting'
+import { forOneTap, whileWaiting } from '@/components/waiting'
 import type { GridPhoto, PhotoGroup } from '@/native/photos/gridPhotos'
 import { NativeUI } from '@/native/ui'
 import { pileDiameters, pilePhotoTypes, type PileType, pileTypes } from '@/services/pileFoundation'
@@ -51,14 +51,7 @@ export function usePileChoices(values: () => PileValues) {
     return types.data
   }
 
-  let isAwaited = false
-
-  /** Gloves tap twice while a list is on its way: the second tap gets nothing. */
-  async function once<Rows>(load: () => Promise<Rows>): Promise<Rows | null> {
-    if (isAwaited) return null
-    isAwaited = true
-    return load().finally(() => { isAwaited = false })
-  }
+  const once = forOneTap()
 
   /** The photo types of the chosen pile type haven't come. */
   let lacksGroups = false
