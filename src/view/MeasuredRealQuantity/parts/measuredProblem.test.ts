@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, it, test, vi } from 'vitest'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { findMistake } from '@/components/form'
-import { foundChecks, foundProblemOf, type FoundValues } from '@/components/problemForm'
+import { foundProblemOf, type FoundValues } from '@/components/problemForm'
 import { NativeUtil } from '@/native'
 import { NO_ID } from '@/utils/noId'
-import { emptyMeasured, keepRecent, newMeasured } from './measuredProblem'
+import { emptyMeasured, keepRecent, measuredChecks, newMeasured } from './measuredProblem'
 
 const found = {
   selectRoomArr: {
@@ -29,7 +29,7 @@ test('the place, the marks and the item come from the measurement, the people fr
   const people = { ContractorsID: 'c', ContractorsName: '一建', RectificationID: 'r', RectificationName: '高建军', RectificationOrgID: 'o2' }
   keepRecent(open({ ...people, CheckItemID: 'other', ProjectPicUrl: 'other.png', FloorName: '6' }))
   const values = open()
-  expect(findMistake(values, foundChecks)).toBeUndefined()
+  expect(findMistake(values, measuredChecks)).toBeUndefined()
   expect(foundProblemOf(values, 200)).toMatchObject({
     ...people, CheckBatchID: 'measured', CheckProblemType: 3, ProblemType: 1, CheckItemID: 'wall', ProjectPicUrl: 'plan.png',
     ProjectPicTagJson: '[{"left":10,"top":20}]', position: '3#楼\n2单元\n5层\n', FloorName: '5', RoomName: null,
@@ -39,10 +39,11 @@ test('the place, the marks and the item come from the measurement, the people fr
 
 it.each([
   ['nothing out of tolerance', { checkPointList: [] }, '请标记位置'],
+  ['nothing out of tolerance and no plan', { checkPointList: [], ProjectPicUrl: null }, '请标记位置'],
   ['nobody chosen', {}, '请选择责任单位'],
 ])('is not sent with %s', (_, change, mistake) => {
   NativeUtil.session('realQuantityCheckProblem', { ...found, ...change })
-  expect(findMistake(open(), foundChecks)).toBe(mistake)
+  expect(findMistake(open(), measuredChecks)).toBe(mistake)
 })
 
 test('without a saved measurement there is no problem', () => {

@@ -1,6 +1,7 @@
 import { shell } from '@shell'
+import type { Check } from '@/components/form'
 import { handedOver } from '@/components/handOver'
-import { emptyFound, type FoundValues, freshValues, valuesOfDraft } from '@/components/problemForm'
+import { emptyFound, foundChecks, type FoundValues, freshValues, valuesOfDraft } from '@/components/problemForm'
 import { NativeUtil } from '@/native'
 import type { PlanMark } from '@/services/checkProblems'
 import { CheckProblemService, positionText } from '@/services/checkProblems'
@@ -25,6 +26,11 @@ export interface MeasuredProblem {
 
 /** A problem whose place, marks and check item come from a measurement. */
 export const emptyMeasured = { ...emptyFound, CheckProblemType: MEASURED as number | null, ProblemDescription: '实测不合格' }
+
+const [hasPlace, ...others] = foundChecks
+/** Without a mark nothing was out of tolerance, whether there is a plan or not. */
+export const measuredChecks: Check<FoundValues>[] =
+  [hasPlace!, [({ IsMark }) => IsMark.length, '请标记位置', '位置标记'], ...others]
 
 /** This form has names of its own for what it remembers, under a key that it shares. */
 interface Recent {

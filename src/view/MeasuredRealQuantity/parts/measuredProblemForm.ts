@@ -1,11 +1,11 @@
 import { EventUtil } from '@/app/events'
 import { answerTo } from '@/components/chooser'
 import { type Form, type Outcome, useForm } from '@/components/form'
-import { foundChecks, foundProblemOf, type FoundValues, useFoundChoices } from '@/components/problemForm'
+import { foundProblemOf, type FoundValues, useFoundChoices } from '@/components/problemForm'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import { CheckProblemService, type LocalProblem } from '@/services/checkProblems'
-import { emptyMeasured, keepRecent, measuredDraft, newMeasured } from './measuredProblem'
+import { emptyMeasured, keepRecent, measuredChecks, measuredDraft, newMeasured } from './measuredProblem'
 
 const { REFRESH_LIST, CHECK_UPLOADED } = EventUtil.ENUMS
 const { OFFLINE, CELLULAR } = EventUtil.NETWORK
@@ -42,7 +42,7 @@ export function useMeasuredProblem() {
     values: emptyMeasured,
     start,
     startFailure: '参数错误',
-    checks: foundChecks,
+    checks: measuredChecks,
     async send(values) {
       keepRecent(values)
       await CheckProblemService.CreateBatchProblem(foundProblemOf(values, 200))
