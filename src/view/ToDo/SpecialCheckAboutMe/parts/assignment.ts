@@ -40,7 +40,8 @@ function useChoices(values: Assignment, given: string | undefined) {
   let OrgID = project?.OrgID ?? ''
   if (given) {
     void whileWaiting(() => LoadProject(given))
-      .then(({ ProjectModel }) => { OrgID = ProjectModel.OrgID || OrgID }, () => undefined)
+      .then(({ ProjectModel }) => { OrgID = ProjectModel.OrgID || OrgID })
+      .catch(() => undefined)
   }
 
   const online = (choose: () => Promise<unknown>) => () => {
