@@ -1,5 +1,5 @@
 import { isAxiosError } from 'axios'
-import { BrokenTransfer, UploadFailure } from '@/app/objectStorage/failure'
+import { BrokenTransfer, UploadFailure, UploadRefusal } from '@/app/objectStorage/failure'
 import { refusalOf } from '@/app/request'
 import { UserError } from '@/utils/userError'
 
@@ -29,7 +29,7 @@ export function reasonOf(failure: unknown): string {
   if (refusal) return refusal.Msg || '服务器没有接受'
   if (isSilence(failure)) return SILENCE
   if (isAxiosError(failure)) return '服务器出错，请稍后再试'
-  if (failure instanceof UploadFailure) return '照片上传失败'
+  if (failure instanceof UploadFailure || failure instanceof UploadRefusal) return '照片上传失败'
   if (isStorageTrouble(failure)) return '手机存储读写失败，请清理空间后再试'
   return failure instanceof UserError ? failure.message : ''
 }

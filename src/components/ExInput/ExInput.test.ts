@@ -11,6 +11,7 @@ beforeEach(() => memoryPhone.reset())
 
 it.each([
   ['', () => Promise.resolve('abc'), ['input abc', 'voice abc'], []],
+  [null as never, () => Promise.resolve('abc'), ['input abc', 'voice abc'], []],
   ['abc', () => Promise.resolve('def'), ['input abcdef', 'voice abcdef'], []],
   ['abc', () => Promise.reject(new Error('no-speech')), [], ['语音识别时发生错误，无法识别内容']],
 ])('appends what is said to "%s"', async (before, said, heard, toasts) => {

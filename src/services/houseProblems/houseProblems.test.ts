@@ -1,5 +1,5 @@
 import { shell } from '@shell'
-import { beforeAll, beforeEach, expect, it, vi } from 'vitest'
+import { beforeAll, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { homeProblems, homeTrackings } from '../../../server/work/homeProblems'
 import { memoryDatabase } from '../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
@@ -74,6 +74,14 @@ it('one that comes too late is kept with the reason; after any other refusal it 
     .toEqual([expect.stringContaining('朱丽华已于'), expect.stringContaining('文字太长')])
   expect(await unsentEntries(late.CheckProblemID)).toMatchObject([{ Content: late.Content, refusal: expect.stringContaining('朱丽华') as string }])
   expect(await unsentEntries(refused.CheckProblemID)).toEqual([refused])
+})
+
+it('a photo that the server refuses keeps the entry from being sent', async () => {
+  shell.transfers.send = () => Promise.resolve({ status: 200, text: '{"State":3,"Msg":"文件太大"}', header: () => null })
+  onTestFinished(() => { shell.transfers.send = server.takeFile })
+  const refused = entry('客厅墙面开裂', 3, { Content: '已修补', pics: ['_doc/photos/2.jpg'] })
+  await expect(submitTracking(refused)).rejects.toThrow('上传图片失败')
+  expect(sentTo('客厅墙面开裂', '已修补')).toEqual([])
 })
 
 it('an entry on the server\'s own record leaves the phone as it is', async () => {

@@ -1,4 +1,4 @@
-import { UploadFailure } from '@/app/objectStorage'
+import { UploadFailure, UploadRefusal } from '@/app/objectStorage/failure'
 import { DBUtils } from '@/db'
 import { releaseFiles } from '@/native/photos/owners'
 import type { Report } from '@/sync/area'
@@ -22,7 +22,8 @@ export async function submitTracking(entry: HomeTrackingEntry): Promise<Answer> 
   try {
     return await submitAtOnce(housePlan, entry, noReport) as Answer
   } catch (error) {
-    throw error instanceof UploadFailure ? new UserError('上传图片失败', { cause: error }) : error
+    if (!(error instanceof UploadFailure || error instanceof UploadRefusal)) throw error
+    throw new UserError('上传图片失败', { cause: error })
   }
 }
 

@@ -6,6 +6,7 @@ import { memoryDatabase } from '../../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
 import { http } from '@/app/request'
+import { Expansion } from '@/config/expansion'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
@@ -26,19 +27,33 @@ beforeEach(async () => {
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
 })
 
-it('whoever goes back after the answer got lost finds the new problem in its list', async () => {
-  http.defaults.adapter = () => Promise.reject(new AxiosError('cut', AxiosError.ERR_NETWORK))
+/** A form that lacks nothing, with this photo. */
+async function filledForm(photo: object) {
   const scope = effectScope()
   onTestFinished(() => scope.stop())
   const { form } = scope.run(useDesignForm)!
   await vi.waitFor(() => expect(form.ready).toBe(true))
   Object.assign(form.values, {
-    photos: [{ FileUrl: 'a.jpg', DesignInspectionCheckProblemImgID: '1' }], Position: '样板房', DesignInspectionCheckItemID: 'item',
+    photos: [photo], Position: '样板房', DesignInspectionCheckItemID: 'item',
     RectificationType: 2, ProblemDescription: '门打不开', Solution: '换门', PrincipalID: 'zhou', RetestID: 'chen',
   })
+  return form
+}
+
+it('whoever goes back after the answer got lost finds the new problem in its list', async () => {
+  http.defaults.adapter = () => Promise.reject(new AxiosError('cut', AxiosError.ERR_NETWORK))
+  const form = await filledForm({ FileUrl: 'a.jpg', DesignInspectionCheckProblemImgID: '1' })
   await form.submit()
   expect(memoryPhone.toasts).toContain('提交失败')
   expect(triggerIn).not.toHaveBeenCalled()
   EventUtil.trigger(BACK_BUTTON)
   await vi.waitFor(() => expect(triggerIn).toHaveBeenCalledWith('designInspection', REFRESH_LIST, undefined))
+})
+
+it.each([['broken', 0], ['refused', 200]])('says that the photos failed when their way is %s', async (_, status) => {
+  Expansion.AliOSS.open = false
+  shell.files.read = () => Promise.resolve(new Blob(['photo']))
+  shell.transfers.send = () => Promise.resolve({ status, text: '{"State":3,"Msg":"文件太大"}', header: () => null })
+  await (await filledForm({ source: '_doc/1.jpg' })).submit()
+  expect(memoryPhone.toasts).toEqual(['照片上传失败', '提交失败'])
 })

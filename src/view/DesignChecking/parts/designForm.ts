@@ -1,8 +1,9 @@
 import { ref } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
-import { ApplicationEx, thumbnailOf, UploadFailure } from '@/app/objectStorage'
+import { ApplicationEx, thumbnailOf } from '@/app/objectStorage'
 import { answerTo } from '@/components/chooser'
+import { isFileFailure } from '@/components/failure'
 import { type Form, useForm } from '@/components/form'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
@@ -49,7 +50,7 @@ export function useDesignForm() {
     try {
       await (ID ? UpdateDsProblem : CreateDesignInspectionCheckProblem)(bodyOf(values, loaded))
     } catch (error) {
-      if (error instanceof UploadFailure) shell.toast('照片上传失败')
+      if (isFileFailure(error)) shell.toast('照片上传失败')
       throw error
     }
   }

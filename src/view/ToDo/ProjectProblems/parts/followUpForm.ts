@@ -1,9 +1,9 @@
 import { logFailure } from '@/app/failureLog'
 import { askAboutData } from '@/app/mobileData'
 import { EventUtil } from '@/app/events'
-import { UploadFailure } from '@/app/objectStorage'
 import { refusalOf, STATE } from '@/app/request'
 import { answerTo } from '@/components/chooser'
+import { isFileFailure } from '@/components/failure'
 import { type StepValues, useStepForm } from '@/components/recordForm'
 import { useQuery } from '@/router/query'
 import { KeptSteps, type LocalStep, ProblemTrackingService, STEP, type StepKind } from '@/services/checkProblems'
@@ -13,7 +13,7 @@ import { steps } from './steps'
 /** What follows the request layer's own words. */
 function failureText(error: unknown): string {
   if (error instanceof UserError) return error.message
-  if (error instanceof UploadFailure) return '上传图片失败'
+  if (isFileFailure(error)) return '上传图片失败'
   const refusal = refusalOf(error)
   if (!refusal) return ''
   return refusal.State === STATE.ALREADY_HANDLED ? '该问题已被其他人处理' : '提交失败'
