@@ -27,13 +27,16 @@ export const ScheduleGetBuildingPlan = async (wish: { ProjectID: string }) =>
 export const EngineeringScheduleItemGetScheduleItemCount =
   action<string, NodeCounts>('EngineeringScheduleItemGetScheduleItemCount')
 
+/** The server may write numbers as texts. */
+const readNode = (node: PlanNode): PlanNode => ({ ...node, Status: Number(node.Status), AuditStatus: Number(node.AuditStatus) })
+
 const nodesOf = listOf<{ ScheduleID: string; OrderBy: string }, PlanNode>('GetScheduleItemList')
 
 /** The nodes of a plan, by their dates, each with how far it is from its own. */
 export const GetScheduleItemList = async (ScheduleID: string): Promise<TimedNode[]> => {
   const nodes = await nodesOf({ ScheduleID, OrderBy: 'CompleteTime ASC' })
   const now = new Date()
-  return nodes.map((node) => timedNode(node, now))
+  return nodes.map((node) => timedNode(readNode(node), now))
 }
 
 export interface ShownRecording extends NodeRecording {
@@ -56,7 +59,7 @@ export async function GetSingleScheduleItemDetails(id: string): Promise<NodeDeta
   const { BuildingName, ScheduleItemModel: node, ScheduleItemRecordingList } = await details(id)
   const { CompleteTime, ActualCompleteTime } = node
   return {
-    node: { ...node, BuildingName, CompleteTime: dayOf(CompleteTime), ActualCompleteTime: dayOf(ActualCompleteTime) },
+    node: { ...readNode(node), BuildingName, CompleteTime: dayOf(CompleteTime), ActualCompleteTime: dayOf(ActualCompleteTime) },
     recordings: (ScheduleItemRecordingList ?? []).map(({ ScheduleItemRecordingModel: model, ScheduleItemRecordingImgList }) => ({
       ...model, CreateTime: timeText(model.CreateTime, 'yyyy-MM-dd hh:mm:ss'),
       AccountHeadImg: model.AccountHeadImg && thumbnailOf(model.AccountHeadImg),
@@ -70,7 +73,7 @@ const nodePage = paged<{ AuditDimension: number; IsDeleted: false }, PlanNode>('
 /** 1: what waits for the user. 2: what he has dealt with. 3: what is copied to him. */
 export async function ScheduleGetScheduleItemPageList(AuditDimension: number, page: Parameters<typeof nodePage>[1]) {
   const answer = await nodePage({ AuditDimension, IsDeleted: false }, page)
-  return { ...answer, Items: answer.Items.map((node) => ({ ...node, ReportTime: dayOf(node.ReportTime) })) }
+  return { ...answer, Items: answer.Items.map((node) => ({ ...readNode(node), ReportTime: dayOf(node.ReportTime) })) }
 }
 
 /** A report as its form holds it. */

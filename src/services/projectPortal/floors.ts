@@ -17,7 +17,7 @@ interface Unit {
   rooms: number
 }
 
-const isPassed = ({ Status }: PlaceState) => Status === ACCEPTANCE_STATUS.PASSED
+const isPassed = ({ Status }: PlaceState) => Number(Status) === ACCEPTANCE_STATUS.PASSED
 
 /** What was accepted for the whole floor: for the unit, else for all of them. */
 function ofFloor<State extends PlaceState>(states: readonly State[], unit: string) {

@@ -1,4 +1,4 @@
-import { groupBy } from '@/utils'
+import { byIndex, groupBy } from '@/utils'
 import { NO_ID } from '@/utils/noId'
 import { total } from '@/utils/numbers'
 import { completeOn, type PlaceState } from './floors'
@@ -22,7 +22,7 @@ export function floorsOf({ AllFloorGuidList, FloorList, FloorCount, FloorForSale
 function acceptedHeight({ AllFloorGuidList, FloorList }: Pick<Stacked, 'AllFloorGuidList' | 'FloorList'>): number {
   const places = new Map((AllFloorGuidList ?? []).map((id, place) => [id, place]))
   const known = (FloorList ?? []).filter(({ FloorID }) => places.has(FloorID))
-  const highest = known.reduce<typeof known[number] | null>((best, floor) => (best && best.ObjIndex >= floor.ObjIndex ? best : floor), null)
+  const highest = byIndex(known).at(-1)
   return highest ? places.size - places.get(highest.FloorID)! : 0
 }
 
@@ -70,7 +70,7 @@ export function marksOf(
   { floors, rooms, items, states }: Diagram,
 ): FloorMark[] {
   const standard = floors.filter(({ IsStandrad }) => Number(IsStandrad) === 1)
-    .sort((one, other) => other.ObjIndex - one.ObjIndex)
+    .sort((one, other) => total(other.ObjIndex) - total(one.ObjIndex))
   const places = new Map((AllFloorGuidList ?? []).map((id, place) => [id, place]))
   const key = (item: string, floor: string) => `${item} ${floor}`
   const known = groupBy(states, (state) => key(state.ProcessAcceptanceItemID, state.FloorID))
@@ -79,7 +79,7 @@ export function marksOf(
     ({ FloorID, FloorName, TopNum: ROOF + (places.get(FloorID) ?? rank), rows: [] }))
   for (const { ProcessAcceptanceItemID: item, ProcessAcceptanceType: type } of items) {
     for (const { FloorID, rows } of marks) {
-      const state = completeOn(type, known.get(key(item, FloorID)) ?? [], { unit, rooms: roomsOn.get(FloorID)?.length ?? 0 })
+      const state = completeOn(Number(type), known.get(key(item, FloorID)) ?? [], { unit, rooms: roomsOn.get(FloorID)?.length ?? 0 })
       if (!state) continue
       rows.push(state)
       break
