@@ -13,7 +13,7 @@ const statuses: Readonly<Record<number, ListStatus>> = {
 /** How lists name the state of a process acceptance; forms and grids have a table of their own. */
 export function listStatus(status: number, voidText?: string): ListStatus {
   const known = statuses[status] ?? { text: '未知' }
-  return status === 255 && voidText ? { ...known, text: voidText } : known
+  return Number(status) === 255 && voidText ? { ...known, text: voidText } : known
 }
 
 export const filterStatuses = Object.entries(statuses).map(([Status, { text }]) => ({ Status, text }))

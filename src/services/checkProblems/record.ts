@@ -58,6 +58,10 @@ async function withOwnPictures(steps: ShownStep[]): Promise<ShownStep[]> {
   return steps
 }
 
+/** A server may write numbers as texts. */
+const readProblem = (problem: CheckProblemModel): CheckProblemModel =>
+  ({ ...problem, Status: Number(problem.Status), ProblemType: Number(problem.ProblemType) })
+
 /** What still waits on this phone changes nothing any more once the problem has come to its end. */
 async function withOwnSteps<Problem extends CheckProblemModel>(problem: Problem): Promise<Problem> {
   return OPEN_STATUSES.includes(problem.Status) ? (await withWaitingSteps(stepPlan, [problem]))[0]! : problem
@@ -112,7 +116,7 @@ export const ProblemRecordService = {
     await refreshCopy(answer).catch((error: unknown) => Utils.showErrorTips(error, 'refreshCopy'))
     const steps = (answer.ProblemTrackingList ?? []).map(({ ProblemTrackingModel, ProblemTrackingImgList }) =>
       ({ step: ProblemTrackingModel, pictures: (ProblemTrackingImgList ?? []).map(({ FileUrl }) => FileUrl) }))
-    return { problem: shownProblem(await withOwnSteps(answer.CheckProblemModel)), steps: shownSteps(steps) }
+    return { problem: shownProblem(await withOwnSteps(readProblem(answer.CheckProblemModel))), steps: shownSteps(steps) }
   },
 
   /** The record as the last synchronisation brought it; null when it isn't on the phone. */

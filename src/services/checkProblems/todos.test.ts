@@ -45,12 +45,13 @@ afterEach(() => { vi.useRealTimers() })
 
 it.each([
   [1, '2026/12/22 10:00:00', '已逾期2天'],
+  ['1', '2026/12/22 10:00:00', '已逾期2天'],
   [3, '2026/12/25 12:00:00', '1天2小时后逾期'],
   [2, '2026/12/22 10:00:00', ''],
-])('in state %i, with the deadline %s, says "%s"', (Status, RectificationDate, overdueText) => {
+])('in state %j, with the deadline %s, says "%s"', (Status, RectificationDate, overdueText) => {
   vi.useFakeTimers({ now: new Date(2026, 11, 24, 10) })
   const problem = { Status, RectificationDate, ProblemDescription: '通缝', ProblemSupplement: '长约三米', FloorName: '5' }
-  expect(followed(problem as CheckProblemModel)).toMatchObject({
+  expect(followed(problem as unknown as CheckProblemModel)).toMatchObject({
     overdueText, deadline: RectificationDate.slice(0, 10).replaceAll('/', '-'), description: '通缝 长约三米',
     positionText: '\n\n5层\n',
   })

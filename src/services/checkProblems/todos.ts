@@ -38,10 +38,11 @@ export interface FollowedProblem extends CheckProblemModel {
 
 export function followed(problem: CheckProblemModel & Pick<FollowedProblem, 'ISonLine' | 'thumb'>): FollowedProblem {
   const { BuildingName, BuildingUnitName, FloorName, RoomName, RectificationDate } = problem
-  const waits = problem.Status === OPEN || problem.Status === UNASSIGNED
+  const Status = Number(problem.Status)
+  const waits = Status === OPEN || Status === UNASSIGNED
   const { isLate, text: overdueText } = deadlineText(waits ? RectificationDate : null)
   return {
-    ...problem,
+    ...problem, Status,
     description: [problem.ProblemDescription, problem.ProblemSupplement].filter(Boolean).join(' '),
     positionText: positionText({ BuildingName, UnitName: BuildingUnitName, FloorName, RoomName }),
     isLate, overdueText, deadline: timeText(RectificationDate, 'yyyy-MM-dd'),
