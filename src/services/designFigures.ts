@@ -1,6 +1,7 @@
 import type { RequestFields } from '@/app/request'
 import { request } from '@/app/request/actions'
 import { groupBy } from '@/utils'
+import { total } from '@/utils/numbers'
 
 /** Null for both times: of all time. */
 export interface FigureFilter {
@@ -82,7 +83,7 @@ const getCheckTypes = rowsOf<CheckTypeNumber>('DesignInspectionRegionCheckType')
 export function byCheckType(rows: readonly CheckTypeNumber[]) {
   const regions = [...groupBy(rows, ({ RegionOrgID }) => RegionOrgID).values()].map((ofRegion) => {
     const { RegionOrgID, RegionOrgName } = ofRegion[0]!
-    const count = (type: number) => ofRegion.find(({ CheckType }) => CheckType === type)?.Num ?? 0
+    const count = (type: number) => total(ofRegion.find(({ CheckType }) => CheckType === type)?.Num)
     return { area: { RegionOrgID, RegionOrgName }, group: count(1), region: count(2) }
   }).sort((one, other) => one.group + one.region - other.group - other.region)
   return {

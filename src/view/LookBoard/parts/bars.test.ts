@@ -9,3 +9,10 @@ it('puts the longest bar at the top, also where nobody has named what it stands 
   expect(rows.map(({ name }) => name)).toEqual([null, '一期'])
   expect(chart).toMatchObject({ categories: ['', '一期'], isStacked: true, series: [{ values: [4, 1] }, { values: [0, 2] }] })
 })
+
+it('counts nothing where the server leaves a number out, and reads those that it sends as text', () => {
+  const answer: { own?: number | string; others?: number }[] = [{ own: 3 }, { own: '1', others: 9 }, {}]
+  const value = (field: 'own' | 'others') => (row: typeof answer[number]) => row[field] as number
+  const { chart } = barsOf(answer, () => '', [{ name: '', color: '', value: value('own') }, { name: '', color: '', value: value('others') }])
+  expect(chart.series.map(({ values }) => values)).toEqual([[1, 3, 0], [9, 0, 0]])
+})

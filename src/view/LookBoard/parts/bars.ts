@@ -1,4 +1,5 @@
 import type { Bars } from '@/components/dashboard'
+import { total } from '@/utils/numbers'
 
 export const BLUE = '#46B2FC'
 export const GREEN = '#5BCC85'
@@ -20,13 +21,13 @@ export function barsOf<Row>(
   answer: readonly Row[], nameOf: (row: Row) => string | null, parts: readonly Part<Row>[], options: { unit?: string; wrap?: number } = {},
 ): Drawn<Row> {
   const { unit, wrap } = options
-  const lengthOf = (row: Row) => parts.reduce((sum, { value }) => sum + value(row), 0)
+  const lengthOf = (row: Row) => total(...parts.map(({ value }) => value(row)))
   const rows = [...answer].sort((one, other) => lengthOf(other) - lengthOf(one))
   return {
     rows,
     chart: {
       kind: 'bars', categories: rows.map((row) => nameOf(row) ?? ''), isStacked: parts.length > 1, wrap,
-      series: parts.map(({ name, color, value }) => ({ name, color, unit, values: rows.map(value) })),
+      series: parts.map(({ name, color, value }) => ({ name, color, unit, values: rows.map((row) => total(value(row))) })),
     },
   }
 }
