@@ -4,7 +4,7 @@ import { memoryDatabase } from '../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { DBUtils } from '@/db'
 import { type CheckProblemModel, ProblemTodoService } from '.'
-import { followed, followedRows } from './todos'
+import { followed } from './todos'
 
 const me = 'me'
 const firm = 'firm'
@@ -55,9 +55,4 @@ it.each([
     overdueText, deadline: RectificationDate.slice(0, 10).replaceAll('/', '-'), description: '通缝 长约三米',
     positionText: '\n\n5层\n',
   })
-})
-
-it('an open problem has its deadline told also where the server writes its state as text', () => {
-  const CheckProblemModel = { Status: '1', RectificationDate: '2020/12/22 10:00:00' } as never
-  expect(followedRows([{ CheckProblemModel, ImgFileList: null }] as never)).toMatchObject([{ Status: 1, isLate: true }])
 })

@@ -65,9 +65,7 @@ async function storedProblems(...wanted: Wanted[]): Promise<FollowedProblem[]> {
 }
 
 function answered({ CheckProblemModel, ImgFileList }: QueriedProblem): FollowedProblem {
-  // The server may write the state as text.
-  const Status = Number(CheckProblemModel.Status)
-  return followed({ ...CheckProblemModel, Status, FirstPicUrl: thumbnailOf(ImgFileList?.[0]?.FileUrl), ISonLine: true })
+  return followed({ ...CheckProblemModel, FirstPicUrl: thumbnailOf(ImgFileList?.[0]?.FileUrl), ISonLine: true })
 }
 
 /** What the server answered, ready to be shown. */
