@@ -2,6 +2,8 @@ import { expect, it, vi } from 'vitest'
 import { type Component, createApp } from 'vue'
 import '../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
+import DesignBatch from './DesignChecking/companyDsDetail.vue'
+import DesignProblem from './DesignChecking/dsProblemDetail.vue'
 import Invoice from './InvoiceRegister/detail.vue'
 import Pile from './PileFoundation/detail.vue'
 import Declaration from './PilingApply/detail.vue'
@@ -12,6 +14,7 @@ vi.mock('@/app/request', async (original) => ({ ...await original<object>(), pos
 
 it.each<[name: string, page: Component, told: string]>([
   ['declaration', Declaration, '获取失败'], ['pile', Pile, '获取数据失败'], ['invoice', Invoice, '获取数据失败'],
+  ['design problem', DesignProblem, '获取数据失败'], ['design batch', DesignBatch, '获取数据失败'],
 ])('a %s that the server no longer has is neither shown as an empty one nor awaited for ever', async (_, page, told) => {
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   const root = document.createElement('div')

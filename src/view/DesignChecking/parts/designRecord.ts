@@ -33,7 +33,7 @@ const entryOf = ({ ProblemTracking: step, ProblemImagesList }: DesignTrackingAns
 
 async function load(ID: string) {
   const { InspectionBatchName, CheckProblemModel: problem, BaseInfoModel } = await GetDsCheckProblemInfos(ID)
-  return { InspectionBatchName, problem: reactive(problem), history: (BaseInfoModel ?? []).map(entryOf) }
+  return problem && { InspectionBatchName, problem: reactive(problem), history: (BaseInfoModel ?? []).map(entryOf) }
 }
 
 function open({ id }: DesignAction, { problem, InspectionBatchName }: Awaited<ReturnType<typeof load>>) {
