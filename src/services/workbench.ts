@@ -63,8 +63,7 @@ export async function GetMyNoStatusList(): Promise<Message[]> {
 /** One that can't be read keeps no other from arriving. */
 function readMessage(text: string): Message[] {
   try {
-    const message = JSON.parse(text) as Omit<Message, 'ISRead'> | null
-    return message?.PullID ? [{ ...message, ISRead: false }] : []
+    return [{ ...JSON.parse(text) as Omit<Message, 'ISRead'>, ISRead: false }]
   } catch (error) {
     Utils.showErrorTips(error, 'GetMyNoStatusList')
     return []

@@ -6,6 +6,7 @@ import { NativeUtil } from '@/native'
 import { memoryDatabase } from '../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { loadAreas } from '@/services/areas'
+import { GetMyNoStatusList } from '@/services/workbench'
 import { closeMessagesAbout, connectMessages, countUnreadMessages, markRead, readMessage, storedMessages } from '.'
 
 const { post } = vi.hoisted(() => ({ post: vi.fn() }))
@@ -18,7 +19,7 @@ const message = (PullID: string, more: object = {}) => ({
 })
 
 /** The messages that the server holds as unread. */
-let unread: Map<string, object>
+let unread: Map<string, object | null>
 let refused: Set<string>
 let reports: string[][]
 
@@ -154,6 +155,13 @@ it('what was read on another phone counts down here', async () => {
   setNetwork('1')
   await settled({ a: true, b: false })
   await vi.waitFor(() => expect(memoryPhone.badge).toBe(1))
+})
+
+it('an empty entry of the server\'s log is no message, and holds up none', async () => {
+  unread.set('none', null).set('a', message('a'))
+  expect(await GetMyNoStatusList()).toEqual([{ ISRead: false }, { ...message('a'), ISRead: false }])
+  setNetwork('1')
+  await settled({ a: false })
 })
 
 it('work that is done closes its messages, here and on the server', async () => {

@@ -57,7 +57,8 @@ const inTurn = (handle: (payload: string) => Promise<void>) => (payload: string)
 /** What the server no longer holds as unread was read elsewhere, or somebody has done the work. */
 async function takeUnread() {
   const before = await unreadMessages()
-  const messages = await GetMyNoStatusList()
+  // An empty entry of the server's log comes as a record without anything in it.
+  const messages = (await GetMyNoStatusList()).filter(({ PullID }) => PullID)
   const unread = new Set(messages.map(({ PullID }) => PullID))
   const done = before.map(({ PullID }) => PullID).filter((id) => !unread.has(id))
   if (done.length) await storeAsRead(done)

@@ -7,6 +7,7 @@ const businesses = (...scores: number[]) => scores.map((TotalScore, place) =>
 it.each([
   ['ten', businesses(10, 9, 8, 7, 6, 5, 4, 3, 2, 1), 10, { name: '业务9', value: 1 }],
   ['twelve', businesses(12, 11, 10, 9, 8, 7, 6, 5, 4, 3, 2, 1), 11, { name: '其他', value: 3 }],
+  ['scores that arrive as texts', businesses(...Array<never>(12).fill('2' as never)), 11, { name: '其他', value: 4 }],
   ['one without points, none that cost some', businesses(5, 0, -3), 2, { name: '业务1', value: 0 }],
 ])('draws %s', (_, records, count, last) => {
   const slices = slicesOf(records)

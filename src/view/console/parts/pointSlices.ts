@@ -12,7 +12,7 @@ const MOST = 10
  * brought has no part in a whole.
  */
 export function slicesOf(sorted: readonly BusinessTotal[]): Slice[] {
-  const earning = sorted.filter(({ TotalScore }) => TotalScore >= 0)
-    .map(({ BusinessTypeName: name, TotalScore: value }) => ({ name, value }))
+  const earning = sorted.map(({ BusinessTypeName: name, TotalScore }) => ({ name, value: Number(TotalScore) }))
+    .filter(({ value }) => value >= 0)
   return slicesFrom(earning, COLORS, MOST, earning.length > MOST)
 }
