@@ -59,7 +59,8 @@ export async function askForList<Row>(
         const slices = content as RowSlices<Row>
         return sortedBy ? (await slices.sortedBy(sortedBy)).each(use, true) : slices.each(use)
       }
-      return content ? use([(inSlices ? content : withRows(content)) as Row]) : []
+      const isEmpty = !content || !Object.keys(content).length
+      return isEmpty ? [] : use([(inSlices ? content : withRows(content)) as Row])
     },
   }
 }

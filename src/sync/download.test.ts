@@ -134,6 +134,8 @@ it('an answer may take as long as it likes while it comes, but not stop', async 
 it('a record of lists comes as it is', async () => {
   answer = () => ({ Problems: [{ ID: 1 }], Pictures: [], Deleted: null })
   expect(await commonPost({}, 'ReportPointList', 'g')).toEqual([{ Problems: [{ ID: 1 }], Pictures: [], Deleted: null }])
+  answer = () => ({})
+  expect(await commonPost({}, 'ReportPointList', 'g')).toEqual([])
 })
 
 it('fifty projects with fifty times come to a handful of requests, each from the earliest time of its projects', () => {

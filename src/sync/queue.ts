@@ -166,7 +166,7 @@ export async function sendQueue<Row extends QueuedRecord>(queue: Queue<Row>, rep
       continue
     }
     const failed = await sendAlone(row, (postRecord) =>
-      attempt(queue, row, (percent) => report(((index + percent / 100) / rows.length) * 100), postRecord))
+      attempt(queue, row, (percent) => report(Math.trunc((index * 100 + percent) / rows.length)), postRecord))
     silences = failed?.isSilence ? silences + 1 : 0
     if (!failed) continue
     unsent.push({ label, ...failed.record })

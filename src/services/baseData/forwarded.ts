@@ -1,6 +1,8 @@
 /** Operations of the business areas, under the names by which a synchronisation asks for them beside the base data. */
 import { CheckBatchService, CheckProblemService, ProblemTrackingService } from '@/services/checkProblems'
 import { MeasureService } from '@/services/measuredQuantity'
+import type { Report } from '@/sync/area'
+import { asyncUploadData } from '@/sync/areas/progress'
 
 export { GetInspectionBatch as synchronizationGetInspectionBatch } from '@/services/specialInspection'
 export {
@@ -10,7 +12,7 @@ export {
 export {
   HomeCheckProblemMyCompleteProblems, SynchronizeAuthHomeCheckProblemList, uploadCustomerProblemsTracking,
 } from '@/services/houseProblems'
-export { asyncUploadData as uploadImageProgress, GetReportPointList as GetReportPoint } from '@/sync/areas/progress'
+export { GetReportPointList as GetReportPoint } from '@/sync/areas/progress'
 export {
   AllSynchronizeBuildingList as SynchronizeUploadBuildingList,
   SynchronizeProcessAcceptanceList as GetProcessAcceptanceList,
@@ -23,3 +25,6 @@ export const synchronizationGetCheckBatch = CheckBatchService.GetAtuhCheckBatchL
 export const synchronizationGetAuthCheckProblemList = CheckProblemService.SynchronizeAuthCheckProblemList
 export const SynchronizeMyCompleteCheckProblemListDelete = CheckProblemService.SynchronizeMyCompleteCheckProblemList
 export const { AllSynchronizeSaveMeasure, SynchronizeMeasureList } = MeasureService
+
+/** A content may come first, as for a download; what waits needs none. */
+export const uploadImageProgress = (content?: unknown, progress = content as Report | undefined) => asyncUploadData(progress)
