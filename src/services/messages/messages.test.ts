@@ -26,6 +26,7 @@ let reports: string[][]
 function answer(key: string, { PostContent }: { PostContent?: unknown } = {}) {
   if (key === 'GetMyNoStatusList') return { PostContent: [...unread.values()].map((each) => JSON.stringify(each)) }
   if (key === 'UserTaskGetMyCount') return { PostContent: unread.size }
+  if (key === 'InfoGetFillVerificationFill') throw new Error('no answer')
   const ids = PostContent as string[]
   reports.push(ids)
   // As the request layer rejects: with the whole answer.
@@ -111,6 +112,7 @@ it('a hasty finger in the list opens the page once', async () => {
 it.each([
   ['of an unknown document is not kept', { Code: 12, Type: 8 }, {}, []],
   ['without a page stays unread in the list', { Code: 60 }, { a: false }, ['console/messageList']],
+  ['whose page nobody can tell now stays unread in the list', { Code: 51 }, { a: false }, []],
   ['whose page is still to come stays unread', { Code: 58 }, { a: false }, ['CEIReportByDeviceInfo?meid=record%20a&title=']],
 ])('a tapped message %s', async (_, kind, stored, pages) => {
   memoryPhone.emit('pushtap', JSON.stringify(message('a', kind)))

@@ -34,14 +34,18 @@ function staysUnread(page: BusinessPage | null, source: MessageSource) {
   return page ? !page.onSite && !hasPage(page.route) : source === 'push'
 }
 
+/** A phone without room for it opens the page all the same. */
+async function keep(message: Message) {
+  if (await storeNewMessages([message]).catch(() => 0)) announceChange()
+}
+
 async function read(message: Message, source: MessageSource): Promise<boolean> {
   const page = await pageOfMessage(message, source)
   if (page === 'unknownDocument') {
     shell.toast('未知状态，请联系管理员')
     return message.ISRead
   }
-  // A phone without room for it opens the page all the same.
-  if (source === 'push' && await storeNewMessages([message]).catch(() => 0)) announceChange()
+  if (source === 'push') await keep(message)
   const ISRead = message.ISRead || !staysUnread(page, source)
   if (ISRead && !message.ISRead) await markRead([message.PullID])
   // Nobody waits for the page: the next message may be opened meanwhile.
@@ -55,6 +59,8 @@ async function tryToRead(message: Message, source: MessageSource): Promise<boole
     return await read(message, source)
   } catch (error) {
     fail(error)
+    // The list of messages leads there later.
+    if (source === 'push') await keep(message)
     return message.ISRead
   }
 }

@@ -19,9 +19,9 @@ export function useFigures(tiles: readonly Tile[]) {
   const figures = new Map(inTurn.map((tile) => [tile, figuresOf(tile)]))
 
   /** The same scope once more brings its newest figures. */
-  function show(next: Scope | null) {
+  function show(next: Scope) {
     const { id, name } = scope.value ?? {}
-    if (next && next.id === id && next.name === name) figures.forEach((each) => each.reload())
+    if (next.id === id && next.name === name) figures.forEach((each) => each.reload())
     else scope.value = next
   }
 
