@@ -50,7 +50,7 @@ export interface PeopleRequest {
   peopleArr?: readonly PersonRecord[] | null
   searchStr?: PeopleConditions | null
   /** A contract's parties: 1 the owner, 2 the supervisor, 3 the contractor's side. `OrgID` may hold several ids. */
-  coordinationStr?: { ProjectID: string; OrgID?: string; OrgTypeList?: readonly (1 | 2 | 3)[] } | null
+  coordinationStr?: { ProjectID: string; OrgID?: string; OrgTypeList?: readonly (1 | 2 | 3)[] | null } | null
   /** Of these parties the owner alone. */
   onlyPartyA?: boolean
   /** A search among accounts; `apiCode` tells among which. */

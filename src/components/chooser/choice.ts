@@ -48,7 +48,9 @@ export function useChoice<T extends object>(options: ChoiceOptions<T>): Choice<T
     },
     has: (record) => chosen.value.has(idOf(record)),
     toggle(record) {
-      learn([record])
+      // Who was known by little is answered whole once ticked again.
+      if (order === 'chosen') known.set(idOf(record), record)
+      else learn([record])
       const next = new Set(chosen.value)
       if (!next.delete(idOf(record))) next.add(idOf(record))
       chosen.value = next

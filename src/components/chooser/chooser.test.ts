@@ -33,6 +33,15 @@ it.each<[string, Partial<ChoiceOptions<Row>>, [string, string][], string]>([
   expect(choose(options, ...pages)).toBe(answer)
 })
 
+it('a record known by little is answered whole once it is ticked again', () => {
+  const rows = [{ id: 'a', firm: 'x' }, { id: 'b', firm: 'y' }]
+  const choice = effectScope().run(() => useChoice<{ id: string; firm?: string }>(
+    { id: 'id', rows: () => rows, earlier: [{ id: 'a' }, { id: 'b' }], order: 'chosen' }))!
+  choice.toggle(rows[0]!)
+  choice.toggle(rows[0]!)
+  expect(choice.answer()).toEqual([{ id: 'b' }, rows[0]])
+})
+
 it('puts rows below their letters, and those without one first', () => {
   const row = (id: string, firstletter?: string, Firstletter?: string) => ({ id, firstletter, Firstletter })
   const { rows, starts } = byLetter([row('1', 'Z'), row('2', 'B  '), row('3', 'b'), row('4', '', 'B'), row('5')])

@@ -13,11 +13,13 @@ const route = [
   node('second', 2, '2026/05/03 08:00:00', '同意'),
 ]
 const cost: OperateLog = { CreaterName: 'cost', CreateTime: '2026-05-02 08:00:00', Content: '已复核', LogType: 2 }
+/** A server may write numbers as texts. */
+const written = (number: number) => String(number) as unknown as number
 
 beforeEach(() => { post.mockReset() })
 
 it('tells what happened by time, and then whose turn is still to come', () => {
-  const steps = routeSteps(route, [cost])
+  const steps = routeSteps(route, [{ ...cost, LogType: written(cost.LogType) }])
   const shown = steps.map((step, at) => [step.AccountName, stepText(step, at), stepTime(step), isOpen(step, at)])
   expect(shown).toEqual([
     ['starter', '发起审批', '2026-05-01 08:00:00', false],
@@ -47,4 +49,5 @@ it.each([
   ['the starter after the end', 2, { ID: 'a' }, false],
 ])('lets %s replace people: status %i', (_, Status, user, allowed) => {
   expect(mayReplace({ FlowID: 'f', Status, CreaterID: 'a' }, user)).toBe(allowed)
+  expect(mayReplace({ FlowID: 'f', Status: written(Status), CreaterID: 'a' }, user)).toBe(allowed)
 })

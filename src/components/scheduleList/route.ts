@@ -20,7 +20,7 @@ const isReached = ({ LogTime }: RouteStep) => LogTime !== NOT_REACHED
 const timeOf = ({ LogTime }: RouteStep) => momentOf(LogTime)
 
 const costStep = ({ CreaterName, CreateTime, Content, LogType }: OperateLog): RouteStep => ({
-  AccountName: CreaterName, LogTime: CreateTime, WorkDay: 0, Desciption: Content, Status: LogType + COST_SYSTEM,
+  AccountName: CreaterName, LogTime: CreateTime, WorkDay: 0, Desciption: Content, Status: Number(LogType) + COST_SYSTEM,
 })
 
 /** What happened, by time, and after it whose turn is still to come, in the order of the route. */
@@ -54,4 +54,4 @@ export function stepText({ Status, Desciption }: RouteStep, place: number): stri
 
 /** Whoever started the approval may replace people whose turn is still to come. */
 export const mayReplace = (flow: WorkFlow | null | undefined, user: { ID: string; AccountLevelEnum?: number } | null) =>
-  flow?.Status === RUNNING && (flow.CreaterID === user?.ID || user?.AccountLevelEnum === ADMINISTRATOR)
+  Number(flow?.Status) === RUNNING && (flow?.CreaterID === user?.ID || user?.AccountLevelEnum === ADMINISTRATOR)

@@ -16,9 +16,10 @@ const OWNER = 3
 const PRESENT = [10, 20]
 
 function ofParties(parties: NonNullable<PeopleRequest['coordinationStr']>): Search {
-  const { ProjectID, OrgID, OrgTypeList = [1, 2, 3] } = parties
+  const { ProjectID, OrgID } = parties
+  const wanted = parties.OrgTypeList ?? [1, 2, 3]
   const PartyBIDList = OrgID ? OrgID.split(',') : []
-  const types = ([1, 2, 3] as const).filter((party) => OrgTypeList.includes(party)).flatMap((party) => ORG_TYPES[party])
+  const types = ([1, 2, 3] as const).filter((party) => wanted.includes(party)).flatMap((party) => ORG_TYPES[party])
   return (username, { PageNumber }) =>
     service.GetAccountUnionAllPage({ ProjectID, OrgID, PartyBIDList, OrgTypeList: types, username }, PageNumber)
 }

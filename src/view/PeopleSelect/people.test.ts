@@ -78,7 +78,7 @@ describe('the server', () => {
     ['a contract\'s parties', { coordinationStr: { ProjectID: 'p', OrgID: 'a,b', OrgTypeList: [3, 1] } },
       'GetAccountUnionAllPage',
       { ProjectID: 'p', OrgID: 'a,b', PartyBIDList: ['a', 'b'], OrgTypeList: [3, 1, 5], username: '周' }],
-    ['all parties unless some are named', { coordinationStr: { ProjectID: 'p' } }, 'GetAccountUnionAllPage',
+    ['all parties unless some are named', { coordinationStr: { ProjectID: 'p', OrgTypeList: null } }, 'GetAccountUnionAllPage',
       { ProjectID: 'p', PartyBIDList: [], OrgTypeList: [3, 4, 1, 5], username: '周' }],
     ['the owner alone', { coordinationStr: { ProjectID: 'x' }, onlyPartyA: true }, 'GetAccountByConditonAccount',
       { OrgType: 3, ProID: 'x', StatusList: [10, 20], username: '周' }],
