@@ -183,6 +183,12 @@ describe('further pages', () => {
     }
     expect(ids()).toEqual([1, 3, 4, 5, 6, 7, 8, 9, 10])
   })
+
+  it('come after the ninth also where their numbers arrive as texts', async () => {
+    const { list, asked } = openList()
+    await asked[0]!.answer({ Items: [{ id: 1 }], CurrentPage: '9', TotalPages: '10', TotalItems: 28 } as never)
+    expect(list.hasMore).toBe(true)
+  })
 })
 
 describe('a refresh', () => {

@@ -82,7 +82,8 @@ function usePages<T extends object, Query>({ id, load, pageSize = 10, fromTop }:
     return {
       rows: page.Items,
       total: page.TotalItems || 0,
-      hasMore: page.CurrentPage < page.TotalPages,
+      // As texts "9" would come after "10".
+      hasMore: Number(page.CurrentPage) < Number(page.TotalPages),
       isWhole,
       seen: PageNumber * pageSize,
     }
