@@ -1,8 +1,8 @@
 import { signedInUser } from '@/app/permissions'
 import { action, type Page, paged } from '@/app/request/actions'
 import type { PlanPlace } from '@/utils/planPlaces'
+import { GetParameterList } from '../baseData'
 import { GetParameterSettingsExt } from '../costDocuments'
-import { GetParameterList } from '../parameters'
 import {
   type DrawingWish, PILE_DRAWING, type PileDrawing, type PileMark, type PileRecord, type PileType, type PilingAcceptanceImg,
   type SentPile,
@@ -43,7 +43,7 @@ export const pileMarks = async (ProjectPicID: string) =>
   (await marksOf({ ProjectPicID, IsDeleted: false }) ?? []).map(({ Key, Status, Value }) => ({ Key, Status, ...placeOf(Value) }))
 
 export async function pileTypes(): Promise<PileType[]> {
-  const [row] = await GetParameterList({ Code: 'K' }) ?? []
+  const [row] = await GetParameterList({ Code: 'K' })
   const types = JSON.parse(row?.Value || '[]') as PileType[] | null
   return Array.isArray(types) ? types : []
 }
