@@ -105,6 +105,8 @@ export class LoginRenewal {
   }
 
   private async finish(answer: AxiosResponse): Promise<AxiosResponse> {
+    // A page that has been left can send nothing any more, and would tell its failure over the next one.
+    if (shell.views.current().closed) return new Promise(() => undefined)
     if (this.outcome === 'renewed') return replay(answer, 'replayed')
     throw this.outcome === 'ended' ? answer : new AxiosError(this.outcome.message, this.outcome.code)
   }

@@ -181,6 +181,21 @@ describe('an expired login', () => {
     expect(order()).toEqual([1, 1, 2])
   })
 
+  it('is of no interest any more to a page that has been left meanwhile', async () => {
+    const frame = memoryPhone.create({ id: 'footerNav', address: '_www/application/index.html#/footerNav' })
+    frame.exposed.set('renewLogin', () => {
+      memoryPhone.current.close()
+      store({ UserToken: 'new' })
+      return 'renewed'
+    })
+    server = renewing(renewed)
+    const settled = vi.fn()
+    call(1).then(settled, settled)
+    await vi.waitFor(() => expect(stored('UserToken')).toBe('new'))
+    await new Promise((resolve) => setTimeout(resolve))
+    expect([settled.mock.calls, order()]).toEqual([[], [1]])
+  })
+
   it('that another web view is renewing is waited for', async () => {
     let finish = () => {}
     const other = memoryPhone.connect().exclusive('renewal', () => new Promise<void>((resolve) => { finish = resolve }))
