@@ -5,6 +5,7 @@ import { EventUtil } from '@/app/events'
 import type { FileItem } from '@/services/attachments'
 import type { TaxCategory, TaxLine } from '@/services/workflow'
 import { copiesByAccount, countedFiles, sentCopies, sentFiles, sentImages, sentNodes, sentTaxLines } from './bodies'
+import { decisionsOf } from './document'
 import { groupFiles, groupFilesByName } from './files'
 import { useDocumentForm } from './form'
 import { newRoute, rememberRoute, useApprovers } from './people'
@@ -217,4 +218,16 @@ it.each([
   EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
   EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
   expect(done.mock.calls.flat()).toEqual(told)
+})
+
+it('a document that could not be loaded anew is loaded before anybody decides on it', async () => {
+  const approval = { workFlowShow: true, workFlowNodeShow: false, FlowID: 'F', routeList: [] }
+  const [retry, prepare, edit] = [vi.fn(), vi.fn(() => false), vi.fn()]
+  const decide = async (failure: string) => {
+    const detail = { data: { record: {}, groups: [], approval }, failure, retry } as never
+    await decisionsOf({ detail, page: 'here', prepare, edit }).at(-1)!.run()
+    return [retry, prepare].map(({ mock }) => mock.calls.length)
+  }
+  expect(await decide('获取数据失败')).toEqual([1, 0])
+  expect(await decide('')).toEqual([1, 1])
 })

@@ -95,6 +95,8 @@ export function decisionsOf<Record>(
 
   async function decide(Status: number) {
     if (isBusy) return
+    // What stands here may have been decided already, and the next step may be his, too: this tap isn't meant for that one.
+    if (detail.failure) return detail.retry()
     isBusy = true
     try {
       const isPrepared = async () => await prepare?.(shown!, Status) !== false
