@@ -1,0 +1,27 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import { createApp, h, nextTick, shallowRef } from 'vue'
+import type { ShownMaterial } from './materialRecord'
+import TestTab from './TestTab.vue'
+
+vi.mock('./TestResultForm.vue', () => ({
+  default: { emits: ['entered'], template: '<button @click="$emit(\'entered\')">送检合格</button>' },
+}))
+
+const batch = () => ({ model: { MaterialAcceptanceID: 'm', IsInspection: true }, history: [] }) as unknown as ShownMaterial
+const record = shallowRef(batch())
+const changed = vi.fn()
+const app = createApp({ render: () => h(TestTab, { record: record.value, steps: ['passTest'], onChanged: changed }) })
+afterEach(() => app.unmount())
+
+it('a result that has arrived is not asked for again before the batch has been loaded anew', async () => {
+  // The kit's components come with the build.
+  app.config.warnHandler = () => undefined
+  const root = document.createElement('div')
+  app.mount(root)
+  root.querySelector('button')!.click()
+  await nextTick()
+  expect([changed.mock.calls.length, root.querySelector('button')]).toEqual([1, null])
+  record.value = batch()
+  await nextTick()
+  expect(root.querySelector('button')).toBeTruthy()
+})
