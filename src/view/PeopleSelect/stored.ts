@@ -41,7 +41,7 @@ async function download([ofStaff, ofParticipants]: PeopleConditions, project: Pr
     const staff = await SynchronizeAccountList({ ProjectOrgIDList: [OrgID], LastUpdateTime: SINCE_EVER })
     if (!staff.length) return
     await storePeople(staff)
-    if (mayStartByItself()) void NativeUtil.downloadImg(staff.map(({ headimg }) => headimg))
+    if (mayStartByItself()) NativeUtil.downloadImg(staff.map(({ headimg }) => headimg)).catch(logFailure)
   }
   const fetchParticipants = async (ProID: string) => {
     const rows = await SynchronizeParticipantsList({ ProjectGuidList: [ProID], LastUpdateTime: SINCE_EVER })
