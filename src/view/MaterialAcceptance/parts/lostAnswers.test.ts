@@ -94,3 +94,26 @@ it('a result of the laboratory that comes too late shows the batch as it is now'
   await vi.waitFor(() => expect(detail.data!.model.InspectionStatus).toBe(2))
   expect(form.values.pics).toHaveLength(1)
 })
+
+it('whoever thinks better of a result whose answer got lost finds it entered, and enters no second one', async () => {
+  vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([])
+  const { detail } = scope.run(useMaterialRecord)!
+  await vi.waitFor(() => expect(detail.data).toBeTruthy())
+  const { form, enter } = scope.run(() => useTestResult(() => detail.data!, () => undefined))!
+  await vi.waitFor(() => expect(form.ready).toBe(true))
+  form.values.pics = [{ path: 'report.jpg' }]
+  const entered: number[] = []
+  http.defaults.adapter = (config) => {
+    if (config.url!.endsWith('Getpr_MaterialAcceptanceModel')) {
+      return answer({ State: 1, PostContent: { MaterialAcceptanceModel: { ...batch, InspectionStatus: entered[0] && 4 } } })(config)
+    }
+    entered.push((JSON.parse(config.data as string) as { PostContent: { IsInspection: number } }).PostContent.IsInspection)
+    return Promise.reject(new AxiosError('cut', AxiosError.ERR_NETWORK))
+  }
+  await enter(2)
+  await enter(1)
+  expect([entered, memoryPhone.toasts.at(-1)]).toEqual([[2], '送检结果已更新，请核对后再提交'])
+  await vi.waitFor(() => expect(detail.data!.model.InspectionStatus).toBe(4))
+  await enter(1)
+  expect(entered).toEqual([2, 1])
+})

@@ -5,7 +5,10 @@ import { type Form, newSaveTime, orPhotosLost, useForm } from '@/components/form
 import { SUBMITTING, UPLOADING, uploadPhotos } from '@/components/photoUpload'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import { NativeUI } from '@/native/ui'
-import { forgetPhotos, materialAcceptanceInspection, type MaterialStepName } from '@/services/materialAcceptance'
+import {
+  forgetPhotos, getMaterialAcceptanceDetail, materialAcceptanceInspection, type MaterialStepName,
+} from '@/services/materialAcceptance'
+import { UserError } from '@/utils/userError'
 import { MATERIAL_ACCEPTANCE_EDIT_KEY, type ShownMaterial } from './materialRecord'
 
 interface ResultValues {
@@ -26,15 +29,28 @@ export function useTestResult(record: () => ShownMaterial, entered: () => void) 
   const { MaterialAcceptanceID } = record().model
   const result = shallowRef<Result>(1)
   const saveLocalTime = newSaveTime()
+  /** What went to the server last. Without an answer it may stand there. */
+  let sent: Result | undefined
+
+  /** Whoever has thought better of a result that seemed lost would enter both. */
+  async function refuseSecond() {
+    if (!sent || sent === result.value) return
+    const { MaterialAcceptanceModel: { InspectionStatus } } = await getMaterialAcceptanceDetail(MaterialAcceptanceID)
+    if (Number(InspectionStatus) === Number(record().model.InspectionStatus)) return
+    EventUtil.trigger(MATERIAL_ACCEPTANCE_EDIT_KEY)
+    throw new UserError('送检结果已更新，请核对后再提交')
+  }
 
   const form: Form<ResultValues> = useForm<ResultValues>({
     values: { Content: '', pics: [] },
     checks: [[({ pics }) => pics.length, '需要至少拍摄或选择一张图片', '送检报告照片']],
     agree: async () => await NativeUI.showDialog('提示', '是否确定提交此操作？', ['取消', '提交']) === 1,
     async send({ Content, pics }, tell) {
+      await refuseSecond()
       const files = await uploadPhotos(pics, tell)
       tell(SUBMITTING)
       record().isOutdated = true
+      sent = result.value
       await materialAcceptanceInspection({
         MaterialAcceptanceTracking: { Content, MaterialAcceptanceID },
         MaterialImagesList: files.map(({ Address: FileUrl }) => ({ FileUrl })), IsInspection: result.value,
