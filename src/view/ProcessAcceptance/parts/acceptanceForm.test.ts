@@ -186,6 +186,28 @@ it('after a hand-over without an answer the server says who decides, and what th
   expect(todos.calls).toMatchObject([['EventUtil.trigger', EventUtil.ENUMS.REFRESH_LIST, { AcceptanceAccountStr }]])
 })
 
+it('whoever thinks better of a verdict whose answer got lost learns that it holds, and gives no second one', async () => {
+  route.query = { ID: 'bath', path: 'acceptanceList' }
+  vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([{ Address: 'a.jpg', FileName: 'a', FileType: '.jpg' }])
+  const verdicts: boolean[] = []
+  post.mockImplementation((action: string, { PostContent }: { PostContent: { IsPass: boolean } }) => {
+    if (action === 'GetListAcceptancePoint') return Promise.resolve({ PostContent: [{ AcceptancePointID: 'joint' }] })
+    if (action === 'PAProcessAccepting') {
+      verdicts.push(PostContent.IsPass)
+      return Promise.reject(new AxiosError('Network Error', AxiosError.ERR_NETWORK))
+    }
+    return Promise.resolve({ PostContent: { ProcessAcceptanceModel: {
+      ProcessAcceptanceItemID: 'seal', Status: verdicts.length ? 200 : 1, CreaterID: 'author', AcceptanceAccountStr: '',
+    } } })
+  })
+  const { acceptance, actions } = await open()
+  const [point] = acceptance.form.data!.points
+  point!.ImgList.push({ source: '_doc/joint.jpg' })
+  acceptance.enter(point!, false)
+  for (const verdict of ['验收不通过', '验收通过']) await actions.value.find(({ text }) => text === verdict)!.run()
+  expect([verdicts, memoryPhone.toasts.at(-1), actions.value]).toEqual([[false], '验收状态已更新：验收不通过', []])
+})
+
 it('a server that breaks down is told of, and the form stays', async () => {
   vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([{ Address: 'a.jpg', FileName: 'a', FileType: '.jpg' }])
   post.mockRejectedValue(new AxiosError('502', AxiosError.ERR_BAD_RESPONSE, undefined, null, {} as AxiosResponse))

@@ -134,7 +134,7 @@ export function useAcceptanceForm() {
   })
 
   return {
-    form, mode, key, draftKey, hasNews, isStored: Boolean(query.ID), enter, assembled, saveDraft,
+    form, mode, key, draftKey, hasNews, isStored: Boolean(query.ID), enter, assembled, saveDraft, renew,
     async deleteDraft() {
       // Nothing may save it again before the form has closed.
       hasNews.value = false

@@ -7,7 +7,7 @@ import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { deletePhotos } from '@/services/album'
 import {
-  Abolished, ACTION, type ChangedAcceptance, followStep, forgetCopy, type FormAction, MODE, newEntries, PACreate,
+  Abolished, ACTION, type ChangedAcceptance, followStep, forgetCopy, type FormAction, LOG_TYPES, MODE, newEntries, PACreate,
   PAProcessAccepting, PAUpdate, sendEntries,
 } from '@/services/processAcceptance'
 import { UserError } from '@/utils/userError'
@@ -40,7 +40,7 @@ async function uploaded(record: AcceptanceRecord) {
 
 /** What each button of the acceptance form does. */
 export function acceptanceSteps(
-  { form, mode, key, assembled, deleteDraft }: AcceptanceForm, { close, keep, run }: AcceptanceClosing, ID: string,
+  { form, mode, key, assembled, deleteDraft, renew }: AcceptanceForm, { close, keep, run }: AcceptanceClosing, ID: string,
 ): Record<FormAction, () => unknown> {
   /** Somebody else may have been faster: then nothing is left to do here. */
   async function submit(send: (parts: Awaited<ReturnType<typeof uploaded>>) => Promise<ChangedAcceptance | null>) {
@@ -74,11 +74,27 @@ export function acceptanceSteps(
     }))
   }
 
+  /** The verdict that went to the server last. Without an answer it may stand there. */
+  let sent: boolean | undefined
+
+  /** Whoever has thought better of a verdict that seemed lost has to know that it holds. */
+  async function refuseOther(IsPass: boolean) {
+    if (sent !== !IsPass) return
+    await renew()
+    const { Status } = form.data!.record.ProcessAcceptanceModel
+    if (mode.value !== MODE.ACCEPT) throw new UserError(`验收状态已更新：${LOG_TYPES[Status]?.text ?? '已处理'}`)
+  }
+
   async function decide(IsPass: boolean) {
     if (lacksPhotos(assembled())) return shell.toast('请上传照片')
     if (isOffline()) return shell.toast('当前无可用网络')
-    await run(() => submit(({ record: { ID: id, ProcessAcceptanceModel }, ...parts }) =>
-      PAProcessAccepting({ ID: id, ProcessAcceptanceModel, IsPass, ...parts }, { saveLocalTime: key })))
+    await run(async () => {
+      await refuseOther(IsPass)
+      await submit(({ record: { ID: id, ProcessAcceptanceModel }, ...parts }) => {
+        sent = IsPass
+        return PAProcessAccepting({ ID: id, ProcessAcceptanceModel, IsPass, ...parts }, { saveLocalTime: key })
+      })
+    })
   }
 
   async function abolish() {
