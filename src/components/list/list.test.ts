@@ -208,6 +208,21 @@ describe('a refresh', () => {
     expect([ids(), list.failure]).toEqual([[2], ''])
   })
 
+  it('that failed can still be repeated at the end of the rows', async () => {
+    const { list, asked } = openList()
+    await asked[0]!.answer(pageOf(upTo(7), asked[0]!.page))
+    list.refresh()
+    await settle()
+    await asked[1]!.fail(new Error('gone'))
+    list.more()
+    expect([asked.length, list.failure]).toEqual([2, '获取数据失败'])
+    list.retry()
+    expect(asked[2]!.page.PageNumber).toBe(1)
+    await asked[2]!.answer(pageOf(upTo(7), asked[2]!.page))
+    list.more()
+    expect(asked[3]!.page.PageNumber).toBe(2)
+  })
+
   it('leaves the user at his place when a whole list comes again, and not when a page does', async () => {
     const text = ref('a')
     const { list, asked } = openList({ query: () => text.value, keep: true })

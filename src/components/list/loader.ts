@@ -75,7 +75,7 @@ export interface Loader<Data> {
 /** For what grows and changes after it was loaded. */
 export interface GrowingLoader<Query, Data> extends Loader<Data> {
   readonly extending: boolean
-  /** Asks for more of the same choice; does nothing while a request runs. */
+  /** Asks for more of the same choice; does nothing while a request runs, or after a reload that failed. */
   extend<More>(load: (query: Query) => Promise<More>, join: (data: Data, more: More) => Data): void
   change(edit: (data: Data) => Data): void
 }
@@ -188,6 +188,8 @@ export function useLoader<Query, Data>(options: LoaderOptions<Query, Data>): Gro
     extend(more, join) {
       const chosen = query.value
       if (loading.value || chosen === null || data.value === undefined) return
+      // What is in sight could not be loaded anew: more of it would put the other try out of reach.
+      if (failure.value && !extending.value) return
       extending.value = true
       void request(() => more(chosen), (answer) => { data.value = join(data.value!, answer) })
     },
