@@ -1,6 +1,5 @@
 import { UploadFailure, UploadRefusal } from '@/app/objectStorage/failure'
 import { refusalOf, STATE, wasRefusalTold } from '@/app/request'
-import { UserError } from '@/utils/userError'
 
 /**
  * What the user reads when something has failed. A text comes whatever failed, after what the request layer says; a
@@ -21,10 +20,6 @@ export const reloadIfRefused = (reload: () => unknown) => (error: unknown): neve
 
 /** For whoever leaves a refusal to the request layer, as far as that says anything. */
 export const unlessRefused = (text: string): FailureText => (error) => (wasRefusalTold(error) ? undefined : text)
-
-/** A photo or file didn't arrive: the record that names it was not sent at all. */
-export const isFileFailure = (error: unknown): boolean => error instanceof UploadFailure || error instanceof UploadRefusal
-  || (error instanceof UserError && isFileFailure(error.cause))
 
 const PHOTOS_LOST = '当前网络状态较差，上传失败，请稍后再提交'
 

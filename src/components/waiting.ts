@@ -18,12 +18,12 @@ export async function whileWaiting<T>(task: (tell: (progress: string) => void) =
   }
 }
 
-/** Gloves tap twice while a list is on its way: the second tap gets nothing. */
+/** Gloves tap twice before anything covers the page: until the first tap has its answer, another one gets null. */
 export function forOneTap() {
   let isAwaited = false
-  return async <T>(load: () => Promise<T>): Promise<T | null> => {
+  return async <T>(act: () => Promise<T>): Promise<T | null> => {
     if (isAwaited) return null
     isAwaited = true
-    return load().finally(() => { isAwaited = false })
+    return act().finally(() => { isAwaited = false })
   }
 }

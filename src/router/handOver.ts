@@ -3,7 +3,7 @@ import type { Router } from 'vue-router'
 import { shell } from '@shell'
 import { holdRequests } from '@/app/request'
 import { NativeUtil } from '@/native'
-import { nextPicture } from '@/utils/nextPicture'
+import { nextPaint } from '@/utils/nextPaint'
 
 const RETRY = 100
 const PAGE_READY = 80
@@ -35,7 +35,7 @@ async function takeRoute(router: Router, route: string, show = true) {
   const path = `/${route.replace(/^\//, '')}`
   const late = new Promise<'late'>((resolve) => setTimeout(() => resolve('late'), PAGE_READY))
   const come = Promise.race([router.push(path), late])
-  if (show) holdRequests(come.then(nextPicture, nextPicture))
+  if (show) holdRequests(come.then(nextPaint, nextPaint))
   if (await come === 'late') awaitInSight(router, path)
   if (show) shell.views.current().show('pop-in')
   // The opener, which also sees to it, may have closed by then.

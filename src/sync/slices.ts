@@ -69,7 +69,7 @@ export class RowSlices<Row = unknown> {
 
   /**
    * Hands the rows over in slices, each when the one before it is dealt with. Answers what was made of them all. With
-   * `ahead` the next slice is handed over meanwhile: the database stores one while the page makes the other ready.
+   * `ahead` two more are handed over meanwhile: the database always has one to store while the page makes the next ready.
    */
   async each<Result>(use: (rows: Row[]) => Promise<Result[]>, ahead = false): Promise<Result[]> {
     const uses: Promise<Result[]>[] = []

@@ -1,3 +1,5 @@
+import { UserError } from '@/utils/userError'
+
 /** A file didn't arrive. `msg` says why, or holds the server's answer, of which the request layer has spoken. */
 export class UploadFailure extends Error {
   readonly status = 500
@@ -21,6 +23,10 @@ export class UploadRefusal extends Error {
     super(message)
   }
 }
+
+/** A photo or file didn't arrive: the record that names it was not sent at all. */
+export const isFileFailure = (error: unknown): boolean => error instanceof UploadFailure || error instanceof UploadRefusal
+  || (error instanceof UserError && isFileFailure(error.cause))
 
 /** The server has answered, and names no file. */
 export class NoFileKept extends UploadFailure {}

@@ -1,7 +1,7 @@
 import { EventUtil, type EventRecord } from '@/app/events'
+import { isFileFailure } from '@/app/objectStorage/failure'
 import { refusalOf } from '@/app/request'
 import { useEvent } from '@/app/useEvent'
-import { isFileFailure } from '../failure'
 
 /**
  * A record whose answer got lost may have arrived. Whoever then goes back must find it on the page behind the form, or he

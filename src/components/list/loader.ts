@@ -196,3 +196,10 @@ export function useLoader<Query, Data>(options: LoaderOptions<Query, Data>): Gro
     change(edit) { if (data.value !== undefined) data.value = edit(data.value) },
   }
 }
+
+/** For a tap that may come before the data: undefined when they don't come. What has failed is asked for again. */
+export async function awaited<Data>(loader: Loader<Data>): Promise<Data | undefined> {
+  if (loader.data === undefined && !loader.loading) loader.retry()
+  if (loader.loading) await new Promise<void>((resolve) => { watch(() => loader.loading, () => resolve(), { once: true }) })
+  return loader.data
+}

@@ -27,4 +27,5 @@ export const SynchronizeMyCompleteCheckProblemListDelete = CheckProblemService.S
 export const { AllSynchronizeSaveMeasure, SynchronizeMeasureList } = MeasureService
 
 /** A content may come first, as for a download; what waits needs none. */
-export const uploadImageProgress = (content?: unknown, progress = content as Report | undefined) => asyncUploadData(progress)
+export const uploadImageProgress = (...given: unknown[]) =>
+  asyncUploadData(given.find((each): each is Report => typeof each === 'function'))

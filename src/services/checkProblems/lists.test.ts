@@ -53,9 +53,10 @@ it('places stand in the order of buildings, floors and units; what can\'t be cho
   ])
 })
 
-it('where nothing has units or rooms, the server may leave these lists out', async () => {
+it('deleted places aren\'t on offer; where nothing has units or rooms, the server may leave these lists out', async () => {
   const PostContent = {
-    BuildingList: [{ BuildingID: 'A', BuildingName: 'A', FloorCount: 1, CreateTime: '' }],
+    BuildingList: ['A', 'B'].map((id) =>
+      ({ BuildingID: id, BuildingName: id, FloorCount: 1, CreateTime: '', IsDeleted: id === 'B' })),
     FloorList: [{ FloorID: 'A1', BuildingID: 'A', FloorName: '1', ObjIndex: 1 }], BuildingUnitList: null,
   }
   http.defaults.adapter = (config) =>

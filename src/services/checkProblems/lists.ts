@@ -1,7 +1,7 @@
 import { thumbnailOf } from '@/app/objectStorage'
 import type { PagedResult } from '@/app/request'
 import { type Page, paged } from '@/app/request/actions'
-import { fetchBuildings, floorsByBuilding, hasFloors } from '@/services/buildings'
+import { fetchBuildings, floorsByBuilding, hasFloors, remainingPlaces } from '@/services/buildings'
 import { byIndex, byTime, formatDate, groupBy, readTime, timeDistance } from '@/utils'
 import { NO_ID } from '@/utils/noId'
 import { OPEN_STATUSES, PROBLEM_STATUS } from './actions'
@@ -132,5 +132,5 @@ export const ProblemListService = {
   ContractorList: ContractorService.ContractorList,
   /** Every place of a project, for a filter of three levels. */
   BuildingGetBuildingDetailList: async ({ PostContent: ProID }: { PostContent: string }) =>
-    placeTree(await fetchBuildings(ProID)),
+    placeTree(remainingPlaces(await fetchBuildings(ProID))),
 }

@@ -1,4 +1,4 @@
-import { UploadFailure, UploadRefusal } from '@/app/objectStorage/failure'
+import { isFileFailure } from '@/app/objectStorage/failure'
 import { DBUtils } from '@/db'
 import { releaseFiles } from '@/native/photos/owners'
 import type { Report } from '@/sync/area'
@@ -22,7 +22,7 @@ export async function submitTracking(entry: HomeTrackingEntry): Promise<Answer> 
   try {
     return await submitAtOnce(housePlan, entry, noReport) as Answer
   } catch (error) {
-    if (!(error instanceof UploadFailure || error instanceof UploadRefusal)) throw error
+    if (!isFileFailure(error)) throw error
     throw new UserError('上传图片失败', { cause: error })
   }
 }

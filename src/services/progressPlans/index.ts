@@ -61,7 +61,8 @@ export async function GetSingleScheduleItemDetails(id: string): Promise<NodeDeta
   return {
     node: { ...readNode(node), BuildingName, CompleteTime: dayOf(CompleteTime), ActualCompleteTime: dayOf(ActualCompleteTime) },
     recordings: (ScheduleItemRecordingList ?? []).map(({ ScheduleItemRecordingModel: model, ScheduleItemRecordingImgList }) => ({
-      ...model, CreateTime: timeText(model.CreateTime, 'yyyy-MM-dd hh:mm:ss'),
+      ...model, AuditStatus: Number(model.AuditStatus), RecordingType: Number(model.RecordingType),
+      CreateTime: timeText(model.CreateTime, 'yyyy-MM-dd hh:mm:ss'),
       AccountHeadImg: model.AccountHeadImg && thumbnailOf(model.AccountHeadImg),
       pictures: (ScheduleItemRecordingImgList ?? []).map(pictureOf),
     })),

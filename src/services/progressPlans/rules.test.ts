@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { http } from '@/app/request'
-import { GetScheduleItemList } from '.'
+import { GetScheduleItemList, GetSingleScheduleItemDetails } from '.'
 import type { PlanNode } from './records'
 import { canExamine, canReport, countNodes, type Punctuality } from './rules'
 import { nodeName, recordingLabel, timedNode } from './texts'
@@ -52,10 +52,14 @@ test.each([['主体结构', '封顶', '主体结构(封顶)'], ['主体结构', 
     expect(nodeName({ NodeBreakdownName, ScheduleItemName })).toBe(name)
   })
 
-test('a completed node is completed also where the server writes its states as texts', async () => {
-  const PostContent = [{ Status: '2', AuditStatus: '4', CompleteTime: '2026-03-05 18:00:00', ActualCompleteTime: '2026-03-04 18:00:00' }]
+test('nodes and their reports are read also where the server writes their states as texts', async () => {
+  const node = { Status: '2', AuditStatus: '4', CompleteTime: '2026-03-05 18:00:00', ActualCompleteTime: '2026-03-04 18:00:00' }
+  let PostContent: unknown = [node]
   http.defaults.adapter = (config) => Promise.resolve({
     config, data: { State: 1, Msg: '', PostContent }, status: 200, statusText: '', headers: {},
   })
   expect(await GetScheduleItemList('plan')).toMatchObject([{ timeText: '实际完成2026-03-04 提前1天', AuditStatus: 4 }])
+  const ScheduleItemRecordingModel = { AuditStatus: '1', RecordingType: '2' }
+  PostContent = { ScheduleItemModel: node, ScheduleItemRecordingList: [{ ScheduleItemRecordingModel }] }
+  expect(recordingLabel((await GetSingleScheduleItemDetails('node')).recordings[0]!).text).toBe('完成汇报')
 })

@@ -1,4 +1,4 @@
-import { computed, ref, watch } from 'vue'
+import { computed, ref } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { refusalOf } from '@/app/request'
@@ -7,9 +7,9 @@ import { answerTo } from '@/components/chooser'
 import { newSaveTime } from '@/components/form'
 import { guardSending } from '@/components/form/sending'
 import { useTasks } from '@/components/form/tasks'
-import { type Loader, useLoader } from '@/components/list'
+import { awaited, useLoader } from '@/components/list'
 import type { PlanPlace } from '@/components/planMarks'
-import { whileWaiting } from '@/components/waiting'
+import { forOneTap, whileWaiting } from '@/components/waiting'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
@@ -28,20 +28,6 @@ export interface PointMarker extends PlanPlace {
 }
 
 const DELETE = 1
-
-/** What failed when the page opened is asked for again once it is needed. */
-async function hasCome(loader: Loader<unknown>): Promise<boolean> {
-  if (loader.data === undefined && !loader.loading) loader.retry()
-  if (loader.loading) {
-    await new Promise<void>((resolve) => {
-      const stop = watch(() => loader.loading, () => {
-        stop()
-        resolve()
-      })
-    })
-  }
-  return loader.data !== undefined
-}
 
 /** The points of a section, to which others are added, and from which some go. */
 export function usePointEditor() {
@@ -85,7 +71,7 @@ export function usePointEditor() {
 
   async function addAt({ left, top }: PlanPlace) {
     // Without the saved points a number could be given twice.
-    if (!await whileWaiting(async () => (await Promise.all([hasCome(saved), hasCome(buildings)]))[0])) return
+    if (!await whileWaiting(async () => (await Promise.all([awaited(saved), awaited(buildings)]))[0])) return
     let Point = ''
     const check = (entry: string) => {
       const mistake = mistakeIn(Point = entry, markers.value)
@@ -98,13 +84,8 @@ export function usePointEditor() {
   }
 
   /** A second finger may touch the drawing before the dialog covers it. */
-  let isPlacing = false
-
-  async function place(spot: PlanPlace) {
-    if (isPlacing) return
-    isPlacing = true
-    await addAt(spot).finally(() => { isPlacing = false })
-  }
+  const once = forOneTap()
+  const place = (spot: PlanPlace) => once(() => addAt(spot))
 
   async function removeSaved(ReportPointID: string) {
     if (EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE) return shell.toast('当前无可用网络')

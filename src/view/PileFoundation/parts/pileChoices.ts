@@ -1,10 +1,9 @@
-import { watch } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { pictureAt } from '@/app/objectStorage'
 import { useEvent } from '@/app/useEvent'
-import { useLoader } from '@/components/list'
+import { awaited, useLoader } from '@/components/list'
 import { forOneTap, whileWaiting } from '@/components/waiting'
 import type { GridPhoto, PhotoGroup } from '@/native/photos/gridPhotos'
 import { NativeUI } from '@/native/ui'
@@ -43,14 +42,6 @@ export function usePileChoices(values: () => PileValues) {
     },
     failure: (error) => (error instanceof UserError ? error.message : '获取桩基类型失败'),
   })
-  /** A tap may come before they do. */
-  async function awaitedTypes() {
-    if (!types.data && !types.loading) types.retry()
-    const answered = () => new Promise<void>((resolve) => { watch(() => types.loading, () => resolve(), { once: true }) })
-    if (types.loading) await whileWaiting(answered)
-    return types.data
-  }
-
   const once = forOneTap()
 
   /** The photo types of the chosen pile type haven't come. */
@@ -83,7 +74,7 @@ export function usePileChoices(values: () => PileValues) {
     noteMissingGroups() { lacksGroups = true },
 
     async chooseType() {
-      const list = await once(awaitedTypes)
+      const list = await once(() => whileWaiting(() => awaited(types)))
       const type = list && await NativeUI.showList(list, 'type')
       const { form } = values()
       if (!type || String(type.id) === form.PilingTypeID) return

@@ -46,4 +46,10 @@ it('a measurement waits for another try while the next item is measured, and the
   open(floor)
   open(wall)
   expect([shown(), hasWork()]).toEqual([['20', '', 0], false])
+
+  entries.burstNumber = '1'
+  open(floor)
+  open(wall)
+  entries.burstNumber = ''
+  expect(hasWork(), 'once what waited has been emptied').toBe(false)
 })

@@ -26,6 +26,7 @@ export function useMeasuring({ currentClass, countScore, scoredClass, noteRefusa
   function show(node?: CheckItemNode) {
     currentItem.value = node
     Object.assign(entries, (node && kept.get(node)) ?? nothing())
+    if (node) kept.delete(node)
   }
 
   function clear(node = currentItem.value) {

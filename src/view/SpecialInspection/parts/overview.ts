@@ -37,8 +37,8 @@ const whyNot = (error: unknown) => refusalOf(error)?.Msg || (error as Partial<Er
 
 /** What an inspector does with the batch as a whole. */
 export function useOverview({ currentBatch, classes, comprehensiveGroup }: Inspection, act: Act) {
-  let saved = ''
-  const noteSaved = () => { saved = currentBatch.value ? entriesOf(currentBatch.value) : '' }
+  let savedEntries = ''
+  const noteSaved = () => { savedEntries = currentBatch.value ? entriesOf(currentBatch.value) : '' }
   watch(currentBatch, noteSaved, { flush: 'sync' })
 
   /** What the server answers is the batch from now on, here and on the phone. */
@@ -80,7 +80,7 @@ export function useOverview({ currentBatch, classes, comprehensiveGroup }: Inspe
     finish: () => save(true),
     hasWork() {
       const batch = currentBatch.value
-      return Boolean(batch && (entriesOf(batch) !== saved || batch.ImageList.some(({ FileUrl }) => !FileUrl)))
+      return Boolean(batch && (entriesOf(batch) !== savedEntries || batch.ImageList.some(({ FileUrl }) => !FileUrl)))
     },
     /** Takes a finished batch up again. */
     async reopen() {
