@@ -18,6 +18,10 @@ export type StoredStep = ProblemTrackingModel & { pics: string[] | null }
 
 const addressesOf = (images?: RecordImage[] | null) => (images ?? []).map(({ FileUrl }) => FileUrl).filter(Boolean)
 
+/** A server may write numbers as texts. */
+export const readProblem = (problem: CheckProblemModel): CheckProblemModel =>
+  ({ ...problem, Status: Number(problem.Status), ProblemType: Number(problem.ProblemType) })
+
 export interface DoneProblem {
   CheckProblemID: string
 }
@@ -25,7 +29,7 @@ export interface DoneProblem {
 /** Answers the pictures of the steps, each behind that of its author, which may be empty. */
 export async function storeProblems(items: readonly SyncedProblem[]): Promise<string[]> {
   const problems = items.map(({ CheckProblemModel, ImgFileList }) =>
-    ({ ...CheckProblemModel, thumb: addressesOf(ImgFileList)[0] ?? '' }))
+    ({ ...readProblem(CheckProblemModel), thumb: addressesOf(ImgFileList)[0] ?? '' }))
   await storeChanges(PROBLEMS, 'CheckProblemID')(await withWaitingSteps(stepPlan, problems))
   const steps = items.flatMap(({ ProblemTrackingList }) => ProblemTrackingList ?? [])
     .map(({ ProblemTrackingModel, ProblemTrackingImgList }) =>

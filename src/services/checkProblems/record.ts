@@ -6,7 +6,7 @@ import { sendAlone } from '@/sync/queue'
 import { withWaitingSteps } from '@/sync/tracking'
 import { byTime, timeText, Utils } from '@/utils'
 import { OPEN_STATUSES } from './actions'
-import { refreshCopy, removeProblems, storedProblem, storedSteps } from './copies'
+import { readProblem, refreshCopy, removeProblems, storedProblem, storedSteps } from './copies'
 import { marksOf, placePath } from './places'
 import { stepPlan } from './plan'
 import type { AnsweredStep, CheckProblemModel, PlanMark, ProblemTrackingModel } from './records'
@@ -57,10 +57,6 @@ async function withOwnPictures(steps: ShownStep[]): Promise<ShownStep[]> {
   }))
   return steps
 }
-
-/** A server may write numbers as texts. */
-const readProblem = (problem: CheckProblemModel): CheckProblemModel =>
-  ({ ...problem, Status: Number(problem.Status), ProblemType: Number(problem.ProblemType) })
 
 /** What still waits on this phone changes nothing any more once the problem has come to its end. */
 async function withOwnSteps<Problem extends CheckProblemModel>(problem: Problem): Promise<Problem> {
@@ -113,10 +109,11 @@ export const ProblemRecordService = {
   /** The record as the server has it; the phone's copy is brought up to date with it. */
   async GetSingleCheckProblem(CheckProblemID: string): Promise<ProblemRecord> {
     const { PostContent: answer } = await post<AnsweredRecord>('GetSingleCheckProblem', { PostContent: CheckProblemID })
-    await refreshCopy(answer).catch((error: unknown) => Utils.showErrorTips(error, 'refreshCopy'))
+    const problem = readProblem(answer.CheckProblemModel)
+    await refreshCopy({ ...answer, CheckProblemModel: problem }).catch((error: unknown) => Utils.showErrorTips(error, 'refreshCopy'))
     const steps = (answer.ProblemTrackingList ?? []).map(({ ProblemTrackingModel, ProblemTrackingImgList }) =>
       ({ step: ProblemTrackingModel, pictures: (ProblemTrackingImgList ?? []).map(({ FileUrl }) => FileUrl) }))
-    return { problem: shownProblem(await withOwnSteps(readProblem(answer.CheckProblemModel))), steps: shownSteps(steps) }
+    return { problem: shownProblem(await withOwnSteps(problem)), steps: shownSteps(steps) }
   },
 
   /** The record as the last synchronisation brought it; null when it isn't on the phone. */

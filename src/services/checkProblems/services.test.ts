@@ -1,5 +1,6 @@
 import { shell } from '@shell'
-import { beforeEach, expect, it, vi } from 'vitest'
+import type { AxiosAdapter } from 'axios'
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { projects } from '../../../server/company/records'
 import { fillSamples } from '../../../server/samples/fill'
 import { Store } from '../../../server/store/store'
@@ -8,7 +9,7 @@ import { type MemoryDatabase, memoryDatabase } from '../../../tests/support/memo
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { MemoryServer } from '../../../tests/support/memoryServer'
 import type { UserRecord } from '@/app/permissions'
-import { installRequestLayer, post, refusalOf } from '@/app/request'
+import { http, installRequestLayer, post, refusalOf } from '@/app/request'
 import { Expansion } from '@/config/expansion'
 import { DBUtils } from '@/db'
 import {
@@ -135,6 +136,20 @@ it('a reply without a network shows at once, and arrives with the synchronisatio
   await ProblemTrackingService.uploadProblemTracking()
   expect(stepsOf(id)).toEqual([STEP.REGISTER, STEP.REPLY])
   expect(await ProblemTrackingService.unsentSteps(id)).toEqual([])
+})
+
+it('an open problem stays on the phone also where the server writes its state as text', async () => {
+  const id = await registered()
+  await builder.take()
+  await CheckProblemService.SynchronizeAuthCheckProblemList({ CheckBatchGuidList: ['CheckBatchGuidList'] })
+  const { adapter } = http.defaults
+  onTestFinished(() => { http.defaults.adapter = adapter })
+  http.defaults.adapter = async (config) => {
+    const answer = await (adapter as AxiosAdapter)(config)
+    return { ...answer, data: String(answer.data).replaceAll(/"Status":(\d+)/g, '"Status":"$1"') }
+  }
+  await ProblemRecordService.GetSingleCheckProblem(id)
+  expect(await statusOnPhone(id)).toBe(1)
 })
 
 it('who comes too late is told who was faster, and keeps his text and photos until he deletes them', async () => {
