@@ -3,7 +3,7 @@ import { http, post } from '@/app/request'
 import { action, type Page, paged } from '@/app/request/actions'
 import { REQUEST_URL } from '@/config/requestUrl'
 import { Utils } from '@/utils'
-import type { Parameter } from './baseData/records'
+import { GetParameterList } from './parameters'
 
 /** A camera that the outside cloud video service connects. */
 export interface CloudCameraRecord {
@@ -43,8 +43,6 @@ export const EngineeringYSVideoMonitorGet = action<string, CloudCameraRecord | n
 
 export const VideoMonitorGetPage = (filter: Omit<CameraFilter, 'OrderBy'>, page: Page) =>
   streamCameras({ ...filter, OrderBy: 'CreateTime desc' }, page)
-
-const GetParameterList = action<{ Code: string }, Parameter[] | null>('GetParameterList')
 
 /** Which stream a live view begins with. */
 export async function prefersSharpStream(): Promise<boolean> {

@@ -2,7 +2,7 @@ import { action } from '@/app/request/actions'
 import type { Parameter } from '@/services/baseData'
 
 /** Settings of the server, by their codes. */
-const GetParameterList = action<{ Code: string }, Parameter[] | null>('GetParameterList')
+export const GetParameterList = action<{ Code: string }, Parameter[] | null>('GetParameterList')
 
 /** The number that a setting holds; 0 where it isn't set. */
 export async function parameterNumber(Code: string): Promise<number> {
