@@ -25,9 +25,9 @@ function drawWall(context: SKRSContext2D, random: Random): void {
   light.addColorStop(1, `rgb(${tone - 50}, ${tone - 52}, ${tone - 55})`)
   context.fillStyle = light
   context.fillRect(0, 0, width, height)
-  for (let spot = 0; spot < 5000; spot++) {
+  for (let spot = 0; spot < 1000; spot++) {
     context.fillStyle = random() < 0.5 ? 'rgba(255, 255, 255, .08)' : 'rgba(0, 0, 0, .08)'
-    context.fillRect(random() * width, random() * height, 2 + random() * 9, 2 + random() * 5)
+    context.fillRect(random() * width, random() * height, 3 + random() * 14, 3 + random() * 9)
   }
 }
 
