@@ -296,6 +296,18 @@ describe('a form that is left', () => {
   })
 
   it.each([
+    ['a page of its own', () => EventUtil.trigger(ENUMS.BACK_BUTTON)],
+    ['a part of a page', () => undefined],
+  ])('while its record is on the way closes once, and its opener looks whether that has arrived: %s', async (_, end) => {
+    done.mockImplementationOnce(end)
+    const form = await openForm({ send: () => new Promise(() => {}) })
+    void form.submit()
+    ui.showDialog.mockResolvedValueOnce(0)
+    await leave()
+    expect([done.mock.calls, closed.mock.calls.length]).toEqual([[['sent']], 1])
+  })
+
+  it.each([
     ['is left without its changes', ['a.jpg'], 0, 1, 1],
     ['has lost its photos again', [], -1, 1, 1],
     ['stays open', ['a.jpg'], -1, 0, 0],

@@ -97,13 +97,14 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
   } })
   const hasChanged = () => loader.data === true && contents() !== stored
   const tasks = useTasks(options)
-  guardSending(tasks)
+  const tellOpener = () => options.done?.('sent')
+  guardSending(tasks, options.tellsLost === false ? undefined : tellOpener)
   const draft = draftOptions && useDraft(draftOptions, { values, record, hasChanged }, tasks, texts)
   if (!draft && !options.free) {
     useLeaving({ hasWork: () => !tasks.ended.value && hasChanged(), question: texts.unsaved, keep: texts.stay })
   }
   // After the form's own questions about leaving.
-  const send = options.tellsLost === false ? options.send : useLostAnswer(options.send, () => options.done?.('sent'))
+  const send = options.tellsLost === false ? options.send : useLostAnswer(options.send, tellOpener)
   const failing = shallowRef<Check<Values>>()
   const mistake = computed(() => (failing.value?.[0](values) ? undefined : failing.value))
 

@@ -16,9 +16,13 @@ export async function chooseWay(canQueue: boolean): Promise<Way> {
   return (['send', 'queue'] as const)[answer] ?? 'stay'
 }
 
-/** What is on its way ends with its page: whoever goes back before it has arrived does so knowingly. */
-export function guardSending({ busy, ended }: Pick<Tasks, 'busy' | 'ended'>) {
+/**
+ * What is on its way ends with its page: whoever goes back before it has arrived does so knowingly. It may arrive all the
+ * same, as `tellOpener` lets the page behind know.
+ */
+export function guardSending({ busy, ended }: Pick<Tasks, 'busy' | 'ended'>, tellOpener = () => {}) {
   let isLeaving = false
+  let hasLeft = false
 
   async function ask() {
     let stopWatching = () => {}
@@ -29,14 +33,16 @@ export function guardSending({ busy, ended }: Pick<Tasks, 'busy' | 'ended'>) {
     stopWatching()
     if (answer !== 'leave') return
     isLeaving = true
-    EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+    // That goes back, too, where the form is a page of its own.
+    tellOpener()
+    if (!hasLeft) EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
   }
 
   function guard(event: EventRecord) {
     if (!busy.value || ended.value) return
     // The page's own questions are about work that isn't sent yet.
     event.stopPropagation()
-    if (isLeaving) return
+    if (isLeaving) return void (hasLeft = true)
     event.preventDefault()
     void ask()
   }
