@@ -2,10 +2,11 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { type Component, createApp } from 'vue'
 import { routeLocationKey } from 'vue-router'
 import { Field } from 'vant'
-import '../../../tests/support/memoryPhone'
+import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
+import Detail from './detail.vue'
 import Report from './report.vue'
 import Review from './review.vue'
 
@@ -42,4 +43,23 @@ it.each<[string, Component, object, object, number]>([
   expect(tell.mock.calls).toEqual(Array(reloads).fill([opener.parent, opener.call, undefined]))
   app.unmount()
   post.mockReset()
+})
+
+it('a node that could not be loaded anew after a report is loaded before the next one is written', async () => {
+  const node = { ScheduleItemID: 'n', AuditStatus: 8, PrincipalID: 'me', CompleteTime: '2026-12-24' }
+  memoryPhone.storage.set('UserInfo', JSON.stringify({ ID: 'me' }))
+  const open = vi.spyOn(NativeUtil, 'openPage').mockReturnValue(undefined as never)
+  post.mockResolvedValueOnce({ PostContent: { ScheduleItemModel: node } })
+  const root = document.createElement('div')
+  const app = createApp(Detail).provide(routeLocationKey, { query: { id: 'n' } } as never)
+  app.config.warnHandler = () => undefined
+  app.mount(root)
+  const report = () => vi.waitFor(() => root.querySelector<HTMLElement>('footer:not([inert]) van-button')!.click())
+  await report()
+  post.mockRejectedValue(new Error('cut'))
+  EventUtil.trigger('_p_d_r_d_e_k_')
+  await vi.waitFor(() => expect(root.querySelector('[role=alert]')).not.toBeNull())
+  await report()
+  expect([open.mock.calls.length, post.mock.calls.length]).toEqual([1, 3])
+  app.unmount()
 })
