@@ -36,4 +36,10 @@ it('a pile whose answer got lost is accepted once, and only its author deletes i
   const deletions = [await send(CONTRACTOR, 'Delete', id), await send(CONTRACTOR, 'Delete', id)]
   expect(deletions.map(({ State }) => State)).toEqual([1, 1])
   expect(await marks()).toEqual(before)
+
+  // He has kept it as a draft when its answer got lost.
+  await send(CONTRACTOR, 'Create', wish('N3'), 'k')
+  expect(await marks()).toHaveLength(before.length + 1)
+  await send(CONTRACTOR, 'Delete', id)
+  expect(await marks()).toEqual(before)
 })

@@ -46,17 +46,18 @@ function describe({ store }: SignedCall, id: string, { PilingAcceptanceModel: se
 export function acceptPile(call: SignedCall, wish: SentPile): string {
   const { store, asker } = call
   asker.need(RIGHT)
-  return once(call, 'accept pile', null, () => {
-    const PilingAcceptanceID = randomUUID()
+  const accept = (PilingAcceptanceID: string) => {
     store.table(piles).put({
       ...describe(call, PilingAcceptanceID, wish), PilingAcceptanceID, Creater: asker.account.UserName, CreaterID: asker.account.ID,
       CreateTime: slashTime(),
     })
     return PilingAcceptanceID
-  }, id => {
-    // The answer got lost, and its author has gone on writing.
+  }
+  return once(call, 'accept pile', null, () => accept(randomUUID()), id => {
+    // The answer got lost, and its author has gone on writing; or he has deleted the pile, and sends the draft that he kept.
     const known = store.table(piles).get(id)
-    if (known && !declaredPiles(store, known.IncContractID).has(id)) store.table(piles).update(id, describe(call, id, wish))
+    if (!known) accept(id)
+    else if (!declaredPiles(store, known.IncContractID).has(id)) store.table(piles).update(id, describe(call, id, wish))
   })
 }
 
@@ -70,12 +71,13 @@ export function readPile(call: SignedCall, id: string): PileRecord {
 /** Whoever got no answer may delete it again. */
 export function deletePile(call: SignedCall, id: string): void {
   const { store, asker } = call
-  once(call, 'delete pile', id, () => {
+  const remove = () => {
     const pile = store.table(piles).get(id) ?? refuse('该桩基验收记录不存在')
     if (pile.CreaterID !== asker.account.ID) refuse('只能删除自己登记的桩基')
     const declaration = declaredPiles(store, pile.IncContractID).get(id)
     if (declaration) refuse(`${pile.PilingNo}已在${declaration.PilingApplyNo}中申报，不能删除`)
     store.table(piles).remove(id)
     return true
-  })
+  }
+  once(call, 'delete pile', id, remove, () => { if (store.table(piles).get(id)) remove() })
 }
