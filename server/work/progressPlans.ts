@@ -137,14 +137,17 @@ export function report(call: SignedCall<NodeReport>): void {
   const { content, store, asker } = call
   const { ScheduleItemID, Content } = content.ScheduleItemRecordingModel
   if (!Content.trim()) refuse('请输入内容')
+  const sent = JSON.stringify(content)
   once(call, `node report ${ScheduleItemID}`, undefined, () => {
     const before = nodeFor(call, ScheduleItemID)
     if (before.PrincipalID !== asker.account.ID) refuse('只有节点负责人可以汇报')
     if (!canReport(before, asker.account.ID)) refuse('该节点已汇报，不能重复汇报', State.alreadyHandled)
-    return { before, sent: JSON.stringify(content), recording: takeReport(call, before, content) }
-  }, ({ before, sent, recording }) => {
+    return { before, sent, recording: takeReport(call, before, content) }
+  }, ({ before, sent: known, recording }, renew) => {
+    if (sent === known) return
     // Its answer got lost, and its author has changed it. Whatever followed was decided on the first version.
-    if (sent !== JSON.stringify(content) && isLast(store, before, recording)) takeReport(call, before, content, recording)
+    if (!isLast(store, before, recording)) refuse('该节点已有新的记录，本次修改未保存', State.alreadyHandled)
+    renew({ before, sent, recording: takeReport(call, before, content, recording) })
   })
 }
 
@@ -167,5 +170,6 @@ export function decide(call: SignedCall<NodeDecision>, isApproved: boolean): voi
     return ScheduleItemRecordingID
   }, known => {
     if (isLast(store, nodeFor(call, ScheduleItemID), known)) note(call, content, facts, [], known)
+    else if (store.table(nodeRecordings).get(known)?.Content !== Content) refuse('该节点已有新的记录，本次修改未保存', State.alreadyHandled)
   })
 }
