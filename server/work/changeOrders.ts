@@ -12,7 +12,7 @@ import type { Store } from '../store/store'
 import { defineTable, type Viewer } from '../store/table'
 import { incContracts } from './contracts'
 import { commonInfos, flowOf, FlowStatus } from './workflow/flows'
-import { checkAuthor, isStillHis, saveFlow } from './workflow/saving'
+import { checkAuthor, mayComeAgain, saveFlow } from './workflow/saving'
 
 type Stored<Row, Key extends keyof Row> = Row & Required<Pick<Row, Key>> & {
   Status: number
@@ -63,7 +63,7 @@ function linesOf<Line extends { IsDeleted?: number | null }>(
 /** The first time, or again after a lost answer: then with what its author has changed meanwhile, unless others have acted. */
 export const saveNotice = (call: SignedCall<NoticeBody>): string =>
   once(call, 'notice', undefined, () => keepNotice(call, call.content.EngineeringContactModel.EngineeringContactID),
-    id => { if (isStillHis(call, id)) keepNotice(call, id, true) })
+    id => { if (mayComeAgain(call, id, call.content.EngineeringContactModel.Status)) keepNotice(call, id, true) })
 
 function keepNotice(call: SignedCall<NoticeBody>, knownID: string | undefined, again = false): string {
   const { content: { EngineeringContactModel: sent, TaxDetailList, WorkFlowModel }, store, asker } = call
@@ -179,7 +179,7 @@ function verify(call: SignedCall<CompletionBody>, known: StoredCompletion): void
 export const saveCompletion = (call: SignedCall<CompletionBody>): string =>
   once(call, 'completion', undefined, () => keepCompletion(call, call.content.CompleteModel.EngineeringCompleteID),
     id => {
-      if (isStillHis(call, id)) keepCompletion(call, id, true)
+      if (mayComeAgain(call, id, call.content.CompleteModel.Status)) keepCompletion(call, id, true)
       else if (!isSameBill(completionOf(call.store, id), call.content.CompleteItemList)) refuse('审批人已处理，工程量清单未能修改')
     })
 

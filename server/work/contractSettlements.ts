@@ -8,7 +8,7 @@ import { parameterExts } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
 import { amountsOf, declaredFields, type DeclaredRow, listDeclared, seesDeclared } from './workflow/declared'
-import { checkAuthor, isStillHis, saveFlow } from './workflow/saving'
+import { checkAuthor, mayComeAgain, saveFlow } from './workflow/saving'
 
 export type StoredSettlement = ContractSettlement & DeclaredRow & { ContractSettlementID: string }
 
@@ -20,7 +20,7 @@ const settlementOf = (store: Store, id: string) => store.table(settlements).get(
 
 export const saveSettlement = (call: SignedCall<SettlementBody>): string =>
   once(call, 'settlement', undefined, () => keepSettlement(call, call.content.ContractSettlementModel.ContractSettlementID),
-    id => { if (isStillHis(call, id)) keepSettlement(call, id, true) })
+    id => { if (mayComeAgain(call, id, call.content.ContractSettlementModel.Status)) keepSettlement(call, id, true) })
 
 function keepSettlement(call: SignedCall<SettlementBody>, knownID: string | undefined, again = false): string {
   const { content: { ContractSettlementModel: sent, TaxDetailList, WorkFlowModel }, store } = call

@@ -9,7 +9,7 @@ import { pilingDeclarations } from './piles'
 import { bindDeductions, deductionsOf, releaseDeductions } from './deductions'
 import { outputPayments } from './outputPayments'
 import { amountsOf, declaredFields, listDeclared } from './workflow/declared'
-import { checkAuthor, isStillHis, saveFlow } from './workflow/saving'
+import { checkAuthor, mayComeAgain, saveFlow } from './workflow/saving'
 
 const TYPE = 3
 const OWN = 2
@@ -18,7 +18,7 @@ const paymentOf = (store: Store, id: string) => store.table(outputPayments).get(
 
 export const savePayment = (call: SignedCall<PaymentBody>): string =>
   once(call, 'payment', undefined, () => keepPayment(call, call.content.OutputPayment.OutputPaymentID),
-    id => { if (isStillHis(call, id)) keepPayment(call, id, true) })
+    id => { if (mayComeAgain(call, id, call.content.OutputPayment.Status)) keepPayment(call, id, true) })
 
 function keepPayment(call: SignedCall<PaymentBody>, knownID: string | undefined, again = false): string {
   const { content, store } = call

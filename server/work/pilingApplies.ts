@@ -15,7 +15,7 @@ import {
 } from './piles'
 import { revoke } from './workflow/decisions'
 import { flows } from './workflow/flows'
-import { checkAuthor, isStillHis, saveFlow } from './workflow/saving'
+import { checkAuthor, mayComeAgain, saveFlow } from './workflow/saving'
 
 const TYPE = 4
 const { DRAFT } = DOCUMENT_STATUS
@@ -135,7 +135,7 @@ function keepDeclaration(call: SignedCall<PilingApplyBody>, knownID: string | un
 
 export const saveDeclaration = (call: SignedCall<PilingApplyBody>): string =>
   once(call, 'piling', undefined, () => keepDeclaration(call, call.content.PilingApplyModel.PilingApplyID),
-    id => { if (isStillHis(call, id)) keepDeclaration(call, id, true) })
+    id => { if (mayComeAgain(call, id, call.content.PilingApplyModel.Status)) keepDeclaration(call, id, true) })
 
 export const revokeDeclaration = (call: SignedCall<string>) => revoke(call, declarationOf(call.store, call.content).PilingApplyID)
 

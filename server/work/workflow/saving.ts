@@ -93,6 +93,16 @@ export function isStillHis({ store, asker }: SignedCall, id: string): boolean {
   return Boolean(flow) && flow!.log.every(({ AccountID }) => AccountID === asker.account.ID)
 }
 
+/**
+ * The same for a record that comes again since its phone got no answer. What was submitted is no draft any more, and whoever
+ * has thought better of it has to know.
+ */
+export function mayComeAgain(call: SignedCall, id: string, status: unknown): boolean {
+  const isSubmitted = (flowOf(call.store, id)?.Status ?? FlowStatus.draft) !== FlowStatus.draft
+  if (isSubmitted && Number(status) === DOCUMENT_STATUS.DRAFT) refuse('单据已经提交，不能再存为草稿')
+  return isStillHis(call, id)
+}
+
 /** Whoever may change the content of a document: its author, while it is a draft or back with him. */
 export function checkAuthor({ store, asker }: SignedCall, id: string): void {
   const flow = flowOf(store, id)

@@ -85,6 +85,8 @@ it('takes a corrected document that comes again as its first, until somebody has
   const { id } = await again('外窗型材')
   expect((await again('外窗型材加厚')).id).toBe(id)
   expect((await model(id)).Contact).toMatchObject({ ChangeName: '外窗型材加厚', Status: 2 })
+  // Its author never heard that it was submitted, and would rather keep it as a draft.
+  expect((await save('外窗型材', 1, route, undefined, builder, 'same')).State).toBe(2)
   await decide(id, supervisor, 2)
   expect((await again('外窗型材减薄')).id).toBe(id)
   expect((await model(id)).Contact.ChangeName).toBe('外窗型材加厚')

@@ -72,6 +72,8 @@ export function useDesignRecord(ID: string, path: string) {
       await whileWaiting(() => ReAssignPrincipaler({ DesignInspectionCheckProblemID: ID, PrincipalID, PrincipalName, PrincipalOrgID }))
     } catch (error) {
       shell.toast('重新指派失败，请联系管理员！')
+      // He may have been replaced all the same, or somebody else was faster.
+      detail.changed()
       return logFailure(error, '307')
     }
     problem.PrincipalName = PrincipalName

@@ -8,12 +8,17 @@ import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 import { emptyStation } from '@/services/stationManagement/form'
 import { storedStations } from '@/services/stationManagement/lists'
+import type { LocalStation } from '@/services/stationManagement/records'
+import { TABLES } from '@/services/stationManagement/tables'
 import { useStationChoices } from './stationChoices'
 import { useStationForm } from './stationForm'
 
-const showDialog = vi.hoisted(() => vi.fn())
+const { showDialog, query, SupervisorLogCreate } = vi.hoisted(() => ({
+  showDialog: vi.fn(), query: {} as Record<string, string>, SupervisorLogCreate: vi.fn<(record: object) => Promise<void>>(),
+}))
+vi.mock('@/services/stationManagement/upload', () => ({ SupervisorLogCreate }))
 vi.mock('@/native/ui', () => ({ NativeUI: { showDialog } }))
-vi.mock('vue-router', () => ({ useRoute: () => ({ query: {} }) }))
+vi.mock('vue-router', () => ({ useRoute: () => ({ query }) }))
 
 const { BACK_BUTTON } = EventUtil.ENUMS
 const closed = vi.fn()
@@ -40,6 +45,25 @@ it('going back from a new watch asks, also before anything was checked, and keep
   await vi.waitUntil(() => closed.mock.calls.length)
   expect(memoryPhone.toasts).toEqual(['保存成功!'])
   expect(await storedStations()).toMatchObject([{ SupervisorTypeName: '浇筑', BuildingName: '1#楼', FloorName: '2', missionStatus: 0 }])
+})
+
+it('whoever leaves a change whose answer got lost, and begins anew on the same copy, makes the same change', async () => {
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
+  query.ID = 'w'
+  SupervisorLogCreate.mockRejectedValue(new Error('cut'))
+  const { SupervisorLog } = emptyStation()
+  const sentFrom = async (Version: number) => {
+    const log = { ...SupervisorLog, SupervisorLogID: 'w', Version, BuildingName: '1#楼', HandoverID: 'colleague' }
+    await DBUtils.saveRecords(TABLES.LOGS, 'SupervisorLogID', log)
+    const page = effectScope()
+    const { form } = page.run(useStationForm)!
+    await vi.waitUntil(() => form.ready)
+    await form.submit()
+    page.stop()
+    return (SupervisorLogCreate.mock.lastCall![0] as LocalStation).saveLocalTime
+  }
+  const [first, again, next] = [await sentFrom(1), await sentFrom(1), await sentFrom(2)]
+  expect([again === first, next === first]).toEqual([true, false])
 })
 
 it('a watch that was completed is open again once a verdict was taken back', () => {

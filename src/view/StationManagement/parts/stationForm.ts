@@ -2,16 +2,17 @@ import { toRaw } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
+import { signedInUser } from '@/app/permissions'
 import { type Form, newSaveTime, type Outcome, useForm } from '@/components/form'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import { currentProject } from '@/services/projects'
-import type { LocalStation, StationRecord } from '@/services/stationManagement'
+import type { LocalStation, StationRecord, SupervisorLog } from '@/services/stationManagement'
 import { type ChosenType, emptyStation, openCopy, openDraft, placeFields } from '@/services/stationManagement/form'
 import type { StationPart } from '@/services/stationManagement/parts'
 import { clearSent, deleteDraft, discardDraft, saveStation } from '@/services/stationManagement/store'
 import { SupervisorLogCreate } from '@/services/stationManagement/upload'
-import { Utils } from '@/utils'
+import { hash, Utils } from '@/utils'
 import { UserError } from '@/utils/userError'
 
 const { REFRESH_LIST, CHECK_UPLOADED, BACK_BUTTON } = EventUtil.ENUMS
@@ -32,6 +33,13 @@ function newStation(place: ReturnType<typeof takePlace>): StationRecord {
   return { ...station, SupervisorLog: { ...station.SupervisorLog, ...place, ...type, ProjectID, ProjectName } }
 }
 
+/**
+ * Whoever leaves a change whose answer got lost, and begins anew on the same copy, makes the same change: otherwise the server
+ * would have what he enters twice, and keep the end that he has thought better of.
+ */
+const changeKey = ({ SupervisorLogID, Version }: SupervisorLog) =>
+  (Version ? hash(`${signedInUser()?.ID} ${SupervisorLogID} ${Version}`) : undefined)
+
 /** Files and record fail for reasons of their own, and the user hears both. */
 const tellFiles = (error: unknown): never => {
   if (!(error instanceof UserError)) throw error
@@ -42,7 +50,7 @@ const tellFiles = (error: unknown): never => {
 /** A watch from its type and place to the server, or to the next synchronisation. */
 export function useStationForm() {
   const query = useQuery({ saveLocalTime: 'text', ID: 'text', path: 'text', pathIds: 'text' })
-  const saveLocalTime = query.saveLocalTime || newSaveTime()
+  let saveLocalTime = query.saveLocalTime || newSaveTime()
   /** What the phone keeps for certain: changes since then go when the user leaves without them. */
   let kept: LocalStation | undefined
   let isSent = false
@@ -57,7 +65,10 @@ export function useStationForm() {
       const { SupervisorLog, ConstructionList, CheckDataList, CheckProblemList } = kept
       return { SupervisorLog, ConstructionList, CheckDataList, CheckProblemList }
     }
-    return query.ID ? openCopy(query.ID) : newStation(place)
+    if (!query.ID) return newStation(place)
+    const copy = await openCopy(query.ID)
+    saveLocalTime = changeKey(copy.SupervisorLog) ?? saveLocalTime
+    return copy
   }
 
   function finish(outcome: Outcome) {
