@@ -1,9 +1,10 @@
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { EventUtil } from '@/app/events'
 import { choose, useNews } from '@/components/choose'
 import { unlessRefused } from '@/components/failure'
-import { useLoader } from '@/components/list'
+import { awaited, useLoader } from '@/components/list'
 import type { PlanPlace } from '@/components/planMarks'
-import { whileWaiting } from '@/components/waiting'
+import { forOneTap, whileWaiting } from '@/components/waiting'
 import { NativeUtil } from '@/native'
 import { findPileDrawing, type PileDrawing, type PileHandOver, pileMarks } from '@/services/pileFoundation'
 import { countPileDrafts } from '@/services/pileFoundation/drafts'
@@ -46,6 +47,19 @@ export function usePileDrawing() {
     onScopeDispose(resolve)
   }))
 
+  /**
+   * The last pile may stand there already, and only its dot be missing: whoever takes its point for a free one would accept it
+   * twice. Without a network the next one can be begun all the same.
+   */
+  async function hasNewMarks() {
+    const { data, failure } = marks
+    if (!failure || EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE) return false
+    marks.retry()
+    await awaited(marks)
+    return marks.data !== data
+  }
+  const once = forOneTap()
+
   const countDrafts = async () => { drafts.value = await countPileDrafts(ProID).catch(() => 0) }
   void countDrafts()
   const open = useNews('_p_i_r_l_', () => {
@@ -73,7 +87,8 @@ export function usePileDrawing() {
     openDrafts: () => open('draftList', { only: 'getPileFoundationDraft' }),
     openPile: (id: string) => open('pileFoundationDetail', { id }),
 
-    begin() {
+    async begin() {
+      if (await once(() => whileWaiting(hasNewMarks)) !== false) return
       const { ProjectPicID, PicUrl, PicName, IncContractID, ContractName } = drawing.value!
       const { left, top } = pending.value!
       NativeUtil.session(SESSION_READ_KEY, {
