@@ -1,7 +1,7 @@
 import { beforeAll, expect, it } from 'vitest'
 import type { PileMark, PileRecord } from '../../src/services/pileFoundation/records'
 import { CONTRACTOR, OWNER, SampleCompany } from '../../tests/support/sampleCompany'
-import { pileDrawings } from './piles'
+import { isSubmitted, pileDrawings, pilingDeclarations } from './piles'
 
 let company: SampleCompany
 beforeAll(async () => { company = await SampleCompany.founded() }, 60_000)
@@ -40,6 +40,13 @@ it('a pile whose answer got lost is accepted once, and only its author deletes i
   // He has kept it as a draft when its answer got lost.
   await send(CONTRACTOR, 'Create', wish('N3'), 'k')
   expect(await marks()).toHaveLength(before.length + 1)
+  const declarations = company.store.table(pilingDeclarations)
+  const { PilingApplyID, piles } = declarations.where({ IncContractID: drawing.IncContractID }).find(isSubmitted)!
+  const declare = (named: string[]) => company.store.change(() => declarations.update(PilingApplyID, { piles: named }))
+  declare([...piles, id])
+  const attempts = [await send(CONTRACTOR, 'Create', wish('N3'), 'k'), await send(CONTRACTOR, 'Create', wish('N4'), 'k')]
+  expect(attempts.map(({ State }) => State)).toEqual([1, 2])
+  declare(piles)
   await send(CONTRACTOR, 'Delete', id)
   expect(await marks()).toEqual(before)
 })

@@ -43,6 +43,12 @@ function describe({ store }: SignedCall, id: string, { PilingAcceptanceModel: se
   } satisfies Partial<StoredPile>
 }
 
+type Said = Pick<StoredPile, 'PilingNo' | 'PilingTypeID' | 'PilingRadiusID' | 'PileMachineNo' | 'Remark' | 'photos'>
+
+/** Without the time, which is that of each attempt. */
+const contentOf = ({ PilingNo, PilingTypeID, PilingRadiusID, PileMachineNo, Remark, photos }: Said) =>
+  JSON.stringify([PilingNo, PilingTypeID, PilingRadiusID, PileMachineNo, Remark, photos.map(({ PicUrl }) => PicUrl)])
+
 export function acceptPile(call: SignedCall, wish: SentPile): string {
   const { store, asker } = call
   asker.need(RIGHT)
@@ -56,8 +62,11 @@ export function acceptPile(call: SignedCall, wish: SentPile): string {
   return once(call, 'accept pile', null, () => accept(randomUUID()), id => {
     // The answer got lost, and its author has gone on writing; or he has deleted the pile, and sends the draft that he kept.
     const known = store.table(piles).get(id)
-    if (!known) accept(id)
-    else if (!declaredPiles(store, known.IncContractID).has(id)) store.table(piles).update(id, describe(call, id, wish))
+    if (!known) return accept(id)
+    const declaration = declaredPiles(store, known.IncContractID).get(id)
+    const wanted = describe(call, id, wish)
+    if (!declaration) store.table(piles).update(id, wanted)
+    else if (contentOf(wanted) !== contentOf(known)) refuse(`${known.PilingNo}已在${declaration.PilingApplyNo}中申报，本次修改未保存`)
   })
 }
 
