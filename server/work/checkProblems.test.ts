@@ -69,6 +69,10 @@ it('a step that comes again under its key is the same one, with what was changed
   postpone('2026/03/10 23:59:59')
   expect(store.table(problemTrackings).where({ CheckProblemID }).slice(1).map(({ Content }) => Content))
     .toEqual(['后天', expect.stringContaining('10')])
+  signIn(builderNumber)('Communication', { ProblemTrackingModel: { CheckProblemID, Content: '够了' } })
+  postpone('2026/03/10 23:59:59')
+  // Somebody has gone on from there: nobody is told that another deadline holds.
+  expect(() => postpone('2026/03/11 23:59:59')).toThrow()
   expect(store.table(checkProblems).get(CheckProblemID)!.RectificationDate).toBe('2026/03/10 23:59:59')
 })
 

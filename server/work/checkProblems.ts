@@ -171,9 +171,11 @@ export function takeStep(call: SignedCall, kind: StepKind, wish: StepWish) {
     else handOnProblem(store, problem)
     return note(call, CheckProblemID, kind, Content, images).ProblemTrackingID
   }, known => {
-    store.table(problemTrackings).update(known, { Content, images: images ?? [] })
-    // Whatever followed was decided on the first version.
+    // Whatever followed was decided on the first version: another person or deadline comes too late.
     const isLast = stepsOf(store, CheckProblemID).at(-1)?.ProblemTrackingID === known
+    const isOther = changes && store.table(problemTrackings).get(known)!.Content !== Content
+    if (isOther && !isLast) refuse(lastEvent(store, store.table(checkProblems).get(CheckProblemID)!), State.alreadyHandled)
+    store.table(problemTrackings).update(known, { Content, images: images ?? [] })
     if (isLast && changes) handOnProblem(store, store.table(checkProblems).update(CheckProblemID, changes))
   })
   return trackingAnswer(store.table(problemTrackings).get(id)!)

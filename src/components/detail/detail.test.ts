@@ -3,6 +3,7 @@ import { effectScope } from 'vue'
 import { EventUtil } from '@/app/events'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { useDetail } from './detail'
+import { onceLoaded } from './onceLoaded'
 
 const query = vi.hoisted(() => ({ call: 'changed', parent: 'list' }))
 vi.mock('vue-router', () => ({ useRoute: () => ({ query }) }))
@@ -36,4 +37,13 @@ it('the opener hears once, on leaving, of a change, and never gets the record as
   expect(leave()).toEqual(withoutRecord)
   await settle()
   expect(leave()).toEqual(withoutRecord)
+})
+
+it('a record that could not be loaded anew is loaded before the next step is taken on it', () => {
+  const [retry, run] = [vi.fn(), vi.fn()]
+  const tap = (failure: string) => onceLoaded({ failure, retry } as never, [{ text: '完成整改', run }])[0]!.run()
+  tap('获取数据失败')
+  expect([retry.mock.calls.length, run.mock.calls.length]).toEqual([1, 0])
+  tap('')
+  expect([retry.mock.calls.length, run.mock.calls.length]).toEqual([1, 1])
 })

@@ -6,7 +6,7 @@ import { thumbnailOf, ApplicationEx } from '@/app/objectStorage'
 import { checkAuthCode, signedInUser } from '@/app/permissions'
 import { answerTo } from '@/components/chooser'
 import { choosePerson } from '@/components/choosePeople'
-import { type Action, useDetail } from '@/components/detail'
+import { type Action, onceLoaded, useDetail } from '@/components/detail'
 import { whileWaiting } from '@/components/waiting'
 import { ENUMS } from '@/config/enums'
 import { NativeUtil } from '@/native'
@@ -58,7 +58,7 @@ export function useDesignRecord(ID: string, path: string) {
   const actions = computed<Action[]>(() => {
     const buttons = allowed.value.map((action) => ({ ...action, text: action.name, run: () => open(action, detail.data!) }))
     const others = buttons.filter(({ isMain }) => !isMain)
-    return [...others.map((other) => ({ ...other, inMenu: others.length > 1, isPlain: true })), ...buttons.filter(({ isMain }) => isMain)]
+    return onceLoaded(detail, [...others.map((other) => ({ ...other, inMenu: others.length > 1, isPlain: true })), ...buttons.filter(({ isMain }) => isMain)])
   })
 
   async function changePrincipal() {

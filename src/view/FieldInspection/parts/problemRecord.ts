@@ -3,7 +3,7 @@ import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { useOnline } from '@/app/online'
-import { type Found, historyOf, recordLoader, tappedRow, useDetail } from '@/components/detail'
+import { type Found, historyOf, onceLoaded, recordLoader, tappedRow, useDetail } from '@/components/detail'
 import { failureText, unlessRefused } from '@/components/failure'
 import { DELETED } from '@/components/recordForm'
 import { ENUMS } from '@/config/enums'
@@ -72,7 +72,7 @@ export function useProblemRecord(CheckProblemID: string) {
   const actions = computed(() => {
     if (!detail.data || detail.data.liableId === undefined) return []
     const { problem, isAnswered, liableId } = detail.data
-    return problemActions(problem, online.value && isAnswered, liableId)
+    return onceLoaded(detail, problemActions(problem, online.value && isAnswered, liableId))
   })
 
   async function removeRefused(step: UnsentStep) {

@@ -2,7 +2,9 @@ import { computed, ref, shallowRef, watch } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
+import { refusalOf } from '@/app/request'
 import { isTooLate } from '@/components/failure'
+import { newSaveTime } from '@/components/form'
 import type { List, Selection } from '@/components/list'
 import { whileWaiting } from '@/components/waiting'
 import { NativeUI } from '@/native/ui'
@@ -10,13 +12,20 @@ import {
   HomeCheckProblemPendingRetest, HOUSE_STEP, type HomeCheckProblemModel, removeHouseProblems, type StoredFilter, storedHouseProblemIds,
 } from '@/services/houseProblems'
 
+/** Of the replies without an answer, by their problems: one that the server has after all is replaced by the next. */
+const unanswered = new Map<string, string>()
+
 async function replyTo(CheckProblemID: string, Content: string) {
+  const saveLocalTime = unanswered.get(CheckProblemID) ?? newSaveTime()
+  unanswered.set(CheckProblemID, saveLocalTime)
   try {
-    await HomeCheckProblemPendingRetest({ PostContent: {
+    await HomeCheckProblemPendingRetest({ saveLocalTime, PostContent: {
       HomeProblemTrackingModel: { CheckProblemID, Content, HomeProblemTrackingType: HOUSE_STEP.REPLY }, HomeProblemTrackingImgList: [],
     } })
+    unanswered.delete(CheckProblemID)
   } catch (error) {
     logFailure(error)
+    if (refusalOf(error)) unanswered.delete(CheckProblemID)
     if (!isTooLate(error)) return
   }
   await removeHouseProblems([CheckProblemID]).catch(logFailure)

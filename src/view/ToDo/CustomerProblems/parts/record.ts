@@ -4,7 +4,7 @@ import { fillSourceHost, isForeign } from '@/app/objectStorage/addresses'
 import { thumbnailOf } from '@/app/objectStorage'
 import { EventUtil } from '@/app/events'
 import { signedInUser } from '@/app/permissions'
-import { type Action, type HistoryEntry, useDetail } from '@/components/detail'
+import { type Action, type HistoryEntry, onceLoaded, useDetail } from '@/components/detail'
 import { DELETED } from '@/components/recordForm'
 import { whileWaiting } from '@/components/waiting'
 import { NativeUtil } from '@/native'
@@ -153,6 +153,6 @@ export function useHouseRecord(HomeCheckProblemID: string, onLine: boolean) {
     NativeUtil.openPage('markerPage', { planUrl: fillSourceHost(problem.ProjectPicUrl ?? ''), onlyLook: true })
   }
 
-  const actions = computed(() => (detail.data?.problem ? actionsFor(detail.data.problem, onLine) : []))
+  const actions = computed(() => (detail.data?.problem ? onceLoaded(detail, actionsFor(detail.data.problem, onLine)) : []))
   return { detail, actions, pushAgain, removeRefused, showMarks, keepPicture }
 }
