@@ -18,14 +18,7 @@ const opener = { parent: 'progressDetail', call: 'changed' }
 beforeEach(() => { EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI })
 afterEach(() => vi.restoreAllMocks())
 
-it.each<[string, Component, object, object, number]>([
-  ['report whose answer got lost loads', Report, {}, new Error('cut'), 1],
-  ['decision whose answer got lost loads', Review, { type: '1' }, new Error('cut'), 1],
-  ['decision that was refused does not load', Review, { type: '1' }, { data: { State: 2, Msg: '不行' } }, 0],
-])('going back from a %s the node anew', async (_, page, query, failure, reloads) => {
-  post.mockRejectedValue(failure)
-  const tell = vi.spyOn(NativeUtil, 'triggerIn').mockReturnValue(undefined)
-  vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(0)
+async function writeOn(page: Component, query: object) {
   const root = document.body.appendChild(document.createElement('div'))
   const app = createApp(page).use(Field).provide(routeLocationKey, { query: { ...opener, ...query } } as never)
   // The kit's other components come with the build.
@@ -35,12 +28,39 @@ it.each<[string, Component, object, object, number]>([
   const text = root.querySelector('textarea')!
   text.value = '已完成'
   text.dispatchEvent(new Event('input'))
-  root.querySelector('form')!.requestSubmit()
+  return { app, submit: () => root.querySelector('form')!.requestSubmit() }
+}
+
+it.each<[string, Component, object, object, number]>([
+  ['report whose answer got lost loads', Report, {}, new Error('cut'), 1],
+  ['decision whose answer got lost loads', Review, { type: '1' }, new Error('cut'), 1],
+  ['decision that was refused does not load', Review, { type: '1' }, { data: { State: 2, Msg: '不行' } }, 0],
+])('going back from a %s the node anew', async (_, page, query, failure, reloads) => {
+  post.mockRejectedValue(failure)
+  const tell = vi.spyOn(NativeUtil, 'triggerIn').mockReturnValue(undefined)
+  vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(0)
+  const { app, submit } = await writeOn(page, query)
+  submit()
   await vi.waitFor(() => expect(post).toHaveBeenCalled())
   await new Promise((resolve) => setTimeout(resolve, 10))
   EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
   await new Promise((resolve) => setTimeout(resolve, 10))
   expect(tell.mock.calls).toEqual(Array(reloads).fill([opener.parent, opener.call, undefined]))
+  app.unmount()
+  post.mockReset()
+})
+
+it('after others have gone on, the same form makes a report of its own', async () => {
+  vi.spyOn(NativeUtil, 'triggerIn').mockReturnValue(undefined)
+  post.mockRejectedValue({ data: { State: 8, Msg: '该节点已有新的记录' } })
+  const { app, submit } = await writeOn(Report, {})
+  for (const count of [1, 2]) {
+    submit()
+    await vi.waitFor(() => expect(post).toHaveBeenCalledTimes(count))
+    await new Promise((resolve) => setTimeout(resolve, 10))
+  }
+  const keys = post.mock.calls.map(([, { saveLocalTime }]) => saveLocalTime as string)
+  expect(new Set(keys).size).toBe(2)
   app.unmount()
   post.mockReset()
 })
