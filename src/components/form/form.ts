@@ -103,8 +103,9 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
   if (!draft && !options.free) {
     useLeaving({ hasWork: () => !tasks.ended.value && hasChanged(), question: texts.unsaved, keep: texts.stay })
   }
-  // After the form's own questions about leaving.
-  const send = options.tellsLost === false ? options.send : useLostAnswer(options.send, tellOpener)
+  // After the form's own questions about leaving. One that closes over its draft when that fails tells its opener by that.
+  const isDirect = options.tellsLost === false || draftOptions?.whenFailed
+  const send = isDirect ? options.send : useLostAnswer(options.send, tellOpener)
   const failing = shallowRef<Check<Values>>()
   const mistake = computed(() => (failing.value?.[0](values) ? undefined : failing.value))
 

@@ -67,6 +67,18 @@ it.each<[string, 'remove' | 'submit', () => Promise<unknown>, number]>([
   expect(tell.mock.calls).toEqual(Array(reloads).fill(['list', 'changed']))
 })
 
+it('whoever goes back while a point is on its way finds the points as the server has them', async () => {
+  outcome = () => new Promise(() => {})
+  const tell = vi.spyOn(NativeUtil, 'triggerIn').mockReturnValue(undefined)
+  const ask = vi.spyOn(NativeUI, 'showDialog').mockResolvedValueOnce(1).mockResolvedValueOnce(0)
+  const editor = await open()
+  void editor.remove(0)
+  await settle()
+  EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+  await settle()
+  expect([ask.mock.calls.length, tell.mock.calls]).toEqual([2, [['list', 'changed', undefined]]])
+})
+
 it('two fingers on the drawing ask for one point', async () => {
   let cancel: (answer: null) => void = () => {}
   const ask = vi.spyOn(NativeUI, 'showInputModal').mockImplementation(() => new Promise((resolve) => { cancel = resolve }))

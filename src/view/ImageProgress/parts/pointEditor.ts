@@ -50,14 +50,12 @@ export function usePointEditor() {
   const tellOpener = () => { if (hasChanged && call && parent) NativeUtil.triggerIn(parent, call) }
   useEvent(EventUtil.ENUMS.BACK_BUTTON, tellOpener)
 
-  const tasks = useTasks({
-    line: '162',
-    done() {
-      hasChanged = false
-      answerTo(parent, call)
-    },
-  })
-  guardSending(tasks)
+  function done() {
+    hasChanged = false
+    answerTo(parent, call)
+  }
+  const tasks = useTasks({ line: '162', done })
+  guardSending(tasks, done)
 
   async function change(send: () => Promise<unknown>) {
     try {

@@ -6,6 +6,7 @@ import { onLoginEnd } from '@/app/loginEnd'
 import { useEvent } from '@/app/useEvent'
 import { newSaveTime } from '@/components/form'
 import { useSavingAhead } from '@/components/form/draft'
+import { useLostAnswer } from '@/components/form/lostAnswer'
 import { guardSending } from '@/components/form/sending'
 import { useTasks } from '@/components/form/tasks'
 import { useLoader } from '@/components/list'
@@ -40,11 +41,12 @@ export function useFillForm({ InfoGetTaskID, InfoGetTemplateID, FillEimension, o
   const rows = () => (loader.data ?? []).map((row) => toRaw(row))
 
   const leave = () => EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
-  const tasks = useTasks({ line: '280', done: () => {
+  function done() {
     if (opener) NativeUtil.triggerIn(opener, EventUtil.ENUMS.REFRESH_LIST)
     leave()
-  } })
-  guardSending(tasks)
+  }
+  const tasks = useTasks({ line: '280', done })
+  guardSending(tasks, done)
   const mistake = shallowRef<FillRow>()
   const attempts = ref(0)
 
@@ -55,7 +57,7 @@ export function useFillForm({ InfoGetTaskID, InfoGetTemplateID, FillEimension, o
     attempts.value++
     if (found) return shell.toast(found.text)
     await tasks.run(async () => {
-      await whileWaiting(() => InfoGetFillSave(submission(rows()), { saveLocalTime }))
+      await whileWaiting(() => send(submission(rows()), { saveLocalTime }))
       await removeDraft(InfoGetTaskID).catch(logFailure)
       tasks.end('sent', '提交成功')
     }, '提交失败')
@@ -97,6 +99,7 @@ export function useFillForm({ InfoGetTaskID, InfoGetTemplateID, FillEimension, o
     void ask()
   }
   useEvent(EventUtil.ENUMS.BACK_BUTTON, guard)
+  const send = useLostAnswer(InfoGetFillSave, done)
   onScopeDispose(onLoginEnd(async () => { if (!tasks.ended.value) await settle(true) }))
 
   return {

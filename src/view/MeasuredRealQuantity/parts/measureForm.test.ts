@@ -5,6 +5,7 @@ import { memoryDatabase } from '../../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
 import { DBUtils } from '@/db'
+import { NativeUtil } from '@/native'
 import { type LocalMeasure, MeasureService } from '@/services/measuredQuantity'
 import { recount } from '@/services/measuredQuantity/form'
 import { useMeasureForm } from './measureForm'
@@ -73,4 +74,17 @@ it('a record is filled in anew once its user has agreed, and what is missing is 
   form.values.rows[1]!.Total = ''
   await form.submit()
   expect([save.mock.calls.length, memoryPhone.toasts.at(-1)]).toEqual([1, '上传数据成功!'])
+})
+
+it('whoever goes back while his record is on its way lets the pages behind look whether it has arrived', async () => {
+  vi.spyOn(MeasureService, 'SaveMeasure').mockReturnValue(new Promise(() => {}))
+  const tell = vi.spyOn(NativeUtil, 'triggerIn')
+  const form = await openStored()
+  showDialog.mockResolvedValueOnce(1).mockResolvedValueOnce(0)
+  void form.submit()
+  await vi.waitUntil(() => form.busy)
+  await new Promise((resolve) => setTimeout(resolve))
+  EventUtil.trigger(BACK_BUTTON)
+  await vi.waitUntil(() => closed.mock.calls.length)
+  expect([closed.mock.calls.length, tell.mock.calls.at(-1)]).toEqual([1, ['index', EventUtil.ENUMS.REFRESH_LIST, undefined]])
 })

@@ -75,8 +75,6 @@ export function useMeasureForm(party: Party) {
       whenFailed: '已保存为草稿',
       question: ['草稿', '是否删除草稿？'],
     },
-    // Whatever fails, it closes over its draft.
-    tellsLost: false,
     done() {
       NativeUtil.triggerIn(path || parent, REFRESH_LIST)
       answerTo('index', REFRESH_LIST)

@@ -2,7 +2,9 @@ import { expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { EventUtil } from '@/app/events'
 import { useTasks } from '@/components/form/tasks'
+import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
+import { MeasurePointsService } from '@/services/measuredQuantity/pointsService'
 import type { MeasuredPlan } from './measuredPlan'
 import { usePlanSaving } from './planSaving'
 
@@ -15,4 +17,16 @@ it('a hasty double tap asks once how the points leave the phone', async () => {
   const { save, isAsking } = effectScope().run(() => usePlanSaving(plan, useTasks(), { path: '', key: 1 }))!
   await Promise.all([save(), save()])
   expect([question.mock.calls.length, isAsking.value]).toEqual([1, true])
+})
+
+it('whoever goes back while his points are on their way lets the page behind look whether they have arrived', async () => {
+  vi.spyOn(MeasurePointsService, 'SaveMeasure').mockReturnValue(new Promise(() => {}))
+  vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(0)
+  const tell = vi.spyOn(NativeUtil, 'triggerIn').mockReturnValue(undefined)
+  const plan = { record: () => ({ MeasureModel: {} }) } as unknown as MeasuredPlan
+  const { confirm } = effectScope().run(() => usePlanSaving(plan, useTasks(), { path: 'parts', key: 1 }))!
+  void confirm()
+  EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+  await vi.waitUntil(() => tell.mock.calls.length)
+  expect(tell.mock.calls).toEqual([['parts', EventUtil.ENUMS.REFRESH_LIST, undefined]])
 })

@@ -60,7 +60,7 @@ export function usePlanSaving(plan: MeasuredPlan, tasks: Tasks, { path, key }: {
   const notifies = ref(false)
   let isChoosing = false
   guardPoints(plan, tasks)
-  guardSending(tasks)
+  guardSending(tasks, answerOpener(path))
 
   async function send() {
     const record = plan.record(key)

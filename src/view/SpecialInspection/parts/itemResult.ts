@@ -1,13 +1,13 @@
 import { computed, ref } from 'vue'
 import { shell } from '@shell'
-import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { UploadFailure } from '@/app/objectStorage'
+import { answerTo } from '@/components/chooser'
 import { orPhotosLost } from '@/components/failure'
+import { useLostAnswer } from '@/components/form/lostAnswer'
 import { guardSending } from '@/components/form/sending'
 import { useTasks } from '@/components/form/tasks'
 import { uploadPhotos } from '@/components/photoUpload'
-import { NativeUtil } from '@/native'
 import { releasePhotos } from '@/native/photos/owners'
 import { useQuery } from '@/router/query'
 import {
@@ -59,12 +59,10 @@ export function useItemResult(item: ItemHandOver) {
   const judgement = useJudgement(item)
   const measurement = useMeasurement(() => item.obj.Score)
   const { entries, result, mistake, cap } = measurement
-  const tasks = useTasks({ line: '393', done() {
-    if (parent && call) NativeUtil.triggerIn(parent, call)
-    EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
-  } })
+  const done = () => answerTo(parent, call)
+  const tasks = useTasks({ line: '393', done })
   const { busy, run, end } = tasks
-  guardSending(tasks)
+  guardSending(tasks, done)
   const isMeasured = Number(item.ScoringType) === MEASURING
   if (isMeasured) {
     entries.countNumber = String(item.obj.Points ?? '')
@@ -90,11 +88,13 @@ export function useItemResult(item: ItemHandOver) {
     return '保存成功'
   }
 
+  const send = useLostAnswer(isMeasured ? sendMeasurement : sendJudgement, done)
+
   async function save() {
     if (busy.value || !hasNetwork()) return
     cap()
     if (isMeasured && mistake()) return shell.toast(mistake())
-    await run(async () => end('sent', await (isMeasured ? sendMeasurement() : sendJudgement())), orPhotosLost('提交失败'))
+    await run(async () => end('sent', await send()), orPhotosLost('提交失败'))
   }
 
   const isOpen = item.Status === CLASS_STATUS.OPEN

@@ -1,0 +1,39 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { type EffectScope, effectScope } from 'vue'
+import { memoryPhone } from '../../../../tests/support/memoryPhone'
+import { EventUtil } from '@/app/events'
+import { NativeUtil } from '@/native'
+import { NativeUI } from '@/native/ui'
+import { CheckItemService } from '@/services/specialInspection'
+import { useItemResult } from './itemResult'
+import type { ItemHandOver } from './ways'
+
+vi.mock('vue-router', () => ({ useRoute: () => ({ query: { parent: 'batch', call: 'results' } }) }))
+
+const { BACK_BUTTON } = EventUtil.ENUMS
+const closed = vi.fn()
+let scope: EffectScope
+beforeEach(() => {
+  memoryPhone.reset()
+  vi.clearAllMocks()
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
+  EventUtil.setDefaultHandler(BACK_BUTTON, closed)
+  scope = effectScope()
+})
+afterEach(() => scope.stop())
+
+it.each([
+  ['is on its way', () => new Promise<never>(() => {})],
+  ['may have arrived', () => Promise.reject(new Error('cut'))],
+])('whoever goes back while a result %s finds the batch as the server has it', async (_, answer) => {
+  vi.spyOn(CheckItemService, 'InspectionBatchRegistrationScore').mockImplementation(answer)
+  vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(0)
+  const tell = vi.spyOn(NativeUtil, 'triggerIn').mockReturnValue(undefined)
+  const { pass, save } = scope.run(() => useItemResult({ IsQualified: false, obj: {} } as ItemHandOver))!
+  pass()
+  void save()
+  await new Promise((resolve) => setTimeout(resolve, 10))
+  EventUtil.trigger(BACK_BUTTON)
+  await vi.waitUntil(() => closed.mock.calls.length)
+  expect([closed.mock.calls.length, tell.mock.calls]).toEqual([1, [['batch', 'results', undefined]]])
+})
