@@ -10,6 +10,7 @@ import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
 import { type CheckBatch, CheckBatchService } from '@/services/checkProblems'
 import type { Project } from '@/services/projects'
+import { LOST } from '@/sync/storedLists'
 
 const DAYS = 7
 
@@ -65,6 +66,7 @@ export function useBatchForm(project: Project) {
   const empty = newBatch(project)
   const saveLocalTime = newSaveTime()
   const { REFRESH_LIST } = EventUtil.ENUMS
+  let hasAnswer = false
 
   const form = useForm<BatchValues>({
     values: empty,
@@ -80,12 +82,13 @@ export function useBatchForm(project: Project) {
       const batch = await (CheckBatchID ? UpdateCheckBatch : CreateCheckBatch)({ postContent, saveLocalTime })
       // The server has it; the phone can catch up with the next synchronisation.
       await keep(batch).catch(logFailure)
+      hasAnswer = true
     },
     // The changed batch closes with the form.
     tellsLost: !CheckBatchID,
     done() {
       if (CheckBatchID) answerTo('batchDetail', 'Close_view', undefined)
-      else answerTo(path, path === 'fieldInspection' ? 'GET_BATCH' : String(REFRESH_LIST), undefined)
+      else answerTo(path, path === 'fieldInspection' ? 'GET_BATCH' : String(REFRESH_LIST), hasAnswer ? undefined : LOST)
     },
     texts: { sent: CheckBatchID ? '更新成功！' : '添加成功！', failed: withReason('提交失败') },
   })

@@ -14,6 +14,7 @@ import {
   addStoredBatch, type BatchFields, CreateInspectionBatch, GetInspectionTemplate, type InspectionTemplate, storedBatch,
   UpdateInspectionBatch, updateStoredBatch,
 } from '@/services/specialInspection'
+import { LOST } from '@/sync/storedLists'
 import { formatDate, timeText } from '@/utils'
 
 /** By this event the people pickers answer. */
@@ -144,7 +145,7 @@ export function useBatchForm() {
     ],
     send: (values) => (InspectionBatchID ? update : create)(batchFields(values)),
     done() {
-      if (!created) return answerTo(call && path, call)
+      if (!created) return answerTo(call && path, call, InspectionBatchID ? undefined : LOST)
       NativeUtil.openPage('specialInspection', { ID: created, path })
       setTimeout(() => shell.views.current().close('none'), COVERED)
     },
