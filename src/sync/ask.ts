@@ -57,7 +57,7 @@ export async function askForList<Row>(
     async eachSlice<Result>(use: (rows: Row[]) => Promise<Result[]>, { inSlices, sortedBy }: SliceOptions = {}) {
       if (content instanceof RowSlices) {
         const slices = content as RowSlices<Row>
-        return sortedBy ? (await slices.sortedBy(sortedBy)).each(use, true) : slices.each(use)
+        return sortedBy ? (await slices.sortedBy(sortedBy)).each(use, true) : slices.each(use, true)
       }
       const isEmpty = !content || !Object.keys(content).length
       return isEmpty ? [] : use([(inSlices ? content : withRows(content)) as Row])

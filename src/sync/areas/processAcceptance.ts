@@ -86,7 +86,7 @@ export async function storeAcceptances(records: AcceptanceRecord[]): Promise<str
       (ProcessAcceptancePointList ?? []).map(({ ProcessAcceptancePointModel }) => ProcessAcceptancePointModel)),
     t_process_ProcessAcceptancePointImgList: pictures.flat(),
   }
-  for (const [table, key] of Object.entries(tables)) await storeChanges(table, key)(rows[table as keyof typeof tables])
+  await Promise.all(Object.entries(tables).map(([table, key]) => storeChanges(table, key)(rows[table as keyof typeof tables])))
   return addressesIn(rows.t_process_ProcessAcceptancePointImgList as { FileUrl?: string }[], 'FileUrl')
 }
 
