@@ -17,7 +17,7 @@ export interface SliceOptions {
   inSlices?: boolean
   /**
    * The key of rows that may be a hundred thousand and whose readers put them in order themselves: in the order of its
-   * index they are stored with a tenth of the writing, and two slices at a time.
+   * index they are stored with a tenth of the writing.
    */
   sortedBy?: string
 }
@@ -57,7 +57,7 @@ export async function askForList<Row>(
     async eachSlice<Result>(use: (rows: Row[]) => Promise<Result[]>, { inSlices, sortedBy }: SliceOptions = {}) {
       if (content instanceof RowSlices) {
         const slices = content as RowSlices<Row>
-        return sortedBy ? (await slices.sortedBy(sortedBy)).each(use, true) : slices.each(use, true)
+        return (sortedBy ? await slices.sortedBy(sortedBy) : slices).each(use)
       }
       const isEmpty = !content || !Object.keys(content).length
       return isEmpty ? [] : use([(inSlices ? content : withRows(content)) as Row])

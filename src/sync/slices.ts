@@ -68,10 +68,10 @@ export class RowSlices<Row = unknown> {
   }
 
   /**
-   * Hands the rows over in slices, each when the one before it is dealt with. Answers what was made of them all. With
-   * `ahead` two more are handed over meanwhile: the database always has one to store while the page makes the next ready.
+   * Hands the rows over in slices, three at a time: the database always has one to store while the page makes the next
+   * ready. Answers what was made of them all.
    */
-  async each<Result>(use: (rows: Row[]) => Promise<Result[]>, ahead = false): Promise<Result[]> {
+  async each<Result>(use: (rows: Row[]) => Promise<Result[]>): Promise<Result[]> {
     const uses: Promise<Result[]>[] = []
     for (let index = 0; index < this.count; index++) {
       const rows = this.rows(index)
@@ -80,7 +80,7 @@ export class RowSlices<Row = unknown> {
       // A failure is heard of below, when the turn of its slice has come.
       latest.catch(() => undefined)
       uses.push(latest)
-      await uses.at(ahead ? -3 : -1)
+      await uses.at(-3)
     }
     return (await Promise.all(uses)).flat()
   }
