@@ -80,13 +80,19 @@ it('whoever comes too late with a step finds the batch as it is now', async () =
   expect(triggerIn).toHaveBeenCalledWith('opener', 'changed')
 })
 
-it('a result of the laboratory that comes too late shows the batch as it is now', async () => {
+/** A result of the laboratory with its photo, ready to be entered. */
+async function beginResult() {
   vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([])
   const { detail } = scope.run(useMaterialRecord)!
   await vi.waitFor(() => expect(detail.data).toBeTruthy())
   const { form, enter } = scope.run(() => useTestResult(() => detail.data!, () => undefined))!
   await vi.waitFor(() => expect(form.ready).toBe(true))
   form.values.pics = [{ path: 'report.jpg' }]
+  return { detail, form, enter }
+}
+
+it('a result of the laboratory that comes too late shows the batch as it is now', async () => {
+  const { detail, form, enter } = await beginResult()
   http.defaults.adapter = (config) => (config.url!.endsWith('Getpr_MaterialAcceptanceModel')
     ? answer({ State: 1, PostContent: { MaterialAcceptanceModel: { ...batch, InspectionStatus: 2 } } })(config)
     : Promise.reject({ data: { State: 2, Msg: '陈立群已处理：送检合格' } } as never))
@@ -96,12 +102,7 @@ it('a result of the laboratory that comes too late shows the batch as it is now'
 })
 
 it('whoever thinks better of a result whose answer got lost finds it entered, and enters no second one', async () => {
-  vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([])
-  const { detail } = scope.run(useMaterialRecord)!
-  await vi.waitFor(() => expect(detail.data).toBeTruthy())
-  const { form, enter } = scope.run(() => useTestResult(() => detail.data!, () => undefined))!
-  await vi.waitFor(() => expect(form.ready).toBe(true))
-  form.values.pics = [{ path: 'report.jpg' }]
+  const { detail, enter } = await beginResult()
   const entered: number[] = []
   http.defaults.adapter = (config) => {
     if (config.url!.endsWith('Getpr_MaterialAcceptanceModel')) {
