@@ -19,11 +19,11 @@ const result = (...texts: string[]) => ({ results: texts.map((transcript) => [{ 
 
 describe('listening', () => {
   it.each([
-    [undefined, '外墙渗水请整改'],
-    [{ punctuation: true }, '外墙渗水，请整改。'],
+    [undefined, '裂缝宽2.5毫米请整改'],
+    [{ punctuation: true }, '裂缝宽2.5毫米，请整改。'],
   ])('answers what was said: %j', async (options, text) => {
     const heard = speech.listen(options)
-    made.at(-1)!.tell('result', result('外墙渗水，', '请整改。'))
+    made.at(-1)!.tell('result', result('裂缝宽2.5毫米，', '请整改。'))
     expect(await heard).toBe(text)
   })
 

@@ -27,6 +27,10 @@ type RecogniserMaker = new () => Recogniser
 
 const PUNCTUATION = /[\s，。？！、；：,.?!;:]+/g
 
+/** "2.5" must not become 25, nor two words of Latin letters one. */
+const bareWords = (text: string) => text.replace(PUNCTUATION, (signs, place: number) =>
+  (/\w/.test(text.charAt(place - 1)) && /\w/.test(text.charAt(place + signs.length)) ? signs : ''))
+
 const wordsOf = ({ results }: ResultEvent) => Array.from(results, ({ 0: best }) => best.transcript).join('')
 
 /** The browser's recogniser, made in the page's own realm so that it ends with the page. */
@@ -52,7 +56,7 @@ export function browserSpeech(page: object): Speech {
       recogniser.addEventListener('end', () => (stopped ? resolve('') : reject(new Error('Nothing was understood'))))
       recogniser.start()
     }).finally(() => clearTimeout(timer))
-    return punctuation ? heard : heard.replace(PUNCTUATION, '')
+    return punctuation ? heard : bareWords(heard)
   }
 
   return { available: Maker !== undefined, listen, stop: () => stop() }
