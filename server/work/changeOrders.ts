@@ -6,13 +6,12 @@ import {
 import { DOCUMENT_STATUS, type TaxLine } from '../../src/services/workflow/records'
 import { productOf, sumOf } from '../../src/utils/decimals'
 import { refuse, type SignedCall, slashTime } from '../action'
-import { once } from '../company/receipts'
 import { accounts, OrgType, participants, projects, sampleId, zeroId } from '../company/records'
 import type { Store } from '../store/store'
 import { defineTable, type Viewer } from '../store/table'
 import { incContracts } from './contracts'
 import { commonInfos, flowOf, FlowStatus } from './workflow/flows'
-import { checkAuthor, mayComeAgain, saveFlow } from './workflow/saving'
+import { checkAuthor, saveDocument, saveFlow } from './workflow/saving'
 
 type Stored<Row, Key extends keyof Row> = Row & Required<Pick<Row, Key>> & {
   Status: number
@@ -60,10 +59,10 @@ function linesOf<Line extends { IsDeleted?: number | null }>(
   ]
 }
 
-/** The first time, or again after a lost answer: then with what its author has changed meanwhile, unless others have acted. */
-export const saveNotice = (call: SignedCall<NoticeBody>): string =>
-  once(call, 'notice', undefined, () => keepNotice(call, call.content.EngineeringContactModel.EngineeringContactID),
-    id => { if (mayComeAgain(call, id, call.content.EngineeringContactModel.Status)) keepNotice(call, id, true) })
+export function saveNotice(call: SignedCall<NoticeBody>): string {
+  const { EngineeringContactID, Status } = call.content.EngineeringContactModel
+  return saveDocument(call, 'notice', Status, (id = EngineeringContactID, again) => keepNotice(call, id, again))
+}
 
 function keepNotice(call: SignedCall<NoticeBody>, knownID: string | undefined, again = false): string {
   const { content: { EngineeringContactModel: sent, TaxDetailList, WorkFlowModel }, store, asker } = call
@@ -176,12 +175,10 @@ function verify(call: SignedCall<CompletionBody>, known: StoredCompletion): void
   store.table(completions).update(known.EngineeringCompleteID, { items, ConfirmAmount: billAmount(items, 'ReceiptNumber') })
 }
 
-export const saveCompletion = (call: SignedCall<CompletionBody>): string =>
-  once(call, 'completion', undefined, () => keepCompletion(call, call.content.CompleteModel.EngineeringCompleteID),
-    id => {
-      if (mayComeAgain(call, id, call.content.CompleteModel.Status)) keepCompletion(call, id, true)
-      else if (!isSameBill(completionOf(call.store, id), call.content.CompleteItemList)) refuse('审批人已处理，工程量清单未能修改')
-    })
+export function saveCompletion(call: SignedCall<CompletionBody>): string {
+  const { EngineeringCompleteID, Status } = call.content.CompleteModel
+  return saveDocument(call, 'completion', Status, (id = EngineeringCompleteID, again) => keepCompletion(call, id, again))
+}
 
 function keepCompletion(call: SignedCall<CompletionBody>, knownID: string | undefined, again = false): string {
   const { content: { CompleteModel: sent, CompleteItemList, WorkFlowModel }, store, asker } = call

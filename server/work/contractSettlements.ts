@@ -3,12 +3,11 @@ import type {
   ContractSettlement, SettlementBody, SettlementFilter, SettlementModel,
 } from '../../src/services/contractSettlements/records'
 import { refuse, type SignedCall } from '../action'
-import { once } from '../company/receipts'
 import { parameterExts } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
 import { amountsOf, declaredFields, type DeclaredRow, listDeclared, seesDeclared } from './workflow/declared'
-import { checkAuthor, mayComeAgain, saveFlow } from './workflow/saving'
+import { checkAuthor, saveDocument, saveFlow } from './workflow/saving'
 
 export type StoredSettlement = ContractSettlement & DeclaredRow & { ContractSettlementID: string }
 
@@ -18,9 +17,10 @@ const TYPE = 5
 
 const settlementOf = (store: Store, id: string) => store.table(settlements).get(id) ?? refuse('合同结算不存在')
 
-export const saveSettlement = (call: SignedCall<SettlementBody>): string =>
-  once(call, 'settlement', undefined, () => keepSettlement(call, call.content.ContractSettlementModel.ContractSettlementID),
-    id => { if (mayComeAgain(call, id, call.content.ContractSettlementModel.Status)) keepSettlement(call, id, true) })
+export function saveSettlement(call: SignedCall<SettlementBody>): string {
+  const { ContractSettlementID, Status } = call.content.ContractSettlementModel
+  return saveDocument(call, 'settlement', Status, (id = ContractSettlementID, again) => keepSettlement(call, id, again))
+}
 
 function keepSettlement(call: SignedCall<SettlementBody>, knownID: string | undefined, again = false): string {
   const { content: { ContractSettlementModel: sent, TaxDetailList, WorkFlowModel }, store } = call

@@ -1,7 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import type { PaymentBody, PaymentFilter, PaymentModel } from '../../src/services/outputPayments/records'
 import { refuse, type SignedCall } from '../action'
-import { once } from '../company/receipts'
 import { without } from '../company/lists'
 import type { Store } from '../store/store'
 import { changeNotices } from './changeOrders'
@@ -9,16 +8,17 @@ import { pilingDeclarations } from './piles'
 import { bindDeductions, deductionsOf, releaseDeductions } from './deductions'
 import { outputPayments } from './outputPayments'
 import { amountsOf, declaredFields, listDeclared } from './workflow/declared'
-import { checkAuthor, mayComeAgain, saveFlow } from './workflow/saving'
+import { checkAuthor, saveDocument, saveFlow } from './workflow/saving'
 
 const TYPE = 3
 const OWN = 2
 
 const paymentOf = (store: Store, id: string) => store.table(outputPayments).get(id) ?? refuse('付款申请不存在')
 
-export const savePayment = (call: SignedCall<PaymentBody>): string =>
-  once(call, 'payment', undefined, () => keepPayment(call, call.content.OutputPayment.OutputPaymentID),
-    id => { if (mayComeAgain(call, id, call.content.OutputPayment.Status)) keepPayment(call, id, true) })
+export function savePayment(call: SignedCall<PaymentBody>): string {
+  const { OutputPaymentID, Status } = call.content.OutputPayment
+  return saveDocument(call, 'payment', Status, (id = OutputPaymentID, again) => keepPayment(call, id, again))
+}
 
 function keepPayment(call: SignedCall<PaymentBody>, knownID: string | undefined, again = false): string {
   const { content, store } = call

@@ -6,7 +6,6 @@ import type {
 import { DOCUMENT_STATUS } from '../../src/services/workflow/records'
 import { paged, readTime, refuse, type SignedCall, slashTime } from '../action'
 import { without } from '../company/lists'
-import { once } from '../company/receipts'
 import { OrgType, projects } from '../company/records'
 import type { Store } from '../store/store'
 import { incContracts, type StoredContract } from './contracts'
@@ -15,7 +14,7 @@ import {
 } from './piles'
 import { revoke } from './workflow/decisions'
 import { flows } from './workflow/flows'
-import { checkAuthor, mayComeAgain, saveFlow } from './workflow/saving'
+import { checkAuthor, saveDocument, saveFlow } from './workflow/saving'
 
 const TYPE = 4
 const { DRAFT } = DOCUMENT_STATUS
@@ -133,9 +132,10 @@ function keepDeclaration(call: SignedCall<PilingApplyBody>, knownID: string | un
   return id
 }
 
-export const saveDeclaration = (call: SignedCall<PilingApplyBody>): string =>
-  once(call, 'piling', undefined, () => keepDeclaration(call, call.content.PilingApplyModel.PilingApplyID),
-    id => { if (mayComeAgain(call, id, call.content.PilingApplyModel.Status)) keepDeclaration(call, id, true) })
+export function saveDeclaration(call: SignedCall<PilingApplyBody>): string {
+  const { PilingApplyID, Status } = call.content.PilingApplyModel
+  return saveDocument(call, 'piling', Status, (id = PilingApplyID, again) => keepDeclaration(call, id, again))
+}
 
 export const revokeDeclaration = (call: SignedCall<string>) => revoke(call, declarationOf(call.store, call.content).PilingApplyID)
 

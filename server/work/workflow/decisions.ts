@@ -43,17 +43,27 @@ function sendBack(call: SignedCall, kind: DocumentKind, flow: Flow, opinion: str
 /** Whoever has the turn agrees, sends the document back, or starts its approval anew. */
 export function decide(call: SignedCall<Decision>): void {
   const { content: { FlowID, Status, Desciption, NodeID }, store, asker } = call
-  once(call, 'decide', undefined, () => {
-    const flow = current(store, FlowID)
-    const kind = kindOf(flow.BusinessType)
+  const flow = current(store, FlowID)
+  const kind = kindOf(flow.BusinessType)
+  const opinion = Desciption ?? ''
+  const action = Number(Status)
+  once(call, 'decision', undefined, () => {
     if (flow.Status !== FlowStatus.running || flow.CurrentAccountID !== asker.account.ID) refuse('当前不是您的审批环节，请刷新')
     const isAuthor = flow.place === 0
-    const opinion = Desciption ?? ''
-    const action = Number(Status)
     if (action === FLOW_ACTION.RELAUNCH && isAuthor) submit(call, kind, flow, opinion)
     else if (action === FLOW_ACTION.APPROVE && !isAuthor) approve(call, kind, flow, opinion)
     else if (action === FLOW_ACTION.REJECT && !isAuthor) sendBack(call, kind, flow, opinion, NodeID)
     else refuse('当前环节不支持此操作')
+    return { place: flow.place, since: flow.since, steps: flow.log.length, opinion, NodeID }
+  }, (taken, renew) => {
+    // The answer got lost, and he has changed his words, or whom the document goes back to.
+    if (taken.opinion === opinion && taken.NodeID === NodeID) return
+    const { place, since, steps } = taken
+    const log = flow.log.slice(0, steps)
+    if (flow.log.length !== steps + 1) refuse('其他人已处理此单据，本次修改未保存')
+    if (action === FLOW_ACTION.REJECT) sendBack(call, kind, { ...flow, place, since, log }, opinion, NodeID)
+    else store.table(flows).update(FlowID, { log: [...log, { ...flow.log[steps]!, Desciption: opinion }] })
+    renew({ ...taken, opinion, NodeID })
   })
 }
 

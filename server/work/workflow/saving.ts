@@ -1,7 +1,8 @@
-import { randomUUID } from 'node:crypto'
+import { createHash, randomUUID } from 'node:crypto'
 import type { FileItem } from '../../../src/services/attachments'
 import { DOCUMENT_STATUS, type WorkFlowModel } from '../../../src/services/workflow/records'
 import { refuse, type SignedCall, slashTime } from '../../action'
+import { once } from '../../company/receipts'
 import { fileItems } from '../attachments'
 import { flowOf, flows, FlowStatus, type StoredNode } from './flows'
 import { kindOf } from './kinds'
@@ -65,8 +66,10 @@ export function saveFlow(
   const { store, asker } = call
   const kind = kindOf(type)
   const known = flowOf(store, id)
-  const isDraft = !known || known.Status === FlowStatus.draft
-  if (!isDraft && !again && model.WorkFlowNodeList?.some(({ IsDeleted }) => !IsDeleted)) refuse('提交后不能更改审批人员')
+  const hasRoute = Boolean(model.WorkFlowNodeList?.some(({ IsDeleted }) => !IsDeleted))
+  // One that was submitted without its author's knowledge begins anew, with the route that he wants now.
+  const isDraft = !known || known.Status === FlowStatus.draft || (again && hasRoute)
+  if (!isDraft && hasRoute) refuse('提交后不能更改审批人员')
   const FlowID = known?.FlowID ?? randomUUID()
   const time = slashTime()
   const flow = store.table(flows).put({
@@ -74,7 +77,7 @@ export function saveFlow(
       FlowID, BusinessTableID: id, BusinessType: type, Status: FlowStatus.draft, CreaterID: asker.account.ID,
       CurrentAccountID: asker.account.ID, place: 0, since: time, log: [],
     },
-    UpdateTime: time,
+    UpdateTime: time, ...(isDraft && { Status: FlowStatus.draft, place: 0, log: [] }),
     nodes: isDraft ? routeOf(call, FlowID, model.WorkFlowNodeList) : known.nodes,
     copied: changed(known?.copied ?? [], model.RtAccountList, again, ({ AccountID, Number }, stored) => {
       const { AccountName } = personOf(call, AccountID)
@@ -87,20 +90,39 @@ export function saveFlow(
   if (isDraft && status !== DOCUMENT_STATUS.DRAFT) submit(call, kind, flow)
 }
 
-/** Whether nobody but its author has acted on a document since it was sent; a record that comes again may then change it. */
-export function isStillHis({ store, asker }: SignedCall, id: string): boolean {
+/** Whether nobody but its author has acted on a document, at least since the given step. */
+export function isStillHis({ store, asker }: SignedCall, id: string, since = 0): boolean {
   const flow = flowOf(store, id)
-  return Boolean(flow) && flow!.log.every(({ AccountID }) => AccountID === asker.account.ID)
+  return Boolean(flow) && flow!.log.slice(since).every(({ AccountID }) => AccountID === asker.account.ID)
+}
+
+interface Kept {
+  id: string
+  /** The content as it was sent last. */
+  sent: string
+  /** How many steps its approval had then. */
+  steps: number
 }
 
 /**
- * The same for a record that comes again since its phone got no answer. What was submitted is no draft any more, and whoever
- * has thought better of it has to know.
+ * Keeps a document with `keep`, also when it comes again since its phone got no answer: with what its author has changed
+ * meanwhile, as long as nobody else has acted on it. After that, and where a submitted document should be a draft again,
+ * he has to know that his changes don't count.
  */
-export function mayComeAgain(call: SignedCall, id: string, status: unknown): boolean {
-  const isSubmitted = (flowOf(call.store, id)?.Status ?? FlowStatus.draft) !== FlowStatus.draft
-  if (isSubmitted && Number(status) === DOCUMENT_STATUS.DRAFT) refuse('单据已经提交，不能再存为草稿')
-  return isStillHis(call, id)
+export function saveDocument<Content>(
+  call: SignedCall<Content>, kind: string, status: unknown, keep: (id?: string, again?: boolean) => string,
+): string {
+  const { store, content } = call
+  const sent = createHash('sha256').update(JSON.stringify(content)).digest('base64')
+  const kept = (id: string): Kept => ({ id, sent, steps: flowOf(store, id)?.log.length ?? 0 })
+  return once(call, `save ${kind}`, undefined, () => kept(keep()), ({ id, sent: before, steps }, renew) => {
+    if (sent === before) return
+    const isSubmitted = (flowOf(store, id)?.Status ?? FlowStatus.draft) !== FlowStatus.draft
+    if (isSubmitted && Number(status) === DOCUMENT_STATUS.DRAFT) refuse('单据已经提交，不能再存为草稿')
+    if (!isStillHis(call, id, steps)) refuse('审批人已处理此单据，本次修改未保存')
+    keep(id, true)
+    renew({ ...kept(id), steps })
+  }).id
 }
 
 /** Whoever may change the content of a document: its author, while it is a draft or back with him. */

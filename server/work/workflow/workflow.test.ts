@@ -88,8 +88,35 @@ it('takes a corrected document that comes again as its first, until somebody has
   // Its author never heard that it was submitted, and would rather keep it as a draft.
   expect((await save('外窗型材', 1, route, undefined, builder, 'same')).State).toBe(2)
   await decide(id, supervisor, 2)
-  expect((await again('外窗型材减薄')).id).toBe(id)
+  expect([await again('外窗型材加厚'), await again('外窗型材减薄')]).toMatchObject([{ State: 1, id }, { State: 2 }])
   expect((await model(id)).Contact.ChangeName).toBe('外窗型材加厚')
+})
+
+it('takes other people on the route, and corrections of what was sent back, when they come after a lost answer', async () => {
+  const [first, second] = [supervisor, owner].map(({ node }) => [builder.node, node])
+  const { id } = await save('女儿墙压顶', 2, first!, undefined, builder, 'route')
+  await save('女儿墙压顶', 2, second!, undefined, builder, 'route')
+  const { WorkFlow, WorkFlowNodeList, RouteLogList } = (await model(id)).CommonInfos!
+  expect([WorkFlow!.CurrentAccountID, RouteLogList!.length]).toEqual([owner.node.AccountID, 2])
+
+  await decide(id, owner, 3, WorkFlowNodeList![0]!.NodeID)
+  const edit = (name: string) => save(name, 2, [], id, builder, 'edit')
+  expect([await edit('女儿墙压顶加宽'), await edit('女儿墙压顶加厚')]).toMatchObject([{ State: 1 }, { State: 1 }])
+  expect((await model(id)).Contact).toMatchObject({ ChangeName: '女儿墙压顶加厚', Status: 5 })
+})
+
+it('takes another opinion, or another person to whom a document goes back, until somebody has acted', async () => {
+  const { id } = await save('窗井盖板', 2, [builder, supervisor, owner].map(({ node }) => node))
+  const { FlowID } = (await model(id)).CommonInfos!.WorkFlow!
+  const [author, checker] = (await model(id)).CommonInfos!.WorkFlowNodeList!
+  const say = async (person: Participant, Status: number, Desciption: string, NodeID?: string) =>
+    (await person.ask('WorkFlow/UpdateWorkFlow', { FlowID, Status, Desciption, NodeID }, { saveLocalTime: `${Status}` })).State
+  expect([await say(supervisor, 2, '同意'), await say(supervisor, 2, '同意，注意排水')]).toEqual([1, 1])
+  expect([await say(owner, 3, '坡度不对', checker!.NodeID), await say(owner, 3, '坡度不对', author!.NodeID)]).toEqual([1, 1])
+  expect(await say(supervisor, 2, '不同意')).toBe(2)
+  const { RouteLogList, WorkFlow } = (await model(id)).CommonInfos!
+  expect(RouteLogList!.slice(0, 3).map(({ Desciption }) => Desciption)).toEqual(['', '同意，注意排水', '坡度不对'])
+  expect([WorkFlow!.CurrentAccountID, (await model(id)).Contact.Status]).toEqual([builder.node.AccountID, 5])
 })
 
 it('counts a step once, even where the same person has the next turn', async () => {

@@ -215,6 +215,6 @@ it('what was added to a notice stays when another one can\'t be read and the fir
 it('an owner decides also when the server answers nothing to the instructions', async () => {
   const instructions = [{ Content: '按图施工' }] as ShownNotice['instructions']
   post.mockResolvedValueOnce({ PostContent: null })
-  expect(await keepInstructions({ hasInstructions: true, instructions } as ShownNotice, 2)).toBe(true)
+  expect(await keepInstructions({ hasInstructions: true, instructions } as ShownNotice, 2, () => {})).toBe(true)
   expect(instructions).toHaveLength(1)
 })

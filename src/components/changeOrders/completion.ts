@@ -1,5 +1,4 @@
 import { shell } from '@shell'
-import { logFailure } from '@/app/failureLog'
 import { signedInUser } from '@/app/permissions'
 import type { ShownDocument } from '@/components/approval'
 import { whileWaiting } from '@/components/waiting'
@@ -10,6 +9,7 @@ import {
 import { approvalState } from '@/services/workflow'
 import { billTotal, withReceipts } from './bill'
 import { clerkOf } from './notice'
+import { reloadIfOvertaken } from './overtaken'
 
 const OWNER = 3
 
@@ -53,6 +53,7 @@ const NOTHING = { WorkFlowModel: {}, WorkFlowNodeList: [], RtAccountList: [], Fi
 /** Before a decision the server gets the completion with the quantities that the owner found; false where that fails. */
 export async function keepBill(
   type: ChangeType, { record, copied: workFlowAccountNameStr }: Pick<ShownDocument<ShownCompletion>, 'record' | 'copied'>,
+  reload: () => void,
 ): Promise<boolean> {
   const { bill, clerk, isCheckAuth, isBillConfirmed } = record
   const CompleteModel = {
@@ -63,11 +64,6 @@ export async function keepBill(
     shell.toast('请确认工程量清单')
     return false
   }
-  try {
-    await whileWaiting(() => UpdateEngineeringComplete({ CompleteModel, CompleteItemList: bill, ...NOTHING }))
-    return true
-  } catch (error) {
-    logFailure(error)
-    return false
-  }
+  return whileWaiting(() => UpdateEngineeringComplete({ CompleteModel, CompleteItemList: bill, ...NOTHING }))
+    .then(() => true, reloadIfOvertaken(record.EngineeringCompleteID, reload))
 }

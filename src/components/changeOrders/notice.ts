@@ -9,6 +9,7 @@ import {
 } from '@/services/changeOrders'
 import { approvalState, FLOW_ACTION, type TaxLine } from '@/services/workflow'
 import { NO_ID } from '@/utils/noId'
+import { reloadIfOvertaken } from './overtaken'
 
 const OWNER = 3
 const ISSUED = 4
@@ -70,18 +71,17 @@ export async function loadNotice(type: ChangeType, ID: string) {
 }
 
 /** What the owner tells the firms is stored before he decides; false where something is missing or it can't be stored. */
-export async function keepInstructions({ hasInstructions, instructions }: ShownNotice, status: number): Promise<boolean> {
+export async function keepInstructions(
+  { EngineeringContactID, hasInstructions, instructions }: ShownNotice, status: number, reload: () => void,
+): Promise<boolean> {
   if (!hasInstructions) return true
   if (status === FLOW_ACTION.APPROVE && !instructions.every(({ Content }) => Content)) {
     shell.toast('请填写指令内容')
     return false
   }
-  try {
-    const stored = await whileWaiting(() => SynergyCommandSaveOrUpdate(instructions))
+  return whileWaiting(async () => {
+    const stored = await SynergyCommandSaveOrUpdate(instructions)
     if (stored) instructions.splice(0, instructions.length, ...stored)
     return true
-  } catch (error) {
-    logFailure(error)
-    return false
-  }
+  }).catch(reloadIfOvertaken(EngineeringContactID, reload))
 }
