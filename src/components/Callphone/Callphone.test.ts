@@ -33,6 +33,7 @@ function show(props: { value?: string; phoneNumber?: string | number }) {
 it.each([
   ['the number it has', { value: 'a', phoneNumber: 13800000001 }, '', 'tel:13800000001'],
   ['without the words behind it', { phoneNumber: '0571-8888 6666转801' }, '', 'tel:057188886666'],
+  ['the whole number, in wide signs too', { phoneNumber: '（0571）8888－6666' }, '', 'tel:057188886666'],
   ['the number that the server knows', { value: 'a' }, '13900000002', 'tel:13900000002'],
 ])('calls %s', async (_, props, Msg, address) => {
   post.mockResolvedValue({ Msg })

@@ -3,12 +3,13 @@ import { NativeUI } from '@/native/ui'
 
 const CONFIRMED = 1
 /** What follows the number itself, as "转801", is for the person who calls. */
-const NUMBER = /^[+\d\s()-]*/
+const NUMBER = /^[+\d\s()\-–—]*/
 
 /** Calls the number; Android dials without asking, so the user is asked here. */
 export async function dial(given: string | number | null | undefined) {
   const text = String(given ?? '').trim()
-  const number = NUMBER.exec(text)![0].replace(/[^+\d]/g, '')
+  // Chinese keyboards write wide signs: "（0571）8888－6666".
+  const number = NUMBER.exec(text.normalize('NFKC'))![0].replace(/[^+\d]/g, '')
   if (!number) return shell.toast('查不到手机号码')
   const isAndroid = shell.device.os.name === 'Android'
   if (isAndroid && await NativeUI.showDialog('拨打电话', text, ['取消', '确定']) !== CONFIRMED) return
