@@ -4,14 +4,15 @@ import { answerTo } from '@/services/areas/drafts'
 interface DesignProblem {
   saveLocalTime: number
   CheckProblemModel?: {
-    ImgUrl?: string; ProblemDescription?: string; Position?: string; CreateTime?: number | string
+    ImgUrl?: string; ProblemDescription?: string; Position?: string
   } | null
 }
 
 const problem: DraftKind<DesignProblem> = {
   table: 't_local_dsProblem', order: 4, title: '设计巡检问题', icon: 'icon-shejixunjian', color: 'icon-yellow',
-  card: ({ CheckProblemModel: model }) => ({
-    picture: model?.ImgUrl, name: model?.ProblemDescription, place: model?.Position, time: model?.CreateTime, site: model,
+  // The problem itself knows only its day.
+  card: ({ saveLocalTime: time, CheckProblemModel: model }) => ({
+    picture: model?.ImgUrl, name: model?.ProblemDescription, place: model?.Position, time, site: model,
   }),
   form: ({ saveLocalTime }) => ({ route: 'dsProblemAdd', query: { ...answerTo, saveLocalTime } }),
 }

@@ -71,9 +71,12 @@ export async function OpenAlbum(
   const files = await shell.media.choosePictures(most > 1).catch(tellFailure)
   if (!files) throw cancellation()
   noteInput()
-  if (files.length > most) shell.toast(`最多选择${most}张照片`)
   const pictures: AlbumPicture[] = []
-  for (const file of files.slice(0, most)) {
+  for (const file of files) {
+    if (pictures.length === most) {
+      shell.toast(`最多选择${most}张照片`)
+      break
+    }
     try {
       pictures.push(await importPicture(file, options))
     } catch (error) {

@@ -134,14 +134,14 @@ describe('a photo of the album', () => {
   })
 })
 
-it('a gallery picture that can not be read costs only itself', async () => {
+it('a gallery picture that can not be read leaves its place to the next one', async () => {
   const chosen = ['a.jpg', 'b.png', 'c.jpg'].map((name) =>
     new File(['x'], name, { type: name.endsWith('png') ? 'image/png' : 'image/jpeg' }))
-  shell.media.choosePictures = () => Promise.resolve([...chosen, chosen[0]!])
+  shell.media.choosePictures = () => Promise.resolve([...chosen, ...chosen])
   refused.set(/png/, broken())
   const pictures = await NativeUtil.OpenAlbum(true, 3)
-  expect(pictures).toHaveLength(2)
-  expect(memoryPhone.toasts).toEqual(['最多选择3张照片', '无法引用此图片'])
+  expect(pictures).toHaveLength(3)
+  expect(memoryPhone.toasts).toEqual(['无法引用此图片', '最多选择3张照片'])
   expect(files).toEqual(new Set(pictures.flatMap(({ source, thumb }) => [source, thumb])))
 })
 

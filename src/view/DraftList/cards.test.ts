@@ -18,6 +18,8 @@ it.each<[string, DraftRow, object]>([
     ProcessAcceptanceModel: { ProcessAcceptanceItemName: '钢筋绑扎', PositionStr: '5#楼，6层' },
     ProcessAcceptancePointList: [{ ProcessAcceptancePointImgList: [photo] }],
   }, { name: '钢筋绑扎', place: '5#楼,6层', picture: 'photo', time: '2026-05-01 08:00:00' }],
+  ['getDsProblemDraft', { saveLocalTime: new Date(2026, 4, 1, 8).getTime(), CheckProblemModel: { CreateTime: '2026-05-01' } },
+    { time: '2026-05-01 08:00:00' }],
   ['getMaterialDraft', { imgTree: [{ imgs: [] }, { imgs: [photo] }], pics: [{ thumb: 'other' }] }, { picture: 'photo' }],
   ['getMaterialDraft', { imgTree: [{ imgs: [] }], pics: [photo] }, { picture: 'photo' }],
   ['getPileFoundationDraft', { imgTree: [{ imgs: [] }], imgList: [photo] }, { picture: '' }],
