@@ -38,6 +38,21 @@ test('what a bad network has withheld is named, and comes when it is asked for a
   await server.close()
 })
 
+test('the map comes when it is asked for again', async () => {
+  deliver()
+  withhold(/^projectMap-/)
+  const server = await startServer({ port: 0, site, test: true })
+  const phone = await TestPhone.signedIn(server, '13800000006')
+  await phone.open('HomeMap')
+  const map = await phone.view('#/HomeMap')
+  await map.getByRole('button', { name: '重新加载' }).waitFor()
+  deliver()
+  await map.getByRole('button', { name: '重新加载' }).click()
+  await map.getByText('滨江澜庭', { exact: true }).waitFor()
+  await phone.close()
+  await server.close()
+})
+
 test('pages that nobody has opened yet come with the next network, and open without one', async () => {
   deliver()
   withhold(/^pages-/)

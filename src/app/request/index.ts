@@ -19,4 +19,5 @@ export { answerNotice, isUnreachable, type PagedResult, refusalOf, type Response
 export { installRequestLayer } from './checks'
 export { holdRequests, http } from './http'
 export { forgetLogin, loginDevice, storeLogin } from './login'
+export { renewalEnded } from './renewal'
 export { getRequestObject, type RequestFields, type RequestObject } from './requestObject'

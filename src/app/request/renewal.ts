@@ -5,6 +5,7 @@ import type { UserRecord } from '@/app/permissions'
 import { REQUEST_URL } from '@/config/requestUrl'
 import { triggerIn } from '@/native/pages'
 import { storage } from '@/native/stores'
+import { pause } from '@/utils/pause'
 import { answerNotice, type ResponseObject, STATE } from './answers'
 import { http } from './http'
 import { forgetLogin, loginDevice, storeLogin } from './login'
@@ -12,6 +13,7 @@ import { getRequestObject, type RequestObject } from './requestObject'
 
 const PENDING = 'requestPending'
 const RENEW = 'renewLogin'
+const EXCLUSIVE = 'renewal'
 
 /** "ended": there is no login any more. A failure: nobody knows, so the login stays. */
 type Outcome = 'renewed' | 'ended' | { message: string; code?: string }
@@ -59,6 +61,13 @@ async function renewLogin(expiredToken: string | undefined, returnToLogin: () =>
   return 'ended'
 }
 
+/** In ms. */
+const LONGEST_RENEWAL = 5000
+
+/** Whoever signs out while his login is renewed would leave the new one behind, which nobody ends. */
+export const renewalEnded = () =>
+  Promise.race([shell.exclusive(EXCLUSIVE, () => Promise.resolve()), pause(LONGEST_RENEWAL)])
+
 /** Renews an expired login behind the back of the requests that met it. */
 export class LoginRenewal {
   private running = false
@@ -100,7 +109,7 @@ export class LoginRenewal {
   }
 
   private renewHere(expiredToken: string | undefined): Promise<Outcome> {
-    return shell.exclusive('renewal', () => renewLogin(expiredToken, this.returnToLogin))
+    return shell.exclusive(EXCLUSIVE, () => renewLogin(expiredToken, this.returnToLogin))
       .catch(({ message, code }: AxiosError) => ({ message, code }))
   }
 

@@ -4,7 +4,7 @@ import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { signedInUser } from '@/app/permissions'
 import { REQUEST_URL } from '@/config/requestUrl'
 import { hash } from '@/utils'
-import { getRequestObject, holdRequests, http, installRequestLayer, post, refusalOf, type RequestObject } from '.'
+import { getRequestObject, holdRequests, http, installRequestLayer, post, refusalOf, renewalEnded, type RequestObject } from '.'
 import { listOf, paged } from './actions'
 
 interface Sent extends RequestObject {
@@ -253,6 +253,16 @@ describe('an expired login', () => {
     await expect(call(1)).rejects.toMatchObject({ data: expired })
     expect(order()).toEqual([1, 'renewal', 1])
     expect(returnToLogin).not.toHaveBeenCalled()
+  })
+
+  it('is the new one for whoever signs out meanwhile', async () => {
+    let answer = () => {}
+    server = (request) => (isRenewal(request) ? new Promise((resolve) => { answer = () => resolve(renewed) }) : renewing(renewed)(request))
+    void call(1)
+    await vi.waitFor(() => expect(order()).toEqual([1, 'renewal']))
+    const signingOut = renewalEnded().then(() => getRequestObject().Token)
+    answer()
+    expect(await signingOut).toBe('new')
   })
 
   it('stays ended when the user signs out during the renewal', async () => {
