@@ -46,7 +46,10 @@ interface Contents<Values> {
 /** A pause in the work, in ms, after which the draft is saved. */
 const PAUSE = 400
 
-/** Keeps the stored draft like the form at every pause in the work, but not while a task runs. */
+/**
+ * Keeps the stored draft like the form at every pause in the work, but not while a task runs. Whoever sends doesn't wait for a
+ * pause: `catchUp` stores what was entered just before, or a phone that ends meanwhile would send an older version later.
+ */
 export function useSavingAhead(
   values: object, { busy, ended }: Tasks, hasChanged: () => boolean, save: () => Promise<unknown>,
   undo: () => Promise<unknown>,
@@ -57,6 +60,7 @@ export function useSavingAhead(
   let hasFailed = false
 
   async function pause() {
+    timer = undefined
     if (ended.value || !(hasChanged() || isAhead)) return
     isAhead = hasChanged()
     try {
@@ -71,10 +75,18 @@ export function useSavingAhead(
 
   watch([() => values, busy], () => {
     clearTimeout(timer)
-    if (!busy.value) timer = setTimeout(() => void pause(), PAUSE)
+    timer = busy.value ? undefined : setTimeout(() => void pause(), PAUSE)
   }, { deep: true })
   onScopeDispose(() => clearTimeout(timer))
-  return () => isAhead
+
+  return {
+    isAhead: () => isAhead,
+    async catchUp() {
+      if (timer === undefined) return
+      clearTimeout(timer)
+      await pause()
+    },
+  }
 }
 
 /** What becomes of the user's work when he goes back. */
@@ -130,9 +142,9 @@ export function useDraft<Values extends object>(
     }, texts.removeFailed, draft.line)
   }
 
-  const isAhead = draft.undo ? useSavingAhead(values, tasks, hasChanged, store, draft.undo) : () => false
-  guardDraft(draft, tasks, texts.unsaved, { isWorthKeeping, isAhead, save })
+  const ahead = draft.undo && useSavingAhead(values, tasks, hasChanged, store, draft.undo)
+  guardDraft(draft, tasks, texts.unsaved, { isWorthKeeping, isAhead: () => ahead?.isAhead() ?? false, save })
   onScopeDispose(onLoginEnd(async () => { if (isWorthKeeping()) await store() }))
 
-  return { keep, save, remove }
+  return { keep, save, remove, catchUp: async () => ahead?.catchUp() }
 }

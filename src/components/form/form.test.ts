@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { type EffectScope, effectScope } from 'vue'
+import { type EffectScope, effectScope, nextTick } from 'vue'
 import { EventUtil, type NetworkState } from '@/app/events'
 import { exposeLoginEnd } from '@/app/loginEnd'
 import { UploadFailure, UploadRefusal } from '@/app/objectStorage/failure'
@@ -326,6 +326,14 @@ describe('a form that is left', () => {
     await vi.advanceTimersByTimeAsync(10)
     vi.useRealTimers()
     expect([undo.mock.calls.length, closed.mock.calls.length]).toEqual([undone, closings])
+  })
+
+  it('has what was entered right before it is sent, should the phone end meanwhile', async () => {
+    const form = await openForm({ send: () => new Promise(() => {}), draft: draftWith({ undo: vi.fn() }) })
+    Object.assign(form.values, { photos: ['a.jpg'], place: '3号楼' })
+    await nextTick()
+    void form.submit()
+    await vi.waitFor(() => expect(save.mock.calls).toEqual([[{ photos: ['a.jpg'], place: '3号楼' }]]))
   })
 
   it('leaves the record with which it began as it was', async () => {

@@ -154,6 +154,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
       failing.value = findFailing(values, checks)
       if (failing.value) return shell.toast(messageOf(values, failing.value))
       await tasks.run(async () => {
+        await draft?.catchUp()
         if (await options.agree?.(values) === false) return
         options.onSubmit?.(record())
         return dispatch()

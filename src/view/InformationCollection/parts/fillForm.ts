@@ -57,6 +57,7 @@ export function useFillForm({ InfoGetTaskID, InfoGetTemplateID, FillEimension, o
     attempts.value++
     if (found) return shell.toast(found.text)
     await tasks.run(async () => {
+      await catchUp()
       await whileWaiting(() => send(submission(rows()), { saveLocalTime }))
       await removeDraft(InfoGetTaskID).catch(logFailure)
       tasks.end('sent', '提交成功')
@@ -66,7 +67,7 @@ export function useFillForm({ InfoGetTaskID, InfoGetTemplateID, FillEimension, o
   /** Not stored yet. */
   const changed = new Set<FillRow>()
   const changes = ref(0)
-  useSavingAhead(changes, tasks, () => changes.value > 0, async () => {
+  const { catchUp } = useSavingAhead(changes, tasks, () => changes.value > 0, async () => {
     const data = [...changed]
     changed.clear()
     await saveChanges({ InfoGetTaskID, data, saveLocalTime }).catch((error: unknown) => {
