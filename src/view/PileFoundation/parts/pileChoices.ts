@@ -5,7 +5,7 @@ import { pictureAt } from '@/app/objectStorage'
 import { useEvent } from '@/app/useEvent'
 import { awaited, useLoader } from '@/components/list'
 import { forOneTap, whileWaiting } from '@/components/waiting'
-import type { GridPhoto, PhotoGroup } from '@/native/photos/gridPhotos'
+import type { PhotoGroup } from '@/native/photos/gridPhotos'
 import { NativeUI } from '@/native/ui'
 import { pileDiameters, pilePhotoTypes, type PileType, pileTypes } from '@/services/pileFoundation'
 import type { ChosenPileType, PileValues } from '@/services/pileFoundation/drafts'
@@ -47,24 +47,16 @@ export function usePileChoices(values: () => PileValues) {
   /** The photo types of the chosen pile type haven't come. */
   let lacksGroups = false
 
-  /** Photos that were taken for the pile type before. */
-  let former: readonly GridPhoto[] = []
+  const hasPhotos = () => photosOf(values()).length > 0
 
-  const photos = () => photosOf(values()).map(({ photo }) => photo)
-  /** What was taken since the type was chosen stays where the user has put it. */
-  const isUntouched = () => photos().every((photo) => former.includes(photo))
-
-  async function loadGroups(mayReplace = () => true) {
-    const { PilingTypeID } = values().form
-    if (!PilingTypeID) return
-    const groups = await photoGroups(PilingTypeID)
-    if (values().form.PilingTypeID !== PilingTypeID) return
-    lacksGroups = !groups || !mayReplace()
-    if (!lacksGroups) values().imgTree = groups!
-  }
-
+  /** Until they come, photos are taken without a type. Those stay where the user has put them. */
   async function completeGroups() {
-    if (lacksGroups && isUntouched()) await loadGroups(isUntouched)
+    const { PilingTypeID } = values().form
+    if (!PilingTypeID || !lacksGroups || hasPhotos()) return
+    const groups = await photoGroups(PilingTypeID)
+    if (!groups || values().form.PilingTypeID !== PilingTypeID || hasPhotos()) return
+    lacksGroups = false
+    values().imgTree = groups
   }
   const onConnection = () => { if (EventUtil.NETWORK.NOW !== EventUtil.NETWORK.OFFLINE) void completeGroups() }
   useEvent(EventUtil.ENUMS.NET_CHANGE, onConnection)
@@ -73,19 +65,22 @@ export function usePileChoices(values: () => PileValues) {
     completeGroups,
     noteMissingGroups() { lacksGroups = true },
 
-    async chooseType() {
-      const list = await once(() => whileWaiting(() => awaited(types)))
+    chooseType: () => once(async () => {
+      const list = await whileWaiting(() => awaited(types))
       const type = list && await NativeUI.showList(list, 'type')
-      const { form } = values()
-      if (!type || String(type.id) === form.PilingTypeID) return
-      Object.assign(form, {
-        PilingTypeID: String(type.id), PilingTypeName: type.type, PilingRadiusID: null, PilingRadiusName: null,
+      const PilingTypeID = String(type?.id)
+      if (!type || PilingTypeID === values().form.PilingTypeID) return
+      // All at once: a phone that ends meanwhile would keep the photos of one type in a draft of the other.
+      const groups = await whileWaiting(() => photoGroups(PilingTypeID))
+      const { form, imgTree, imgList } = values()
+      Object.assign(form, { PilingTypeID, PilingTypeName: type.type, PilingRadiusID: null, PilingRadiusName: null })
+      lacksGroups = !groups
+      Object.assign(values(), {
+        pileTypeObj: withExample(type), imgTree: groups ?? [],
+        // The former type's groups would name them wrongly.
+        ...(!groups && { imgList: [...imgList, ...imgTree.flatMap(({ imgs }) => imgs)] }),
       })
-      values().pileTypeObj = withExample(type)
-      former = photos()
-      // A photo that is taken before the types have come would go with the former ones.
-      await whileWaiting(() => loadGroups())
-    },
+    }),
 
     async chooseDiameter() {
       const { form } = values()

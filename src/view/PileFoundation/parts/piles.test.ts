@@ -11,7 +11,7 @@ import { usePileChoices } from './pileChoices'
 import { pileChecks, usePileForm } from './pileForm'
 import { sendPile } from './sending'
 
-const server = vi.hoisted(() => ({ posted: [] as unknown[], isCut: false }))
+const server = vi.hoisted(() => ({ posted: [] as unknown[], isCut: false, lacksTypes: false }))
 vi.mock('vue-router', () => ({ useRoute: () => ({ query: { parent: 'pileFoundation', call: 'changed' } }) }))
 vi.mock('@/sync/photos', () => ({
   sendPhotos: (photos: { source: string }[]) => Promise.resolve(photos.map(({ source }) => ({ Address: `up/${source}` }))),
@@ -21,7 +21,7 @@ vi.mock('@/services/pileFoundation', async (load) => ({
     server.posted.push(sent)
     return server.isCut ? Promise.reject(new Error('cut')) : Promise.resolve()
   },
-  pileTypes: () => Promise.resolve([{ id: 1, type: '管桩' }]), pilePhotoTypes: () => Promise.resolve([{ ParameterExtID: 'a' }]),
+  pileTypes: () => Promise.resolve([{ id: 1, type: '管桩' }]), pilePhotoTypes: () => (server.lacksTypes ? Promise.reject(new Error('cut')) : Promise.resolve([{ ParameterExtID: 'a' }])),
 }))
 
 const group = (id: string, photos: string[], IsMust = false) =>
@@ -106,6 +106,21 @@ it('taps that come before the pile types get one list of them', async () => {
   const list = vi.spyOn(NativeUI, 'showList').mockImplementation((types) => Promise.resolve(types[0]!))
   await Promise.all([choices.chooseType(), choices.chooseType()])
   expect([values.form.PilingTypeID, list.mock.calls.length]).toEqual(['1', 1])
+  list.mockRestore()
+  scope.stop()
+})
+
+it('photos that were taken for another pile type stay, and are of no type, when those of the new one can\'t be read', async () => {
+  const values = reactive(valuesOf({ form: { ...form, PilingTypeID: '2' }, imgTree: [group('old', ['1', '2'])], imgList: [{ source: '0' }] }))
+  const scope = effectScope()
+  const choices = scope.run(() => usePileChoices(() => values))!
+  const list = vi.spyOn(NativeUI, 'showList').mockImplementation((types) => Promise.resolve(types[0]!))
+  server.lacksTypes = true
+  await choices.chooseType()
+  server.lacksTypes = false
+  await choices.completeGroups()
+  expect(values).toMatchObject({ form: { PilingTypeID: '1' }, imgTree: [], imgList: [{ source: '0' }, { source: '1' }, { source: '2' }] })
+  expect(memoryPhone.toasts).toEqual(['获取照片类型失败'])
   list.mockRestore()
   scope.stop()
 })
