@@ -104,6 +104,9 @@ function note(
 export const stepsOf = (store: Store, CheckProblemID: string) =>
   store.table(problemTrackings).where({ CheckProblemID })
 
+/** Since it was registered. */
+export const isUntouched = (store: Store, id: string) => stepsOf(store, id).length === 1
+
 export function createProblem(call: SignedCall, { CheckProblemModel: model, ImgFileList }: ProblemWish): string {
   const { store } = call
   const table = store.table(checkProblems)
@@ -119,8 +122,8 @@ export function createProblem(call: SignedCall, { CheckProblemModel: model, ImgF
     return problem.CheckProblemID
   }, id => {
     // What others have done since then was done to the first version.
-    const [registration, ...others] = stepsOf(store, id)
-    if (!registration || others.length) return
+    const [registration] = stepsOf(store, id)
+    if (!registration || !isUntouched(store, id)) return
     store.table(problemTrackings).update(registration.ProblemTrackingID, { Content: model.ProblemDescription, images })
     handOnProblem(store, table.update(id, fields))
   })

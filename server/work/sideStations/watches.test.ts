@@ -82,6 +82,24 @@ it('problems go their own way, and the record follows them', async () => {
   expect((await mine(1)).PostContent.SupervisorLogList).toEqual([])
 })
 
+it('problems that are entered anew after a lost answer take the place of the first ones, unless somebody has acted on those', async () => {
+  const problem = (saveLocalTime: string, ProblemSupplement: string) => ({
+    CheckProblemModel: { ProblemType: 5, ProblemDescription: '旁站登记问题', saveLocalTime, ProblemSupplement, ProjectPicTagJson: [] }, ImgFileList: [],
+  })
+  const id = await start()
+  const copy = await read(id)
+  const change = async (...CheckProblemList: object[]) => {
+    expect(await send(SUPERVISOR, 'Update', { ...copy, CheckProblemList }, 'same change')).toMatchObject({ State: 1 })
+    return (await read(id)).CheckProblemList as unknown as { CheckProblemID: string; ProblemSupplement: string }[]
+  }
+  const supplements = (rows: { ProblemSupplement: string }[]) => rows.map(({ ProblemSupplement }) => ProblemSupplement).sort()
+  await change(problem('a', 'one'))
+  const [first] = await change(problem('b', 'once more'))
+  expect(supplements(await change(problem('b', 'once more'), problem('c', 'two')))).toEqual(['once more', 'two'])
+  await problems(SUPERVISOR, 'Invalid', { ProblemTrackingModel: { CheckProblemID: first!.CheckProblemID, Content: '重复' } })
+  expect(supplements(await change(problem('d', 'three'), problem('e', 'four')))).toEqual(['four', 'once more', 'three'])
+})
+
 it('refuses strangers to a watch, void ones, and places elsewhere', async () => {
   const id = await start()
   const copy = await read(id)

@@ -11,8 +11,8 @@ import { accounts, buildings, memberships } from '../../company/records'
 import { stationCheckItems, stationTargets, stationTypes } from '../../dictionaries/stationTypes'
 import type { Store } from '../../store/store'
 import { defineTable } from '../../store/table'
-import { type CheckProblem, checkProblems, createProblem, isOpen } from '../checkProblems'
-import { type Change, isNews, mergeFields, mergeRows, present, type Stamped } from './merging'
+import { type CheckProblem, checkProblems, createProblem, isOpen, isUntouched } from '../checkProblems'
+import { type Change, isNews, mergeFields, mergeRows, present, type Stamp, type Stamped } from './merging'
 
 const placeFields = [
   'BuildingID', 'BuildingName', 'BuildingUnitID', 'BuildingUnitName', 'UnitName', 'FloorID', 'FloorName', 'RoomID',
@@ -34,6 +34,8 @@ export interface Watch {
   end: Stamped<End>
   entries: Stamped<ConstructionEntry>[]
   values: Stamped<MeasuredValue>[]
+  /** By the key of each problem that came with the last change. */
+  raised?: { Key: string; problems: Record<string, string> }
   /** Who has started it, and everybody who was handed it. */
   people: string[]
 }
@@ -130,18 +132,34 @@ function progressOf(
   }
 }
 
+/**
+ * A change may come again after its author has entered its problems anew, under other keys. They take the place of the first
+ * ones, as long as nobody has acted on those.
+ */
+function keysOf(store: Store, { raised }: Watch, Key: string, sent: readonly string[]): string[] {
+  const known = Object.entries(raised?.Key === Key ? raised.problems : {})
+  const free = known.filter(([key, id]) => !sent.includes(key) && isUntouched(store, id)).map(([key]) => key)
+  return sent.map(key => (known.some(([each]) => each === key) ? key : free.shift() ?? key))
+}
+
 /** They become ordinary problems of the project; one without its people waits for them. */
-function raiseProblems(call: SignedCall, { SupervisorLogID, facts }: Watch, wish: WatchWish) {
-  for (const { CheckProblemModel: problem } of wish.CheckProblemList ?? []) {
+function raiseProblems(call: SignedCall, watch: Watch, wish: WatchWish, { Key }: Stamp) {
+  const { SupervisorLogID, facts: { ProjectID, ProjectName } } = watch
+  const sent = (wish.CheckProblemList ?? []).map(({ CheckProblemModel }) => CheckProblemModel)
+  if (!sent.length) return
+  const keys = keysOf(call.store, watch, Key, sent.map(({ saveLocalTime }) => saveLocalTime))
+  const ids = sent.map((problem, place) => {
     const marks = problem.ProjectPicTagJson
     const isComplete = Boolean(problem.ContractorsID && problem.RectificationID)
-    const { ProjectID, ProjectName } = facts
-    createProblem(call, { CheckProblemModel: {
+    return createProblem(call, { CheckProblemModel: {
       ...without(problem, 'position') as object, ProID: ProjectID!, ProName: ProjectName!, CheckBatchID: SupervisorLogID,
       ProjectPicTagJson: typeof marks === 'string' ? marks : JSON.stringify(marks ?? []), IsDirect: isComplete,
-      saveLocalTime: `${SupervisorLogID} ${problem.saveLocalTime}`,
+      saveLocalTime: `${SupervisorLogID} ${keys[place]}`,
     } })
-  }
+  })
+  const before = watch.raised?.Key === Key ? watch.raised.problems : {}
+  const problems = { ...before, ...Object.fromEntries(ids.map((id, place) => [keys[place]!, id])) }
+  call.store.table(watches).update(SupervisorLogID, { raised: { Key, problems } })
 }
 
 export const problemsOf = (store: Store, SupervisorLogID: string): Readonly<CheckProblem>[] =>
@@ -171,7 +189,7 @@ function change(call: SignedCall, known: Watch, wish: WatchWish): Watch {
   const watch = call.store.table(watches)
     .put({ ...merged, facts: { ...merged.facts, ...progressOf(call.store, merged, wish, made) } })
   if (watch.place !== known.place) moveProblems(call.store, watch)
-  raiseProblems(call, watch, wish)
+  raiseProblems(call, watch, wish, made.stamp)
   return watch
 }
 
