@@ -15,12 +15,13 @@ import { installRequestLayer, post } from '@/app/request'
 import { Expansion } from '@/config/expansion'
 import { DBUtils } from '@/db'
 import { forgetCopies, SupervisorLogSynchronizeMyList } from './copies'
+import { otherEnd } from './ends'
 import { emptyStation, switchedCompletion } from './form'
 import { storedStations } from './lists'
-import type { ConstructionEntry, LocalStation, StationFile, SupervisorLog } from './records'
+import { type ConstructionEntry, type LocalStation, STATION_STATUS, type StationFile, type SupervisorLog } from './records'
 import { deleteDraft, readCopy, saveStation } from './store'
 import { TABLES } from './tables'
-import { uploadStations } from './upload'
+import { SupervisorLogCreate, uploadStations } from './upload'
 
 const store = new Store()
 const server = new MemoryServer(store)
@@ -144,4 +145,18 @@ it.each<[string, Partial<SupervisorLog>, Partial<SupervisorLog> | null]>([
   const switched = switchedCompletion({ ...log, ...state })
   if (changes) expect(switched).toMatchObject(changes)
   else expect(switched).toBeNull()
+})
+
+it('whoever ends a watch that somebody else has ended otherwise meanwhile hears how it has ended', async () => {
+  await SupervisorLogSynchronizeMyList()
+  const { SupervisorLogID } = (await storedStations()).find(({ Status }) => Status === STATION_STATUS.HANDED_OVER)!
+  const copy = (await readCopy(SupervisorLogID!))!
+  const first = { ...copy.SupervisorLog, IsCompleted: 1 as const, CompleteTime: '2026-03-01 12:00' }
+  const ended = station('first', { ...copy, SupervisorLog: first })
+  await SupervisorLogCreate(ended)
+  expect(await otherEnd(first)).toBe('')
+  await saveStation(station('second', { ...copy, SupervisorLog: { ...copy.SupervisorLog, HandoverID: log.HandoverID } }))
+  memoryPhone.toasts = []
+  await uploadStations()
+  await vi.waitFor(() => expect(memoryPhone.toasts.join()).toContain('已提交，但他人已先完成旁站，您的交接未生效'))
 })

@@ -1,3 +1,4 @@
+import { shell } from '@shell'
 import { DBUtils } from '@/db'
 import type { PhotoRecord } from '@/native/photos/records'
 import type { UploadedFile } from '@/native/transfers'
@@ -7,6 +8,7 @@ import { drawnFirst, hasLayer } from '@/sync/pictures'
 import { type Effect, type PostRecord, type Queue, sendAlone, sendQueue, WAITING } from '@/sync/queue'
 import { noReport } from '@/sync/store'
 import { UserError } from '@/utils/userError'
+import { otherEnd } from './ends'
 import type { ConstructionEntry, LocalStation, StationFile } from './records'
 import { releaseFilesOf, settleSent } from './store'
 import { TABLES } from './tables'
@@ -56,13 +58,21 @@ async function send(record: LocalStation, report: Report, post: PostRecord) {
 export const SupervisorLogCreate = (record: LocalStation, report: Report = noReport) =>
   sendAlone(record, (post) => send(record, report, post))
 
+const labelOf = ({ SupervisorLog: { SupervisorTypeName } }: LocalStation) => SupervisorTypeName ?? '旁站记录'
+
+async function tellOtherEnd(record: LocalStation) {
+  const ending = await otherEnd(record.SupervisorLog)
+  if (ending) shell.toast(`${labelOf(record)}：${ending}`)
+}
+
 export const stationQueue: Queue<LocalStation> = {
   table: TABLES.LOCAL, waiting: WAITING, returned: { missionStatus: 0 },
   async send(record, report, post): Promise<Effect> {
     await send(record, (percent) => report(percent * 0.9), post)
+    void tellOtherEnd(record)
     return (transaction) => settleSent(record, transaction)
   },
-  label: ({ SupervisorLog: { SupervisorTypeName } }) => SupervisorTypeName ?? '旁站记录',
+  label: labelOf,
 }
 
 /** Sends the records that wait for it; drafts stay. */

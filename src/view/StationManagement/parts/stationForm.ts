@@ -10,8 +10,10 @@ import { currentProject } from '@/services/projects'
 import type { LocalStation, StationRecord, SupervisorLog } from '@/services/stationManagement'
 import { type ChosenType, emptyStation, openCopy, openDraft, placeFields } from '@/services/stationManagement/form'
 import type { StationPart } from '@/services/stationManagement/parts'
+import { otherEnd } from '@/services/stationManagement/ends'
 import { clearSent, deleteDraft, discardDraft, saveStation } from '@/services/stationManagement/store'
 import { SupervisorLogCreate } from '@/services/stationManagement/upload'
+import { LOST } from '@/sync/storedLists'
 import { hash, Utils } from '@/utils'
 import { UserError } from '@/utils/userError'
 
@@ -54,6 +56,8 @@ export function useStationForm() {
   /** What the phone keeps for certain: changes since then go when the user leaves without them. */
   let kept: LocalStation | undefined
   let isSent = false
+  /** Where somebody else has ended the watch before: how. */
+  let ending = ''
 
   const local = (station: StationRecord, missionStatus: number): LocalStation =>
     ({ ...station, saveLocalTime, missionStatus })
@@ -74,7 +78,9 @@ export function useStationForm() {
   function finish(outcome: Outcome) {
     const closing = query.pathIds.split(',')
     for (const view of shell.views.all()) if (closing.includes(view.id)) view.close('none')
-    NativeUtil.triggerIn(query.pathIds ? LIST : query.path, REFRESH_LIST)
+    // A draft that is deleted may have reached the server when its phone ended.
+    const isLost = outcome === 'removed' || (outcome === 'sent' && !isSent)
+    NativeUtil.triggerIn(query.pathIds ? LIST : query.path, REFRESH_LIST, isLost ? LOST : undefined)
     if (outcome === 'queued') NativeUtil.triggerIn('index', CHECK_UPLOADED)
     EventUtil.trigger(BACK_BUTTON, { answered: true })
   }
@@ -88,6 +94,7 @@ export function useStationForm() {
   async function send(station: StationRecord, tell: (progress: string) => void) {
     await SupervisorLogCreate(local(station, 0), (percent) => tell(`正在上传${percent}%`)).catch(tellFiles)
     isSent = true
+    ending = await otherEnd(station.SupervisorLog)
   }
 
   async function remove() {
@@ -117,7 +124,10 @@ export function useStationForm() {
       question: ['草稿', '是否删除草稿？'],
     },
     done: finish,
-    texts: { queued: '保存成功!', drafted: '保存成功!', removed: '已删除该草稿!', unsaved: '是否保存？' },
+    texts: {
+      get sent() { return ending || '提交成功' },
+      queued: '保存成功!', drafted: '保存成功!', removed: '已删除该草稿!', unsaved: '是否保存？',
+    },
   })
 
   /** What another page has confirmed outlives the phone's sudden end, and also a user who leaves without saving. */

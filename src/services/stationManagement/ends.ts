@@ -1,0 +1,22 @@
+import { logFailure } from '@/app/failureLog'
+import { pause } from '@/utils/pause'
+import { SupervisorLogGet } from './lists'
+import { STATION_STATUS, type SupervisorLog } from './records'
+
+/** In ms: the record has arrived, and its user doesn't wait long for a word about it. */
+const PATIENCE = 3000
+
+/**
+ * Of two people who end a watch, the first one counts. Tells the other how it has ended; empty where it did as he has sent it,
+ * or nobody can tell.
+ */
+export async function otherEnd({ SupervisorLogID, IsCompleted, HandoverID }: SupervisorLog): Promise<string> {
+  if (!SupervisorLogID) return ''
+  const answer = await Promise.race([SupervisorLogGet(SupervisorLogID), pause(PATIENCE)]).catch(logFailure)
+  if (!answer) return ''
+  const { SupervisorLog: now } = answer
+  const Status = Number(now.Status)
+  if (Status === STATION_STATUS.COMPLETED) return IsCompleted ? '' : '已提交，但他人已先完成旁站，您的交接未生效'
+  const isSame = Status !== STATION_STATUS.HANDED_OVER || (!IsCompleted && now.HandoverID === HandoverID)
+  return isSame ? '' : `已提交，但他人已先将旁站交接给${now.HandoverName}，您的${IsCompleted ? '完成' : '交接'}未生效`
+}
