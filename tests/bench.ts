@@ -58,9 +58,8 @@ async function openPages(count: number, name: string) {
   return median(times)
 }
 
-/** By then the next idle view stands, and has loaded what is likely to be opened. */
-const NEXT_READY = 1000
-const ROWS_COME = 300
+/** Somebody looks at a page before the next tap. By then the next idle view stands, and a list has its rows. */
+const LOOK = 1000
 
 /** How long each page takes the first time, also as the first record of a list, and how long once it has been opened. */
 async function everyPage() {
@@ -70,16 +69,18 @@ async function everyPage() {
     const opened = await openPage(route)
     if (opened) {
       first.set(route, opened.time)
-      await page.waitForTimeout(ROWS_COME)
+      await page.waitForTimeout(LOOK)
       const record = await openPage(null)
       if (record && !first.has(record.route)) first.set(record.route, record.time)
-      await page.waitForTimeout(NEXT_READY)
+      await page.waitForTimeout(LOOK)
       await closePages(page)
+      await page.waitForTimeout(LOOK)
       const later = await openPage(route)
       if (later) again.set(route, later.time)
-      await page.waitForTimeout(ROWS_COME)
+      await page.waitForTimeout(LOOK)
     }
     await closePages(page)
+    await page.waitForTimeout(LOOK)
   }
   return { first, again }
 }
@@ -128,7 +129,7 @@ async function synchronise(phone: TestPhone) {
   return { time, heldUp: await phone.page.evaluate(() => Math.max(...(window as unknown as HostPage).heldUp)) }
 }
 
-async function benchSynchronisation(kind: string, site: SampleServer) {
+async function synchroniseNewPhone(site: SampleServer) {
   const synced = await TestPhone.start(site.url)
   // Without a known connection the page would ask first.
   await synced.context.addInitScript(() =>
@@ -140,10 +141,18 @@ async function benchSynchronisation(kind: string, site: SampleServer) {
   await workbench.getByText('数据同步', { exact: true }).waitFor({ timeout: 120_000 })
   await workbench.evaluate(() => window.NativeUtil.removeStorage('_last_get_time'))
   const first = await synchronise(synced)
+  const again = await synchronise(synced)
+  await synced.close()
+  return { first, again }
+}
+
+async function benchSynchronisation(kind: string, site: SampleServer) {
+  // The sample server draws its photos for the first phone. Another server has them.
+  await synchroniseNewPhone(site)
+  const { first, again } = await synchroniseNewPhone(site)
   report(`full synchronisation${kind}`, first.time, 'ms')
   report('  the longest that pages were held up', first.heldUp, 'ms')
-  report('  once more, with nothing new', (await synchronise(synced)).time, 'ms')
-  await synced.close()
+  report('  once more, with nothing new', again.time, 'ms')
   await site.close()
 }
 

@@ -11,9 +11,13 @@ export interface StoredObject {
   type: string
 }
 
+/** Their names hold any number. */
+const SAMPLES_KEPT = 500
+
 /** What people have uploaded, by the address that records hold. A stored file never changes. */
 export class FileStore {
   private readonly memory = new Map<string, Buffer>()
+  private readonly samples = new Map<string, Buffer>()
 
   /** Without a folder everything stays in memory. */
   constructor(private readonly folder?: string) {}
@@ -35,8 +39,18 @@ export class FileStore {
     const stored = this.folder
       ? await readFile(join(this.folder, key)).catch(() => null)
       : this.memory.get(key)
-    const content = stored ?? await drawPlan(key) ?? await drawPhoto(key) ?? await writeDocument(key) ?? await makeLessonFilm(key)
+    const content = stored ?? await this.sample(key)
     return content ? { content, type: contentTypeOf(key) } : null
+  }
+
+  /** Each is made when somebody first asks for it. */
+  private async sample(key: string): Promise<Buffer | null> {
+    const known = this.samples.get(key)
+    if (known) return known
+    const made = await drawPlan(key) ?? await drawPhoto(key) ?? await writeDocument(key) ?? await makeLessonFilm(key)
+    if (this.samples.size === SAMPLES_KEPT) this.samples.clear()
+    if (made) this.samples.set(key, made)
+    return made
   }
 }
 
