@@ -103,6 +103,8 @@ export function replacePerson(call: SignedCall<Replacement>): void {
   const place = flow.nodes.findIndex(node => node.NodeID === NodeID)
   if (place < 0) refuse('审批节点不存在')
   if (place < Math.max(flow.place, 1)) refuse('此节点已审批')
+  // The answer to the same request may have been lost.
+  if (flow.nodes[place]!.AccountID === AccountID) return
   if (flow.nodes.some(node => node.AccountID === AccountID)) refuse('此人已在审批流程中')
   const nodes = flow.nodes.map((node, at) => (at === place ? { ...node, ...personOf(call, AccountID) } : node))
   const hasTurn = place === flow.place

@@ -52,9 +52,30 @@ it('leaves the files of another kind of document in their group, and takes away 
 it('keeps the file that the server refuses to remove, and writes the next change', async () => {
   const { add, remove } = attachments(running)
   vi.mocked(UpdateCommonInfo).mockRejectedValueOnce(new Error('refused'))
+  vi.mocked(GetCommonFileItemList).mockResolvedValueOnce(groups[1]!.list!)
   await remove(1, 0)
   await vi.waitFor(() => expect(Utils.showErrorTips).toHaveBeenCalled())
   expect(names()).toEqual(['stored', 'added'])
   add(1, uploaded, 5)
   await vi.waitFor(() => expect(names()).toEqual(['from the server']))
+})
+
+it.each<[string, boolean, string[], number]>([
+  ['has arrived is not added a second time', true, ['new'], 1], ['got lost is added now', false, ['new'], 2],
+])('a file of which nothing was heard, and which %s', async (_, hasArrived, expected, times) => {
+  const stored: FileItem[] = []
+  vi.mocked(GetCommonFileItemList).mockRejectedValueOnce(new Error('cut')).mockImplementation(() => Promise.resolve([...stored]))
+  vi.mocked(UpdateCommonInfo).mockImplementationOnce(({ FileItemList }) => {
+    if (hasArrived) stored.push({ ...FileItemList[0]!, ID: 'lost' })
+    return Promise.reject(new Error('cut'))
+  }).mockImplementation(({ FileItemList }) => {
+    stored.push({ ...FileItemList[0]!, ID: 'again' })
+    return Promise.resolve({} as never)
+  })
+  const { add } = attachments(running)
+  add(1, uploaded, 5)
+  await vi.waitFor(() => expect(Utils.showErrorTips).toHaveBeenCalled())
+  add(1, { ...uploaded, Address: 'chosen again.pdf' }, 5)
+  await vi.waitFor(() => expect(names()).toEqual(expected))
+  expect(UpdateCommonInfo).toHaveBeenCalledTimes(times)
 })

@@ -45,6 +45,13 @@ function filesIn(group: AttachmentGroup, groups: readonly AttachmentGroup[], sto
   return stored.filter(({ ID, FileItemID }) => (ID && places.has(ID) ? places.get(ID) === group : FileItemID === group.ParameterExtID))
 }
 
+const isDone = ({ ID, FileUrl, IsDeleted }: FileItem, stored: readonly FileItem[]) =>
+  (IsDeleted ? !stored.some((file) => file.ID === ID) : stored.some((file) => file.FileUrl === FileUrl))
+
+/** A file that is chosen once more has another address. */
+const isSameChange = (one: FileItem, other: FileItem) =>
+  one.ID === other.ID && one.FileItemID === other.FileItemID && one.FileName === other.FileName && one.FileSize === other.FileSize
+
 /**
  * Files are added and removed in the form, which is sent as a whole; while an approval runs, each change goes to the
  * server at once, and shows when the server has it.
@@ -52,12 +59,28 @@ function filesIn(group: AttachmentGroup, groups: readonly AttachmentGroup[], sto
 export function useAttachments({ groups, flow, change }: Owner) {
   let writing = Promise.resolve()
 
-  async function write(item: FileItem, id: string, { MainID, FlowID }: { MainID: string; FlowID: string }) {
-    await UpdateCommonInfo({ FlowID, FileItemList: [item] })
+  /** The last change, until the list shows what has become of it. */
+  let unseen: { item: FileItem; id: string } | null = null
+
+  async function read(id: string, MainID: string) {
     const stored = await GetCommonFileItemList(MainID)
     const present = copy(groups())
     change(present.map((group) =>
       (group.ParameterExtID === id ? { ...group, list: filesIn(group, present, stored) } : group)))
+    unseen = null
+    return stored
+  }
+
+  async function write(item: FileItem, id: string, { MainID, FlowID }: { MainID: string; FlowID: string }) {
+    // Its answer got lost: whoever sees nothing of his change makes it once more.
+    const before = unseen
+    if (before && isDone(before.item, await read(before.id, MainID)) && isSameChange(before.item, item)) return
+    unseen = { item, id }
+    try {
+      await UpdateCommonInfo({ FlowID, FileItemList: [item] })
+    } finally {
+      await read(id, MainID)
+    }
   }
 
   /** False where the form keeps the change. One follows the other, so that the last list that is read is the newest. */
