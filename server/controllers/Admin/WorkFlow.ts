@@ -19,6 +19,8 @@ function removeFile({ store, asker }: SignedCall<Change>, ID: string, BusinessTa
 }
 
 function addFile({ store, asker }: SignedCall<Change>, item: FileItem, BusinessTableID: string) {
+  // Each upload has an address of its own: this one comes again, as browsers do when a connection breaks.
+  if (store.table(fileItems).where({ BusinessTableID, FileUrl: item.FileUrl }).length) return
   const { ID: CreaterID, UserName: CreaterName } = asker.account
   store.table(fileItems).put({
     ...item, ID: randomUUID(), BusinessTableID, CreaterID, CreaterName, CreateTime: slashTime(), IsDeleted: 0,

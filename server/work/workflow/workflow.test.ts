@@ -134,7 +134,7 @@ it('takes attachments from whoever has the turn, and leaves what he has agreed t
   }
   const files = async () => (await model(id)).CommonInfos!.FileItemList!
   const file = { FileName: '意见.pdf', FileUrl: 'a.pdf', FileItemID: 'b' }
-  expect([await change(id, builder, file), await change(id, supervisor, file)]).toEqual([2, 1])
+  expect([await change(id, builder, file), await change(id, supervisor, file), await change(id, supervisor, file)]).toEqual([2, 1, 1])
   const removed = { ...(await files())[0]!, IsDeleted: 1 }
   await decide(id, supervisor, 2)
   expect([await change(id, supervisor, removed), await change(other, supervisor, removed)]).toEqual([2, 2])
