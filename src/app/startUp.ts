@@ -6,6 +6,7 @@ import { installBackKey } from './backKey'
 import { logUncaughtErrors } from './errorLog'
 import { connectNetwork } from './events'
 import { installMembers } from './globals'
+import { keepHintsWhole } from './hints'
 import { connectObjectStorage } from './objectStorage'
 import { installRoleKeys } from './roleKeys'
 
@@ -42,6 +43,7 @@ export function startUp(app: App) {
   followWidth()
   installBackKey()
   installRoleKeys()
+  keepHintsWhole()
   connectObjectStorage()
   connectNetwork()
   NativeUtil.ensurePreload()
