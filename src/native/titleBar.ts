@@ -10,6 +10,9 @@ const ICONS = 'iconfont'
 /** Too light for letters, which are written in the darker shade. */
 const HIGHLIGHT = '#0096F9'
 const ACTION = '#0070C0'
+const TEXT_SIZE = '14px'
+/** So that a button's text stays on its line on a narrow phone with large letters. */
+const NARROW = `min(${TEXT_SIZE}, 4vw)`
 
 export interface ButtonItem {
   /** Text, or a glyph of the icon font. */
@@ -98,12 +101,13 @@ interface Placement {
 function addButton({ content, config, label, badge }: ButtonItem, { kind, index, width, box, size }: Placement) {
   const event = kind === 'menubutton' ? EventUtil.ENUMS.MENU_BUTTON : EventUtil.ENUMS.OTHER_BUTTON
   const shade = config?.color === HIGHLIGHT && { color: ACTION }
+  const fitting = config?.size === TEXT_SIZE && { size: NARROW }
   shell.views.current().addNativeView({
     id: `nview_${kind}_${hash(String(Date.now() + index))}`,
     box: { ...BUTTON, ...box, width },
     label,
     drawings: [
-      { kind: 'text', text: content, color: '#333', family: ICONS, size, ...config, ...shade }, ...(badge ? badgeOf(badge) : []),
+      { kind: 'text', text: content, color: '#333', family: ICONS, size, ...config, ...shade, ...fitting }, ...(badge ? badgeOf(badge) : []),
     ],
   }).on('click', () => EventUtil.trigger(event, index))
 }
