@@ -30,5 +30,11 @@ export const tableHandle = (rate: Rate) =>
 /** A count in ten thousands, with up to four decimals; 0 where the server leaves it out. */
 export const conversionHandle = (count?: number | null) => String(Math.round(count || 0) / 10_000)
 
+/** The rows with a 0 for each count that the server leaves out, so that it can be read and sorted like the others. */
+export function withCounts<Row extends object>(rows: readonly Row[], columns: readonly Column<Row>[]): Row[] {
+  const counts = columns.filter(({ orderBy, custom }) => orderBy !== undefined && !custom).map(({ key }) => key)
+  return rows.map((row) => ({ ...row, ...Object.fromEntries(counts.map((key) => [key, row[key] ?? 0])) }))
+}
+
 /** What makes a column one of percentages: `{ title: '按时率', key: 'OnTimeRate', ...rate }`. */
 export const rate = { custom: true, orderBy: '', handle: tableHandle } as const
