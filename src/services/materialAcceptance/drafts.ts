@@ -6,7 +6,7 @@ import { noReport } from '@/sync/store'
 import { Utils } from '@/utils'
 import type { MaterialImage } from './records'
 
-/** Photos as a form holds them. Where the server names types, only those by type count. */
+/** Photos as a form holds them: by type where the server names types. Some may come from a form without. */
 export interface FormPhotos {
   pics: GridPhoto[]
   imgTree: PhotoGroup[]
@@ -43,9 +43,11 @@ function draftsIn<Draft extends { MaterialAcceptanceID: string }>(table: string)
 export const arrivalDrafts = draftsIn<ArrivalDraft>('t_local_material_confirm')
 export const stepDrafts = draftsIn<StepDraft>('t_local_material')
 
+export const allPhotos = ({ pics, imgTree }: FormPhotos): GridPhoto[] => [...pics, ...imgTree.flatMap(({ imgs }) => imgs)]
+
 /** Once they have arrived, and their draft is gone, the phone needs their files no more. */
-export const forgetPhotos = ({ pics, imgTree }: FormPhotos) =>
-  releasePhotos([...pics, ...imgTree.flatMap(({ imgs }) => imgs)])
+export const forgetPhotos = (photos: FormPhotos) =>
+  releasePhotos(allPhotos(photos))
     .catch((error: unknown) => Utils.showErrorTips(error, 'forgetPhotos'))
 
 /** The first type that lacks a photo. */
@@ -56,11 +58,10 @@ const filesOf = async (photos: readonly GridPhoto[]) =>
 
 /** Sends the photos, and answers them as a step names them. */
 export async function sendMaterialPhotos({ pics, imgTree }: FormPhotos): Promise<MaterialImage[]> {
-  if (!imgTree.length) return filesOf(pics)
   const images: MaterialImage[] = []
   for (const { imgs, ParameterExtID, ParameterExtName, ParameterExtValue } of imgTree) {
     const type = { PhotoTypeID: ParameterExtID, PhotoTypeName: ParameterExtName, PhotoTypeExplain: ParameterExtValue }
     images.push(...(await filesOf(imgs)).map((file) => ({ ...file, ...type })))
   }
-  return images
+  return [...images, ...await filesOf(pics)]
 }
