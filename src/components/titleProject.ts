@@ -1,6 +1,7 @@
 import { shallowRef, watch } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
+import { useEvent } from '@/app/useEvent'
 import { NativeUtil } from '@/native'
 import { currentProject, type Project } from '@/services/projects'
 
@@ -16,8 +17,8 @@ type TitleProject = Pick<Project, 'ProID' | 'ProName'>
  */
 export function useTitleProject(path: string, first: TitleProject | null = currentProject(), call?: string) {
   const project = shallowRef(first)
-  if (call) EventUtil.on<{ item: Project }>(call, (_event, { item }) => { project.value = item })
-  else EventUtil.on('select_project', () => { project.value = NativeUtil.session<Project>(CHOSEN) ?? project.value })
+  if (call) useEvent<{ item: Project }>(call, (_event, { item }) => { project.value = item })
+  else useEvent('select_project', () => { project.value = NativeUtil.session<Project>(CHOSEN) ?? project.value })
   NativeUtil.setNativeTitleText()?.on('click', () => {
     NativeUtil.openPage('console/selectProject', call ? { onlySelect: true, parent: path, call } : { isOnlySelectProject: true, path })
   })

@@ -1,6 +1,7 @@
-import { onScopeDispose, shallowRef, watch } from 'vue'
+import { shallowRef, watch } from 'vue'
 import type { Json } from '@shell'
 import { EventUtil } from '@/app/events'
+import { useEvent } from '@/app/useEvent'
 import { type Loader, type Manners, useLoader } from '@/components/list/loader'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
@@ -56,12 +57,8 @@ export function useDetail<Data>(
   }
 
   const reload = differs ? loader.reload : changed
-  for (const event of reloadOn) EventUtil.on(event, reload)
-  EventUtil.on(EventUtil.ENUMS.BACK_BUTTON, tellOpener)
-  onScopeDispose(() => {
-    for (const event of reloadOn) EventUtil.off(event, reload)
-    EventUtil.off(EventUtil.ENUMS.BACK_BUTTON, tellOpener)
-  })
+  for (const event of reloadOn) useEvent(event, reload)
+  useEvent(EventUtil.ENUMS.BACK_BUTTON, tellOpener)
 
   return {
     get data() { return loader.data ?? early.value ?? undefined },

@@ -1,4 +1,4 @@
-import { computed, onScopeDispose, type Ref, ref, shallowRef, type ShallowRef, watch } from 'vue'
+import { computed, type Ref, ref, shallowRef, type ShallowRef, watch } from 'vue'
 import { shell } from '@shell'
 import { type EventName, EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
@@ -174,8 +174,7 @@ export function useLoader<Query, Data>(options: LoaderOptions<Query, Data>): Gro
 
   const reload = () => { wishes.value++ }
   whenConnected(() => { if (failure.value) retry() })
-  for (const event of reloadOn) EventUtil.on(event, reload)
-  onScopeDispose(() => reloadOn.forEach((event) => EventUtil.off(event, reload)))
+  for (const event of reloadOn) useEvent(event, reload)
 
   return {
     get data() { return data.value },

@@ -3,6 +3,7 @@ import { logFailure } from '@/app/failureLog'
 import { UploadFailure } from '@/app/objectStorage'
 import { EventUtil } from '@/app/events'
 import { refusalOf } from '@/app/request'
+import { useEvent } from '@/app/useEvent'
 import { answerTo } from '@/components/chooser/answer'
 import { useTypingEnd } from '@/components/form'
 import { NativeUtil } from '@/native'
@@ -41,7 +42,7 @@ export function usePhoneStepForm({ record, remove, ...options }: PhoneStepOption
   }
 
   const { noteEnd, hasJustEnded } = useTypingEnd()
-  EventUtil.on(MENU_BUTTON, (event) => { if (hasJustEnded()) event.stopPropagation() })
+  useEvent(MENU_BUTTON, (event) => { if (hasJustEnded()) event.stopPropagation() })
 
   const form = useStepForm({
     ...options,

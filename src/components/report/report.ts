@@ -1,6 +1,7 @@
 import { computed, ref } from 'vue'
 import { useRoute } from 'vue-router'
 import { EventUtil } from '@/app/events'
+import { useEvent } from '@/app/useEvent'
 import { useLoader } from '@/components/list'
 import { type Period, type PeriodKind, quickPeriods } from '@/components/QuickFilterTime/periods'
 import { NativeUtil } from '@/native'
@@ -28,7 +29,7 @@ export function useReportBar(family: string) {
   const { title } = useQuery({ title: 'text' })
   if (title) NativeUtil.setNativeTitleText(title)
   NativeUtil.setOtherButton([closeCross])
-  EventUtil.on(EventUtil.ENUMS.OTHER_BUTTON, () => NativeUtil.removePageIncludeValueHandle(family))
+  useEvent(EventUtil.ENUMS.OTHER_BUTTON, () => NativeUtil.removePageIncludeValueHandle(family))
 }
 
 /** A page of statistics for a period, which hands it down to the next level. Nobody hands one to the group's, at the top. */
