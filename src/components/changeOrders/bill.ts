@@ -1,6 +1,7 @@
 import type { Mistake, Step } from '@/components/lineEditor'
 import type { BillLine } from '@/services/changeOrders'
 import { productOf, sumOf } from '@/utils/decimals'
+import { isFilled } from '../approval/values'
 
 export const blankLine = (): BillLine => ({
   Content: null, UnitName: null, EntryNumber: null, UnitPrice: null, CombinedPrice: 0, ReceiptNumber: null, ReceiptContent: null,
@@ -27,8 +28,6 @@ export function findBillMistake(lines: readonly BillLine[], step: Step): Mistake
   }
   return undefined
 }
-
-const isFilled = (value: unknown) => value !== null && value !== undefined && value !== ''
 
 /** A line keeps its last price while one of its factors is missing. */
 export const combinedPrice = ({ UnitPrice, EntryNumber, CombinedPrice }: BillLine): number =>

@@ -4,7 +4,7 @@ import { chooseOption, chosenOption, listItem, slotItem } from '@/components/fil
 import { ENUMS, type StatusTable } from '@/config/enums'
 import { type ChangeType, DESIGN_CHANGE, type OrderFilter } from '@/services/changeOrders'
 import { currentProject } from '@/services/projects'
-import { givenFields } from '../declared/filter'
+import { givenFields } from '@/utils/givenFields'
 import { declarationPeriods } from '../declared/periods'
 
 export const LIST = { NOTICES: 1, COMPLETIONS: 2 } as const

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
+import { givenFields } from '@/utils/givenFields'
 import { listItem } from '../filterBar/items'
-import { givenFields, usePanelFilter } from './filter'
+import { usePanelFilter } from './filter'
 
 const states = [{ text: '草稿' }, { text: '审批通过' }]
 

@@ -11,12 +11,6 @@ interface Tapped {
 
 const nothing = (): Tapped => ({ type: null, period: null })
 
-const isGiven = (value: unknown) => (Array.isArray(value) ? value.length > 0 : Boolean(value))
-
-/** An empty value says nothing, and isn't sent; nor is the empty list that stands for a missing setting. */
-export const givenFields = <Filter extends object>(filter: Filter) =>
-  Object.fromEntries(Object.entries(filter).filter(([, value]) => isGiven(value))) as Partial<Filter>
-
 /**
  * What the user wants to see of a list: a choice from the bar, a panel with one group of buttons over the periods, and
  * words. With `searchesAll` a search looks at everything, whatever was chosen before.

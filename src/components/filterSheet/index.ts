@@ -1,3 +1,5 @@
+import { givenFields } from '@/utils/givenFields'
+
 export { default as ChoiceSheet } from './ChoiceSheet.vue'
 export { default as FilterSheet } from './FilterSheet.vue'
 
@@ -9,13 +11,10 @@ export interface SheetTimes {
   endTime: string
 }
 
-const isGiven = (value: unknown) => (Array.isArray(value) ? value.length > 0 : Boolean(value))
-
 /** The server is asked for what was filled in alone, the newest first. Both days count whole. */
 export function askedFields<Fields extends object>({ buildings, startTime, endTime }: SheetTimes, fields: Fields) {
-  const all = {
+  return givenFields({
     ...fields, BuildIDList: buildings, CreateStartTime: startTime && `${startTime} 00:00:00`,
     CreateEndTime: endTime && `${endTime} 23:59:59`, OrderBy: 'CreateTime desc' as const,
-  }
-  return Object.fromEntries(Object.entries(all).filter(([, value]) => isGiven(value))) as Partial<typeof all>
+  })
 }
