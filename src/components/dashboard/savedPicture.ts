@@ -1,4 +1,5 @@
 import { shell } from '@shell'
+import { logFailure } from '@/app/failureLog'
 import type { Series } from './chart'
 
 const HEAD = 64
@@ -37,7 +38,7 @@ export async function saveChart(canvas: HTMLCanvasElement, title: string, series
   const picture = await new Promise<Blob | null>((resolve) => pictureOf(canvas, title, series).toBlob(resolve))
   const name = `${title}.png`
   const path = `_downloads/${name}`
-  if (!picture) return shell.toast('图片没有保存成功，请重试')
-  await shell.files.write(path, picture)
-  shell.toast(await shell.handOver(path, name) ? '已保存到手机相册' : '图片没有保存成功，请重试')
+  const isSaved = picture !== null
+    && await shell.files.write(path, picture).then(() => shell.handOver(path, name)).catch(logFailure)
+  shell.toast(isSaved ? '已保存到手机相册' : '图片没有保存成功，请重试')
 }
