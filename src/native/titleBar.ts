@@ -40,7 +40,8 @@ const closeAll = (kind: string) => nativeViews(kind).forEach((view) => view.clos
 
 /** Of the button at the right end, in px. */
 let buttonWidth = 0
-const side = () => (buttonWidth > USUAL_WIDTH ? `max(20%, ${buttonWidth}px)` : '20%')
+/** On either side of the title, which stays in the middle. */
+const roomForButtons = () => (buttonWidth > USUAL_WIDTH ? `max(20%, ${buttonWidth}px)` : '20%')
 
 const title = (text: string): NativeText => ({
   kind: 'text',
@@ -48,7 +49,7 @@ const title = (text: string): NativeText => ({
   text: text || document.title,
   color: '#333',
   family: ICONS,
-  box: { left: side(), width: `calc(100% - 2 * ${side()})`, top: '0', bottom: '0' },
+  box: { left: roomForButtons(), width: `calc(100% - 2 * ${roomForButtons()})`, top: '0', bottom: '0' },
 })
 
 export function createNativeTitleView(text = ''): NativeView {
