@@ -1,8 +1,9 @@
 import { addPhoto, completePhoto } from './album'
 import { OpenAlbum, openCamera, recordVideo } from './camera'
-import { bindImageSoure, downloadImg, findImageSource, saveImageSource } from './imageCache'
+import { bindImageSoure, findImageSource, saveImageSource } from './imageCache'
 import { transformUriToPlusAbsolute, transformUriToPlusLocal } from './paths'
 import { compressImage, transformBase64ToBitmap } from './pictures'
+import { downloadImg } from './picturesAhead'
 import { addEditWatermarHandle, getTextWatermark, mergePicture } from './watermark'
 
 /** The part of `NativeUtil` that takes, keeps and shows pictures. */

@@ -1,0 +1,123 @@
+import { ApplicationEx } from '@/app/objectStorage'
+import { isForeign } from '@/app/objectStorage/addresses'
+import { Expansion } from '@/config/expansion'
+import { DBUtils } from '@/db'
+import { within } from '@/db/connection'
+import { distinct, hash } from '@/utils'
+import { download } from '../transfers/downloads'
+import { transferPercent } from '../transfers/progress'
+import { findImageSource, saveImageSource } from './imageCache'
+
+/** An address's scheme, with its slashes, ends before this place. */
+const SCHEME_LONGEST = 10
+/** What a dead connection may cost at a time, in ms: each picture takes half a minute to fail. */
+const PATIENCE = 90_000
+/** A plan takes some 70 MB while its thumbnail is made, and a weak network has to share itself among them. */
+const AT_ONCE = 3
+/** Pictures that were asked for and may still come. */
+const MISSING_TABLE = 'T_IMAGE_MISSING'
+
+interface WantedPicture {
+  id: string
+  /** The whole web address. */
+  address: string
+  /** By which it is found later. */
+  cacheKey: string
+}
+
+const { sql } = DBUtils
+
+/** What follows the file base or the address of the object storage, as records name a picture. */
+function relativeAddress(address: string): string {
+  const path = address.slice(address.indexOf('/', SCHEME_LONGEST) + 1)
+  return Expansion.AliOSS.open ? path : path.slice(path.indexOf('/') + 1)
+}
+
+function wantedPicture(entry: string, keepUrl: boolean): WantedPicture {
+  const isKey = keepUrl || !entry.startsWith('http')
+  return {
+    id: hash(entry),
+    address: keepUrl ? entry : ApplicationEx.fillSourceHost(entry),
+    cacheKey: isKey ? entry : relativeAddress(entry),
+  }
+}
+
+async function withoutCached(pictures: WantedPicture[]): Promise<WantedPicture[]> {
+  const cached = new Set((await findImageSource(pictures.map(({ cacheKey }) => cacheKey))).map(({ id }) => id))
+  return pictures.filter(({ cacheKey }) => !cached.has(hash(cacheKey)))
+}
+
+async function cachePicture(path: string, { id, cacheKey }: WantedPicture) {
+  try {
+    await within(undefined, async (transaction) => {
+      await saveImageSource(path, cacheKey, true, transaction)
+      await sql.delete(MISSING_TABLE, { id }, transaction)
+    })
+  } catch (error) {
+    // An answer that is no picture, as of a network that wants a login first: it is asked for again.
+    if ((error as Error).name !== 'EncodingError') throw error
+  }
+}
+
+/** Answers how many have come, and how many the network kept back. What can't be kept ends the others, too. */
+async function fetchPictures(wanted: readonly WantedPicture[], report: (percent: number) => void) {
+  /** Of each picture on its way: the part that has come. */
+  const parts = new Map<WantedPicture, number>()
+  let next = 0
+  let done = 0
+  let fetched = 0
+  let settled = 0
+  let reachedAt = Date.now()
+  const tell = () => {
+    const downloaded = [...parts.values()].reduce((sum, part) => sum + part, 0)
+    report(transferPercent({ now: done, count: wanted.length, downloaded, total: 1 }))
+  }
+  async function fetchInTurn() {
+    /** While a picture gets its thumbnail, the next one is on its way. */
+    let keeping: Promise<unknown> = Promise.resolve()
+    while (next < wanted.length && Date.now() - reachedAt <= PATIENCE) {
+      const picture = wanted[next++]!
+      const { success: [stored], unreached } = await download(picture.address, ({ downloaded, total }) => {
+        parts.set(picture, total && downloaded / total)
+        tell()
+      })
+      if (!unreached) reachedAt = Date.now()
+      // A browser may never open what lies with others, however often it asks.
+      if (!unreached || isForeign(picture.address)) settled++
+      await keeping
+      // Each at once: whatever ends the rest, this one has not to be fetched again.
+      if (stored) keeping = cachePicture(stored.file, picture)
+      else if (!unreached) keeping = sql.delete(MISSING_TABLE, { id: picture.id })
+      keeping.catch(() => undefined)
+      fetched += Number(Boolean(stored))
+      parts.delete(picture)
+      done++
+    }
+    await keeping
+  }
+  const lines = Array.from({ length: AT_ONCE }, () => fetchInTurn().finally(() => { next = wanted.length }))
+  await Promise.allSettled(lines)
+  await Promise.all(lines)
+  return { fetched, missing: wanted.length - settled }
+}
+
+/**
+ * Fetches pictures ahead, and with them those that earlier calls could not get. `progress` hears numbers from 0 to 100.
+ * Answers how many have still to come; those that the server doesn't have, or somebody else, are none of them.
+ */
+export async function downloadImg(
+  addresses: readonly (string | null | undefined)[], keepUrl = false, progress?: (percent: number) => void,
+): Promise<number> {
+  // A hundred thousand rooms share a few plans.
+  const asked = distinct(addresses).filter((address): address is string => typeof address === 'string' && Boolean(address.trim()))
+  const earlier = await sql.select<WantedPicture>(MISSING_TABLE)
+  const pictures = [...asked.map((entry) => wantedPicture(entry, keepUrl)), ...earlier]
+  const wanted = await withoutCached(distinct(pictures, 'id'))
+  if (!wanted.length) return 0
+  // They are noted first, since the phone may stop at any time.
+  await DBUtils.saveRecords(MISSING_TABLE, 'id', wanted)
+  const { fetched, missing } = await fetchPictures(wanted, (percent) => progress?.(0.9 * percent))
+  // The last tenth stands for keeping them, which has happened on the way.
+  for (let count = 1; count <= fetched; count++) progress?.((count / fetched) * 10 + 90)
+  return missing
+}
