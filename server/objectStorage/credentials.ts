@@ -4,6 +4,11 @@ import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
 
 export const storagePath = '/MORV.Storage/'
+
+/** The name of a file in the path at which it is given out: by the storage, or by one of the server's own bases. */
+export const keyAt = (path: string) =>
+  (path.startsWith(storagePath) ? path.slice(storagePath.length) : path.split('/').slice(2).join('/'))
+
 export const bucket = 'sample-site'
 
 /** Temporary rights to store files. */

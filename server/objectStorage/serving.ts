@@ -1,5 +1,5 @@
 import type { Exchange } from '../http/handler'
-import { storagePath } from './credentials'
+import { keyAt, storagePath } from './credentials'
 import type { FileStore, StoredObject } from './files'
 import { processPicture } from './pictures'
 
@@ -7,7 +7,7 @@ import { processPicture } from './pictures'
 const thumbnailName = /^(.+)_(\d+)_(\d+)\.\w+$/
 
 async function findFile(files: FileStore, path: string, process: string | null): Promise<StoredObject | null> {
-  const key = path.startsWith(storagePath) ? path.slice(storagePath.length) : path.split('/').slice(2).join('/')
+  const key = keyAt(path)
   const stored = await files.get(key)
   if (stored) return process ? processPicture(stored, process, files) : stored
   const [, original, width, height] = thumbnailName.exec(key) ?? []

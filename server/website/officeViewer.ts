@@ -1,7 +1,7 @@
 import { convertToHtml } from 'mammoth'
 import readExcelFile from 'read-excel-file/node'
 import type { Exchange } from '../http/handler'
-import { storagePath } from '../objectStorage/credentials'
+import { keyAt } from '../objectStorage/credentials'
 import type { FileStore } from '../objectStorage/files'
 
 /** Shows documents and tables of the storage as pages; `settings.json` names it as the viewer. */
@@ -25,10 +25,7 @@ const writers: Record<string, (content: Buffer) => Promise<string>> = {
   xlsx: table,
 }
 
-function keyOf(source: string): string {
-  const path = source.startsWith('http') ? decodeURIComponent(new URL(source).pathname) : source
-  return path.startsWith(storagePath) ? path.slice(storagePath.length) : path.split('/').slice(2).join('/')
-}
+const keyOf = (source: string) => keyAt(source.startsWith('http') ? decodeURIComponent(new URL(source).pathname) : source)
 
 async function convert(files: FileStore, key: string): Promise<string> {
   const type = key.split('.').at(-1)?.toLowerCase() ?? ''
