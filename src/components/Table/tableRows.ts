@@ -1,6 +1,6 @@
 import { h, type VNodeChild } from 'vue'
 import type { Column } from './columns'
-import type { Range } from './rowWindow'
+import type { Range } from './cellWindow'
 
 export type CellSlots<Row> = Partial<Record<`cell-${string}`, (cell: { row: Row }) => VNodeChild>>
 

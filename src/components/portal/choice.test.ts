@@ -5,7 +5,7 @@ import { EventUtil } from '@/app/events'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
-import { ChoiceCell, useChoice } from '.'
+import { ChoiceCell, usePortalChoice } from '.'
 
 const { NETWORK } = EventUtil
 
@@ -23,7 +23,7 @@ function open(forget = false) {
   const load = vi.fn(({ name }: { name: string }) => Promise.resolve(`${name}的楼栋`))
   const root = document.createElement('div')
   const app = createApp(defineComponent(() => {
-    const choice = useChoice({ isVisible: () => visible.value, list, name: 'name', none: '无标段', noneFound: '没有标段', load, forget })
+    const choice = usePortalChoice({ isVisible: () => visible.value, list, name: 'name', none: '无标段', noneFound: '没有标段', load, forget })
     return () => [h(ChoiceCell, { choice, value: '' }), h('p', choice.data)]
   }))
   for (const part of [Button, Cell, Empty, Loading]) app.use(part)

@@ -33,7 +33,7 @@ interface Options<Choice, Data> {
 }
 
 /** A tab that shows one thing of several: the first when it comes into sight, and then what the user chooses. */
-export function useChoice<Choice extends object, Data>(options: Options<Choice, Data>) {
+export function usePortalChoice<Choice extends object, Data>(options: Options<Choice, Data>) {
   const { list, name, none, noneFound, first = ([one]) => one, load, isCovered, forget, failures = {} } = options
   const { ProID } = usePlace()
   const choices = shallowRef<Choice[]>()
@@ -107,4 +107,4 @@ export function useChoice<Choice extends object, Data>(options: Options<Choice, 
   }
 }
 
-export type PortalChoice = Pick<ReturnType<typeof useChoice>, 'title' | 'data' | 'shownName' | 'retry' | 'choose'>
+export type PortalChoice = Pick<ReturnType<typeof usePortalChoice>, 'title' | 'data' | 'shownName' | 'retry' | 'choose'>

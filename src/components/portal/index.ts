@@ -1,4 +1,4 @@
-export { useChoice } from './choice'
+export { usePortalChoice } from './choice'
 export { default as ChoiceCell } from './ChoiceCell.vue'
 export { usePlace } from './place'
 export { default as PortalFrame } from './PortalFrame.vue'

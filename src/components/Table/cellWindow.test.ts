@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { nextRange, rangeBetween } from './rowWindow'
+import { nextRange, rangeBetween } from './cellWindow'
 
 const heights = [40, 60, 40, 100, 40]
 

@@ -65,7 +65,7 @@ function blockHeights(blocks: () => readonly (readonly unknown[])[]) {
  * They begin with the columns in sight; once there are enough blocks, they get the others. The bodies of `table` are a
  * spacer, the drawn blocks and a second spacer; `widths` are those of the name and of the columns beside it.
  */
-export function useRowWindow(
+export function useCellWindow(
   scroller: Readonly<Ref<HTMLElement | null>>, table: Readonly<Ref<HTMLTableElement | null>>,
   blocks: () => readonly (readonly unknown[])[], widths: () => readonly number[],
 ) {
