@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { SampleServer } from '../server/start'
+import type { PhoneWindow } from './support/phoneWindow'
 import { startSite, TestPhone } from './support/site'
 
 const NUMBER = '13800000002'
@@ -51,7 +52,7 @@ test('whoever signs out and in again finds the work where it was', async () => {
   await (await phone.view('#/setting')).getByRole('button', { name: '退出登录' }).click()
   await (await phone.view('dialog.html')).getByRole('button', { name: '确定' }).click()
   await phone.inFront('#/login')
-  await phone.until(async () => (window as unknown as { phone: { stack: { views: object[] } } }).phone.stack.views.length <= 2)
+  await phone.until(async () => (window as PhoneWindow).phone.stack.views.length <= 2)
 
   const body = JSON.stringify({ Token: token })
   const check = await fetch(`${server.url}/MORV.Api.Admin/Account/CheckLogin`, { method: 'POST', body })

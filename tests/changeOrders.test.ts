@@ -45,7 +45,7 @@ it('a site visa is drafted, sent back, changed and approved by everybody', async
   await (await contractor.page('selectContractList')).getByText(/施工总承包合同/).first().click()
   form = await contractor.page('addProjectContact')
   await contractor.type(form, '变更名称', NAME)
-  await contractor.takePhoto(form, 'addProjectContact', photo)
+  await contractor.addPhoto(form.locator('.pic-add'), 'addProjectContact', photo)
   const chooser = contractor.phone.page.waitForEvent('filechooser')
   await form.locator('.attachments').getByRole('button', { name: '添加' }).first().click()
   await (await chooser).setFiles(pdf)

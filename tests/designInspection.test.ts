@@ -80,8 +80,7 @@ class Inspector extends Person {
       await expect.poll(() => this.rows(list, text).count()).toBe(Number(texts.includes(text)))
     }
     await expect.poll(() => list.evaluate(async () => {
-      const { DBUtils } = window as unknown as { DBUtils: { sql: { select(table: string, wanted: object): Promise<{ MsgContent: string }[]> } } }
-      return (await DBUtils.sql.select('t_messages', { ISRead: false })).map(({ MsgContent }) => MsgContent)
+      return (await window.DBUtils.sql.select<{ MsgContent: string }>('t_messages', { ISRead: false })).map(({ MsgContent }) => MsgContent)
     }).then((unread) => texts.filter((text) => unread.some((message) => message.includes(text))))).toEqual(texts)
   }
 

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { SampleServer } from '../server/start'
-import type { WebView } from '../shell/types'
 import { answerWithHostileTexts, HOSTILE } from './support/hostileTexts'
+import type { PhoneWindow } from './support/phoneWindow'
 import { closePages, routes } from './support/routes'
 import { startSite, TestPhone } from './support/site'
 
@@ -10,17 +10,13 @@ let server: SampleServer
 beforeAll(async () => { server = await startSite() })
 afterAll(() => server.close())
 
-interface HostPage {
-  phone: { stack: { front(): WebView & { frame: HTMLIFrameElement } } }
-}
-
 const open = (phone: TestPhone, route: string) => phone.page.evaluate((target) => {
-  const { NativeUtil } = (window as unknown as HostPage).phone.stack.front().frame.contentWindow!
+  const { NativeUtil } = (window as PhoneWindow).phone.stack.front()!.frame.contentWindow!
   NativeUtil.showPreload(NativeUtil.getPreload(), target, true)
 }, route)
 
 const openFirstRecord = (phone: TestPhone, route: string) => phone.page.evaluate((target) => {
-  const { frame, address } = (window as unknown as HostPage).phone.stack.front()
+  const { frame, address } = (window as PhoneWindow).phone.stack.front()!
   const row = address.includes(`#/${target}`) && frame.contentDocument?.querySelector<HTMLElement>('.row-button')
   if (row) row.click()
   return Boolean(row)

@@ -68,7 +68,7 @@ async function submitTwo(form: Frame) {
 async function acceptPiles() {
   const form = await contractor.beginPile(PLACE, '钻孔灌注桩', 'Φ800', '东-17')
   await contractor.phone.context.setOffline(true)
-  await contractor.takePhoto(form, PILE, photo)
+  await contractor.addPhoto(form.locator('.pic-add'), PILE, photo)
   await form.getByRole('button', { name: '暂存草稿' }).click()
   await (await contractor.page(DRAWING)).getByRole('button', { name: '草稿 1' }).waitFor()
   await (await contractor.phone.view('#/index')).getByRole('button', { name: '草稿 1' }).waitFor()
@@ -83,7 +83,7 @@ async function acceptPiles() {
   const page = await contractor.showDrawing('2#楼桩位平面图', '未申报(6)')
   const wrong = await contractor.beginPile([60, 92], '水泥搅拌桩', 'Φ500', '误-1')
   await wrong.getByLabel('桩机编号').fill('ZJ-09')
-  await contractor.takePhoto(wrong, PILE, photo)
+  await contractor.addPhoto(wrong.locator('.pic-add'), PILE, photo)
   const mend = breakLine(server, { action: 'PilingAcceptance/Create', after: true })
   await contractor.confirm('提交')
   await contractor.phone.page.getByText('提交失败').waitFor()

@@ -3,6 +3,7 @@ import type { Frame } from 'playwright-core'
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import { type SampleServer, samplePassword } from '../server/start'
 import { Person } from './support/person'
+import type { PhoneWindow } from './support/phoneWindow'
 import { writePhoto } from './support/photo'
 import { ADDRESS, startSite, TestPhone } from './support/site'
 
@@ -110,12 +111,10 @@ const answers = async (form: Frame) => {
 /** The page goes as it does when the phone runs out of memory, once it has stored what was typed. */
 async function loseForm(form: Frame) {
   await expect.poll(() => form.evaluate(async () => {
-    const { DBUtils } = window as unknown as { DBUtils: { sql: { select(table: string): Promise<unknown[]> } } }
-    return (await DBUtils.sql.select('t_local_information_collection_unit')).length
+    return (await window.DBUtils.sql.select('t_local_information_collection_unit')).length
   }), { timeout: 30_000 }).toBe(1)
   await manager.phone.page.evaluate(() => {
-    const { phone } = window as unknown as { phone: { stack: { front(): { close(animation: string): void } } } }
-    phone.stack.front().close('none')
+    (window as PhoneWindow).phone.stack.front()!.close('none')
   })
 }
 

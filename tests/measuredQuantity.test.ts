@@ -77,7 +77,7 @@ it('counts made in a basement survive a killed browser and are sent from the dra
 
 it('points on the plan wait for the synchronisation, and block the form for counts meanwhile', async () => {
   const { floor } = await look(supervisor)
-  await supervisor.title('平面图测点').click()
+  await supervisor.confirm('平面图测点')
   await floor.click()
   await supervisor.measure(30, 45, '-3', '5')
   await supervisor.measure(45, 45, '0.05', '-0.05')
@@ -86,7 +86,7 @@ it('points on the plan wait for the synchronisation, and block the form for coun
   expect(await plan.getByRole('status').first().innerText()).toMatch(/已测点：4\s*计算点：8\s*计算爆点：3/)
   expect(await plan.locator('.dot:not(.planned)').evaluateAll((dots) => dots.map((dot) => dot.classList.contains('burst'))))
     .toEqual([false, true, true, false])
-  await supervisor.title('保存').click()
+  await supervisor.confirm('保存')
   await supervisor.pick('稍后同步', 'dialog')
   await supervisor.phone.page.getByText('已保存为待上传').waitFor()
   await supervisor.phone.inFront('#/selectQuantityParts')
@@ -109,10 +109,10 @@ it('points on the plan wait for the synchronisation, and block the form for coun
 
 it('what the owner finds on the plan becomes a problem, and the contractor fills in his record anew', async () => {
   const { floor, coverage } = await look(owner)
-  await owner.title('平面图测点').click()
+  await owner.confirm('平面图测点')
   await floor.click()
   const plan = await owner.measure(50, 45, '5', '6')
-  await owner.title('保存').click()
+  await owner.confirm('保存')
   await owner.pick('立即上传', 'dialog')
   await plan.getByText('通知整改').click()
   await plan.getByRole('button', { name: '确认' }).click()
@@ -121,7 +121,7 @@ it('what the owner finds on the plan becomes a problem, and the contractor fills
   await (await owner.page('companyPage')).getByText('砺石建设工程有限公司', { exact: true }).first().click()
   await (await owner.page('peopleSelect')).getByText('高建军', { exact: true }).first().click()
   await owner.page('realQuantityCheckProblemAdd')
-  await owner.title('提交').click()
+  await owner.confirm('提交')
   await owner.page('photoRealQuantity')
   await owner.goBack('#/selectQuantityParts')
   await expect.poll(() => floor.getAttribute('aria-label')).toBe(`${FLOOR} 甲方`)
@@ -149,7 +149,7 @@ it('all see the same rates, on the server and on the phone', async () => {
   await owner.phone.open('measuredRealQuantityIndex')
   const list = await owner.page('measuredRealQuantityIndex')
   await expect.poll(() => list.getByRole('listitem').filter({ hasText: PLACE }).count()).toBe(3)
-  await owner.title('统计').click()
+  await owner.confirm('统计')
   const buildings = await owner.page('onlineSummaryStatistics')
   await buildings.getByText('切换检查项').click()
   await owner.pick(ITEM)
@@ -167,7 +167,7 @@ it('all see the same rates, on the server and on the phone', async () => {
 
   await contractor.synchronise()
   const place = await (await contractor.phone.view('console')).evaluate(async () => {
-    const { DBUtils } = window as unknown as { DBUtils: { sql: { select(table: string, where: object): Promise<object[]> } } }
+    const { DBUtils } = window
     const [unit] = await DBUtils.sql.select('t_measureList_measureModel', { BuildingName: '7#楼' })
     const { BuildingID, BuildingUnitID } = unit as { BuildingID: string; BuildingUnitID: string }
     return new URLSearchParams({ BuildingID, BuildingUnitID, BuildingName: 'x' }).toString()

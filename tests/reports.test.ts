@@ -5,6 +5,7 @@ import { materialTypes } from '../server/dictionaries/materialTypes'
 import { processItems } from '../server/dictionaries/records'
 import type { SampleServer } from '../server/start'
 import { Person } from './support/person'
+import type { PhoneWindow } from './support/phoneWindow'
 import { type Ask, signIn } from './support/requests'
 import { CONTRACTOR, OWNER, SampleCompany, SUPERVISOR } from './support/sampleCompany'
 import { startSite, TestPhone } from './support/site'
@@ -89,7 +90,7 @@ beforeAll(async () => {
   ask = { owner: asks[0]!, supervisor: asks[1]!, contractor: asks[2]!, manager: asks[3]! }
   await weekAhead(manager.phone)
   week = await (await manager.phone.view('console')).evaluate(() => {
-    const { startDate, endDate } = (window as unknown as { NativeUtil: { getLastWeek(): Record<'startDate' | 'endDate', Date> } }).NativeUtil.getLastWeek()
+    const { startDate, endDate } = window.NativeUtil.getLastWeek()
     return { StartTime: startDate.toLocaleDateString('sv'), EndTime: endDate.toLocaleDateString('sv') }
   })
 })
@@ -143,7 +144,7 @@ async function tileOf({ tile: name }: Area, count: number) {
 
 /** How many pages of an area's tables are open. */
 const openTables = ({ tables }: Area) => manager.phone.page.evaluate((word) =>
-  (window as unknown as { phone: { stack: { views: { address: string }[] } } }).phone.stack.views
+  (window as PhoneWindow).phone.stack.views
     .filter(({ address }) => address.includes(word)).length, tables)
 
 /** From the tile down to the lowest table and to the records, and back with one tap. */

@@ -49,7 +49,7 @@ async function servePictures(late: Promise<unknown>) {
 async function openPictures(list: unknown[], index: number): Promise<Frame> {
   const page = await phone.view('console')
   await page.evaluate((text) => {
-    const { NativeUtil } = window as unknown as { NativeUtil: { session(key: string, value: string): void } }
+    const { NativeUtil } = window
     NativeUtil.session('imgList', text)
   }, JSON.stringify(list))
   await phone.open(`pictureView?session=imgList&index=${index}`)

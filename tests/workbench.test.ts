@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { SampleServer } from '../server/start'
+import type { PhoneWindow } from './support/phoneWindow'
 import { startSite, TestPhone } from './support/site'
 
 let server: SampleServer
@@ -30,8 +31,8 @@ test('somebody chooses a project, opens an area and comes back, without a networ
   await phone.inFront('#/fieldInspection')
   // What covers a page while it waits goes with the page.
   await phone.page.evaluate(() => {
-    const { stack } = (window as unknown as { phone: { stack: { front(): { frame: HTMLIFrameElement; close(): void } } } }).phone
-    const page = stack.front()
+    const { stack } = (window as PhoneWindow).phone
+    const page = stack.front()!
     page.frame.contentWindow!.NativeUI.showWaiting()
     page.close()
   })

@@ -1,23 +1,8 @@
 import type { Frame } from 'playwright-core'
-import type { TestPhone } from './site'
+import { Person } from './person'
 
 /** What people tap while a document goes from one to the other until it is approved. */
-export class Documents {
-  constructor(readonly phone: TestPhone) {}
-
-  async page(route: string): Promise<Frame> {
-    await this.phone.inFront(`#/${route}`)
-    return this.phone.view(`#/${route}`)
-  }
-
-  async goBack(to: string) {
-    await this.phone.page.goBack()
-    await this.phone.inFront(to)
-  }
-
-  /** The button at the right end of the title bar. */
-  readonly confirm = (name: string) => this.phone.page.getByRole('button', { name, exact: true }).last().click()
-
+export class Documents extends Person {
   /** Fills in a field by its label. */
   async type(form: Frame, label: string, text: string) {
     await form.locator('.van-field, .long-text').filter({ hasText: label }).locator('input, textarea').first().fill(text)
@@ -40,16 +25,6 @@ export class Documents {
     await form.getByRole('button', { name: cell }).first().click()
     const picker = await this.page('onlinePeopleSelect')
     await picker.getByText(name, { exact: true }).first().click()
-    await this.page(route)
-  }
-
-  async takePhoto(form: Frame, route: string, photo: string) {
-    const grid = form.locator('.pic-add')
-    await grid.getByRole('button', { name: '添加', exact: true }).click()
-    const camera = this.phone.page.waitForEvent('filechooser')
-    await (await this.phone.view('meunList')).getByText('拍摄').click()
-    await (await camera).setFiles(photo)
-    await grid.getByRole('button', { name: '第1张', exact: true }).waitFor()
     await this.page(route)
   }
 

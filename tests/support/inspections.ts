@@ -1,10 +1,7 @@
 import type { Frame } from 'playwright-core'
 import { expect } from 'vitest'
 import { Person } from './person'
-
-interface Phone {
-  phone: { stack: { views: { address: string }[]; front(): { address: string } } }
-}
+import type { PhoneWindow } from './phoneWindow'
 
 const BATCH = 'specialInspection'
 const FORM = 'inspectionProblemAdd'
@@ -33,7 +30,7 @@ export class Inspections extends Person {
   async synchroniseAll() {
     await this.phone.open('console/synchronization')
     await this.answer('立即同步')
-    await this.phone.page.waitForFunction(() => !(window as unknown as Phone).phone.stack.views
+    await this.phone.page.waitForFunction(() => !(window as PhoneWindow).phone.stack.views
       .some(({ address }) => address.includes('console/synchronization')))
   }
 
@@ -99,7 +96,7 @@ export class Inspections extends Person {
     await this.confirm('提交')
     // The first time, the phone asks about mobile data.
     await this.phone.inFront('dialog', `#/${RECORD}`)
-    if (await this.phone.page.evaluate(() => (window as unknown as Phone).phone.stack.front().address.includes('dialog'))) {
+    if (await this.phone.page.evaluate(() => (window as PhoneWindow).phone.stack.front()!.address.includes('dialog'))) {
       await this.answer('立即上传')
     }
     return this.page(RECORD)

@@ -1,22 +1,7 @@
-import type { Frame } from 'playwright-core'
-import type { TestPhone } from './site'
+import { Person } from './person'
 
 /** What people tap while they measure finished work and look at the results. */
-export class Measuring {
-  constructor(readonly phone: TestPhone, private readonly photo: string) {}
-
-  async page(route: string): Promise<Frame> {
-    await this.phone.inFront(`#/${route}`)
-    return this.phone.view(`#/${route}`)
-  }
-
-  async goBack(to: string) {
-    await this.phone.page.goBack()
-    await this.phone.inFront(to)
-  }
-
-  readonly title = (name: string) => this.phone.page.getByRole('button', { name, exact: true }).last()
-
+export class Measuring extends Person {
   /** An entry of the list that lies over the page. */
   async pick(text: string, list = 'UILiber/list') {
     await (await this.phone.view(list)).getByText(text, { exact: true }).click()
@@ -44,13 +29,7 @@ export class Measuring {
   }
 
   async takePhoto() {
-    const form = await this.page('realQuantity')
-    await form.getByRole('button', { name: '添加', exact: true }).click()
-    const camera = this.phone.page.waitForEvent('filechooser')
-    await this.pick('拍摄', 'meunList')
-    await (await camera).setFiles(this.photo)
-    await form.getByRole('button', { name: '第1张', exact: true }).waitFor()
-    await this.phone.inFront('#/realQuantity')
+    await this.addPhoto((await this.page('realQuantity')).locator('.pic-add'), 'realQuantity')
   }
 
   /** Taps a point at this place, in percent of the plan, and types what was measured there. */
@@ -67,11 +46,5 @@ export class Measuring {
       await press('确定')
     }
     return plan
-  }
-
-  async synchronise() {
-    await this.phone.open('console/synchronization')
-    await this.pick('立即同步', 'dialog')
-    await this.phone.inFront('#/index')
   }
 }

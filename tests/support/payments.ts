@@ -1,16 +1,17 @@
 import type { PagedResult } from '../../server/envelope'
 import type { OutputPayment } from '../../src/services/outputPayments/records'
 import { Documents } from './documents'
+import type { PhoneWindow } from './phoneWindow'
 import type { Ask } from './requests'
 import type { TestPhone } from './site'
 
 export const DETAIL = 'outputValuePaymentDetail'
 
-interface PhoneWindow {
-  phone: { stack: { views: { address: string; frame: HTMLIFrameElement }[] } }
-  NativeUtil: { storage(key: string): string; triggerIn(route: string, event: string | number): void }
-  EventUtil: { ENUMS: { REFRESH_LIST: string | number } }
-  DBUtils: { sql: { select(table: string): Promise<{ ID: string; Title: string; Time: string; Code: number }[]> } }
+interface Message {
+  ID: string
+  Title: string
+  Time: string
+  Code: number
 }
 
 /** Somebody who applies for payments, or decides about them. */
@@ -20,7 +21,7 @@ export class Payer extends Documents {
   /** The application as it stands in his list. */
   async find(theme: string) {
     const ProID = await (await this.phone.view('console')).evaluate(() =>
-      (JSON.parse((window as unknown as PhoneWindow).NativeUtil.storage('NowProject')) as { ProID: string }).ProID)
+      (JSON.parse(window.NativeUtil.storage<string>('NowProject')!) as { ProID: string }).ProID)
     const { PostContent } = await this.ask<PagedResult<OutputPayment>>('OutputPayment/AppGetPageAuthority', { ProID, KeyWord: theme })
     return PostContent.Items[0]
   }
@@ -33,7 +34,7 @@ export class Payer extends Documents {
     const places = ['待审批', '已审批', '待办'].filter((_, place) =>
       lists[place]!.PostContent.Items.some(({ BusinessTableID }) => BusinessTableID === id))
     const news = await (await this.phone.view('console')).evaluate(async (wanted) => {
-      const messages = await (window as unknown as PhoneWindow).DBUtils.sql.select('t_messages')
+      const messages = await window.DBUtils.sql.select<Message>('t_messages')
       return messages.filter(({ ID }) => ID === wanted)
         .sort((one, other) => one.Time.localeCompare(other.Time) || one.Code - other.Code).at(-1)?.Title
     }, id)
@@ -43,7 +44,7 @@ export class Payer extends Documents {
   /** Loads the open application anew, as after a decision. */
   async refresh() {
     await (await this.phone.view('console')).evaluate((route) => {
-      const { NativeUtil, EventUtil } = window as unknown as PhoneWindow
+      const { NativeUtil, EventUtil } = window
       NativeUtil.triggerIn(route, EventUtil.ENUMS.REFRESH_LIST)
     }, DETAIL)
   }
@@ -51,7 +52,7 @@ export class Payer extends Documents {
   /** What the open application says, and lets him do. */
   sight() {
     return this.phone.page.evaluate((route) => {
-      const { stack } = (window as unknown as PhoneWindow).phone
+      const { stack } = (window as PhoneWindow).phone
       const page = stack.views.findLast(({ address }) => address.includes(route))!.frame.contentDocument!
       const textsOf = (selector: string) => [...page.querySelectorAll<HTMLElement>(selector)].map(({ innerText }) => innerText.trim())
       return {

@@ -3,7 +3,7 @@ import type { TestPhone } from './site'
 
 /** Somebody with a phone, and what people do on many pages. */
 export class Person {
-  constructor(readonly phone: TestPhone, protected readonly photo: string) {}
+  constructor(readonly phone: TestPhone, protected readonly photo = '') {}
 
   async page(route: string): Promise<Frame> {
     await this.phone.inFront(`#/${route}`)
@@ -30,12 +30,12 @@ export class Person {
   }
 
   /** Takes a photo for this grid, on the page that is in front. */
-  async addPhoto(grid: Locator, route: string) {
+  async addPhoto(grid: Locator, route: string, photo = this.photo) {
     const before = await grid.getByRole('button', { name: /^第\d+张$/ }).count()
     await grid.getByRole('button', { name: '添加', exact: true }).click()
     const camera = this.phone.page.waitForEvent('filechooser')
     await (await this.phone.view('meunList')).getByText('拍摄').click()
-    await (await camera).setFiles(this.photo)
+    await (await camera).setFiles(photo)
     await grid.getByRole('button', { name: `第${before + 1}张`, exact: true }).waitFor()
     await this.phone.inFront(`#/${route}`)
   }

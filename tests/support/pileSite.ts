@@ -1,5 +1,5 @@
-import type { Frame } from 'playwright-core'
 import { Documents } from './documents'
+import type { PhoneWindow } from './phoneWindow'
 
 /** Without the question mark it would mean the pages whose routes begin alike, too. */
 export const DRAWING = 'pileFoundation?'
@@ -20,17 +20,10 @@ export interface Glance {
 
 /** Somebody who accepts piles, declares them, or confirms what others declare. */
 export class PileSite extends Documents {
-  async open(route: string): Promise<Frame> {
-    await this.phone.open(route)
-    return this.phone.view(`#/${route}`)
-  }
-
   /** They stay open beneath all others. */
   async openAll() {
     for (const route of ['console/messageList', DRAWING]) await this.open(route)
   }
-
-  rows = (page: Frame, text: string) => page.getByRole('listitem').filter({ hasText: text })
 
   /** Taps the drawing in front. */
   async tap([left, top]: Place) {
@@ -71,10 +64,7 @@ export class PileSite extends Documents {
   /** Asks the open pages for their newest, as other pages do after a change. Messages follow the to-dos. */
   async refresh() {
     await (await this.phone.view('needHandle')).evaluate((pages) => {
-      const { NativeUtil, EventUtil } = window as unknown as {
-        NativeUtil: { triggerIn(route: string, event: string | number): void }
-        EventUtil: { ENUMS: { REFRESH_LIST: string | number } }
-      }
+      const { NativeUtil, EventUtil } = window
       for (const [route, event] of pages) NativeUtil.triggerIn(route!, event ?? EventUtil.ENUMS.REFRESH_LIST)
     }, [['needHandle'], [DECLARATION], ['pilingApply', '_p_i_r_l_'], ['pileFoundation', '_p_i_r_l_']])
   }
@@ -82,7 +72,7 @@ export class PileSite extends Documents {
   /** Reads the open pages, also those beneath others. */
   glance(declaration: string, place: Place): Promise<Glance> {
     return this.phone.page.evaluate(([wanted, [left, top]]) => {
-      const { stack } = (window as unknown as { phone: { stack: { views: { address: string; frame: HTMLIFrameElement }[] } } }).phone
+      const { stack } = (window as PhoneWindow).phone
       const pageOf = (route: string) =>
         stack.views.findLast(({ address }) => (address.split('#/')[1] ?? '').split('?')[0] === route)?.frame.contentDocument
       const rowIn = (route: string) => [...pageOf(route)?.querySelectorAll<HTMLElement>('[role=listitem]') ?? []]

@@ -1,8 +1,8 @@
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Page } from 'playwright-core'
-import type { WebView } from '../../shell/types'
 import { pages } from '../../src/router/pages'
+import type { PhoneWindow } from './phoneWindow'
 
 const VIEWS = join(import.meta.dirname, '../../src/view')
 /** Those that belong to the start have no way back. */
@@ -16,7 +16,7 @@ export const routes = Object.entries(pages).flatMap(([folder, rows]) => rows
 
 /** Closes all that has come over the workbench, and says whether it has shown the text. */
 export const closePages = (page: Page, text = '') => page.evaluate((wanted) => {
-  const { stack } = (window as unknown as { phone: { stack: { views: (WebView & { frame: HTMLIFrameElement })[] } } }).phone
+  const { stack } = (window as PhoneWindow).phone
   const opened = stack.views.filter(({ address }) => !/#\/(console|footerNav|index|home|needHandle|report|personalCenter|preload)\b/.test(address))
   const isShown = opened.some(({ frame }) => frame.contentDocument?.body?.textContent.includes(wanted))
   for (const view of opened) view.close('none')

@@ -5,6 +5,7 @@ import { type BrowserContext, chromium, type Frame, type Page } from 'playwright
 import { type SampleServer, samplePassword, startServer } from '../../server/start'
 import type { Settings } from '../../shell/types'
 import { copyOf } from './copies'
+import type { PhoneWindow, StartingWindow } from './phoneWindow'
 
 export const SITE = process.env.SITE ?? join(import.meta.dirname, '../../dist')
 
@@ -63,7 +64,7 @@ export class TestPhone {
   /** The page of a web view, by the view's id or by a part of its address ("#/login"). */
   async view(named: string): Promise<Frame> {
     const handle = await this.page.waitForFunction((name) => {
-      const { phone } = window as unknown as { phone?: { stack?: { views: { id: string; address: string }[] } } }
+      const { phone } = window as StartingWindow
       const view = phone?.stack?.views.findLast(({ id, address }) => id === name || address.includes(name))
       return view && document.querySelector(`[data-id="${CSS.escape(view.id)}"] > iframe`)
     }, named)
@@ -82,8 +83,7 @@ export class TestPhone {
   /** Opens a page from the one in front, as a tap does. */
   async open(route: string) {
     await this.page.waitForFunction((target) => {
-      const { phone } = window as unknown as { phone: { stack: { front(): { frame: HTMLIFrameElement } } } }
-      const { NativeUtil } = phone.stack.front().frame.contentWindow as { NativeUtil?: Window['NativeUtil'] }
+      const { NativeUtil } = (window as PhoneWindow).phone.stack.front()!.frame.contentWindow as Partial<Window>
       // A layer that covers the page until its answer is there takes no tap.
       NativeUtil?.showPreload(NativeUtil.getPreload(), target, true)
       return Boolean(NativeUtil)
@@ -102,8 +102,7 @@ export class TestPhone {
 
   async comesInFront(...named: string[]) {
     await this.page.waitForFunction((names) => {
-      const { phone } = window as unknown as { phone?: { stack?: { front(): { id: string; address: string } | null } } }
-      const front = phone?.stack?.front()
+      const front = (window as StartingWindow).phone?.stack?.front()
       return front && names.some((name) => front.id === name || front.address.includes(name))
         && !document.getElementById('splash')
     }, named)
