@@ -8,6 +8,7 @@ import { answerTo } from '@/components/chooser/answer'
 import { useTypingEnd } from '@/components/form'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
+import { LOST } from '@/sync/storedLists'
 import { type StepOptions, useStepForm } from './stepForm'
 
 /** By this event a record hears that the user has removed it from the phone. */
@@ -44,11 +45,16 @@ export function usePhoneStepForm({ record, remove, ...options }: PhoneStepOption
   const { noteEnd, hasJustEnded } = useTypingEnd()
   useEvent(MENU_BUTTON, (event) => { if (hasJustEnded()) event.stopPropagation() })
 
+  let isAnswered = false
   const form = useStepForm({
     ...options,
+    async send(...step) {
+      await options.send(...step)
+      isAnswered = true
+    },
     done(outcome) {
       if (outcome === 'queued') NativeUtil.triggerIn('index', CHECK_UPLOADED)
-      answerTo(record, REFRESH_LIST)
+      answerTo(record, REFRESH_LIST, outcome === 'sent' && !isAnswered ? LOST : undefined)
     },
     tooLate: offerRemoval,
     texts: { sent: '上传成功', failed: reasonOf },

@@ -11,7 +11,7 @@ import { LONGEST_TEXT } from '@/config/limits'
 import { DBUtils } from '@/db'
 import type { UnsentError } from '@/sync/queue'
 import {
-  HomeCheckProblemMyCompleteProblems, HOUSE_RANGE, type HomeTrackingEntry, picturesOf, problemsOfBuildings, saveLocalTracking, storedHouseProblemIds, storedHouseProblems,
+  fetchHouseProblem, HomeCheckProblemMyCompleteProblems, HOUSE_RANGE, type HomeTrackingEntry, picturesOf, problemsOfBuildings, saveLocalTracking, storedHouseProblemIds, storedHouseProblems,
   storedHouseRecord, submitTracking, SynchronizeAuthHomeCheckProblemList, unsentEntries, uploadCustomerProblemsTracking,
 } from '.'
 
@@ -91,6 +91,16 @@ it('an entry on the server\'s own record leaves the phone as it is', async () =>
   expect([await statusOf('阳台地砖空鼓'), await DBUtils.sql.select('t_customer_tracking')]).toEqual([1, stored])
   const done = await HomeCheckProblemMyCompleteProblems({ customer_problem_delete: [ProID] })
   expect(done.length).toBeGreaterThan(0)
+})
+
+it('an answer that arrived unheard stands on the phone once its problem is fetched anew', async () => {
+  server.cut = { request: server.requests + 1, after: true }
+  await expect(submitTracking(entry('入户门关闭不严', 3))).rejects.toThrow()
+  server.cut = null
+  expect(await statusOf('入户门关闭不严')).toBe(1)
+  await fetchHouseProblem(idOf('入户门关闭不严'))
+  const { problem, trackings } = await storedHouseRecord(idOf('入户门关闭不严'))
+  expect([problem!.Status, trackings.at(-1)!.Content]).toEqual([2, '入户门关闭不严：已处理'])
 })
 
 it('finds problems by building, also by its name alone, and by plain characters', async () => {

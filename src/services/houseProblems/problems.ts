@@ -1,4 +1,4 @@
-import { request } from '@/app/request/actions'
+import { action, request } from '@/app/request/actions'
 import { DBUtils } from '@/db'
 import type { Report } from '@/sync/area'
 import { type DownloadContent, downloadChanges } from '@/sync/download'
@@ -9,6 +9,8 @@ import type { HouseBundle } from './records'
 
 const UPDATED = 'UpdateTime'
 
+export const getHouseBundle = action<string, HouseBundle>('HomeCheckProblemGetSingle')
+
 async function storeBundles(bundles: HouseBundle[]): Promise<never[]> {
   const problems = await withWaitingSteps(housePlan, bundles.map(({ HomeCheckProblemModel }) => HomeCheckProblemModel))
   const trackings = bundles.flatMap(({ HomeProblemTrackingList }) => HomeProblemTrackingList ?? [])
@@ -16,6 +18,9 @@ async function storeBundles(bundles: HouseBundle[]): Promise<never[]> {
   await DBUtils.tableHandle(trackings.map((each) => each.HomeProblemTrackingModel), TRACKINGS, 'HomeProblemTrackingID')
   return []
 }
+
+/** Brings one problem to the phone as the server has it now. */
+export const fetchHouseProblem = async (HomeCheckProblemID: string) => storeBundles([await getHouseBundle(HomeCheckProblemID)])
 
 /** Takes problems from the phone with all that was said to them. */
 export async function removeHouseProblems(HomeCheckProblemID: readonly string[]): Promise<void> {

@@ -2,7 +2,8 @@ import { action } from '@/app/request/actions'
 import { DBUtils } from '@/db'
 import { byTime } from '@/utils'
 import { housePlan, PROBLEMS, TRACKINGS } from './plan'
-import type { HouseBundle, HomeCheckProblemModel, HomeProblemTrackingModel } from './records'
+import { getHouseBundle } from './problems'
+import type { HomeCheckProblemModel, HomeProblemTrackingModel } from './records'
 import { unsentEntries, type UnsentEntry } from './tracking'
 
 /** A problem with all that happened to it, the oldest first. */
@@ -13,11 +14,9 @@ export interface HouseRecord {
   unsent: UnsentEntry[]
 }
 
-const getSingle = action<string, HouseBundle>('HomeCheckProblemGetSingle')
-
 /** As the server has it. */
 export async function HomeCheckProblemGetSingle(HomeCheckProblemID: string): Promise<HouseRecord> {
-  const { HomeCheckProblemModel: problem, HomeProblemTrackingList } = await getSingle(HomeCheckProblemID)
+  const { HomeCheckProblemModel: problem, HomeProblemTrackingList } = await getHouseBundle(HomeCheckProblemID)
   const trackings = (HomeProblemTrackingList ?? []).map(({ HomeProblemTrackingModel }) => HomeProblemTrackingModel)
   return { problem, trackings: byTime(trackings), unsent: [] }
 }

@@ -12,10 +12,11 @@ import type { GridPhoto } from '@/native/photos/gridPhotos'
 import { NativeUI } from '@/native/ui'
 import { marksOf } from '@/services/checkProblems/places'
 import {
-  addressesOf, deleteRefusedEntry, HOUSE_STATUS, HOUSE_STEP, HomeCheckProblemGetSingle, HomeCheckProblemSycnAgain, type HomeCheckProblemModel,
+  addressesOf, deleteRefusedEntry, fetchHouseProblem, HOUSE_STATUS, HOUSE_STEP, HomeCheckProblemGetSingle, HomeCheckProblemSycnAgain, type HomeCheckProblemModel,
   type HouseRecord, houseStepText, type HomeProblemTrackingModel, isHouseRectifier, storedHouseRecord, type UnsentEntry,
 } from '@/services/houseProblems'
 import noPicture from '@/services/noPicture.svg'
+import { fetchLost } from '@/sync/storedLists'
 import { hash, timeText, Utils } from '@/utils'
 
 const OWN = 'customerProblemsDetail'
@@ -127,6 +128,7 @@ export function useHouseRecord(HomeCheckProblemID: string, onLine: boolean) {
     differs: (now, first) => now.problem?.Status !== first.problem?.Status,
   })
   EventUtil.on(DELETED, detail.changed)
+  if (!onLine) fetchLost(EventUtil.ENUMS.REFRESH_LIST, () => fetchHouseProblem(HomeCheckProblemID), detail.reload)
 
   let isPushing = false
   async function pushAgain(id: string) {
