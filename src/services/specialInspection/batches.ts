@@ -33,6 +33,8 @@ export const GetInspectionBatch = ({ ProjectGuidList }: OfProjects, progress?: R
     content: { ProjectGuidList }, action: 'GetInspectionBatch', group: 'inspection_batch', store: storeBatches,
   }, progress)
 
+export const fetchBatches = (progress?: Report) => GetInspectionBatch({ ProjectGuidList: [KEY] }, progress)
+
 export const GetInspectionTemplate = request<{ Items: InspectionTemplate[] | null }>('GetInspectionTemplate')
 
 interface BatchRequest extends RequestFields {

@@ -1,9 +1,9 @@
-import { GetInspectionBatch } from '@/services/specialInspection'
+import { fetchBatches } from '@/services/specialInspection'
 import type { SyncArea } from '../area'
 
 export default {
   steps: [{
     section: 'batch', order: 33, name: '同步巡检批次', quick: true, quickUnits: 1,
-    run: ({ report }) => GetInspectionBatch({ ProjectGuidList: ['InspectionBatchID'] }, report),
+    run: ({ report }) => fetchBatches(report),
   }],
 } satisfies SyncArea

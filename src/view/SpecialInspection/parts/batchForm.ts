@@ -121,6 +121,7 @@ export function useBatchForm() {
   const { InspectionBatchID, path, call } = useQuery({ InspectionBatchID: 'text', path: 'text', call: 'text' })
   const saveLocalTime = newSaveTime()
   let created = ''
+  let isUpdated = false
 
   async function create(PostContent: BatchFields) {
     const batch = await CreateInspectionBatch({ PostContent, saveLocalTime })
@@ -131,6 +132,7 @@ export function useBatchForm() {
   async function update(PostContent: BatchFields) {
     await UpdateInspectionBatch({ PostContent })
     await updateStoredBatch(InspectionBatchID, PostContent)
+    isUpdated = true
   }
 
   const form = useForm<BatchValues>({
@@ -145,7 +147,7 @@ export function useBatchForm() {
     ],
     send: (values) => (InspectionBatchID ? update : create)(batchFields(values)),
     done() {
-      if (!created) return answerTo(call && path, call, InspectionBatchID ? undefined : LOST)
+      if (!created) return answerTo(call && path, call, isUpdated ? undefined : LOST)
       NativeUtil.openPage('specialInspection', { ID: created, path })
       setTimeout(() => shell.views.current().close('none'), COVERED)
     },

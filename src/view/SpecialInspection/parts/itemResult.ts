@@ -4,6 +4,7 @@ import { logFailure } from '@/app/failureLog'
 import { UploadFailure } from '@/app/objectStorage'
 import { answerTo } from '@/components/chooser'
 import { orPhotosLost } from '@/components/failure'
+import { useLeaving } from '@/components/leaving'
 import { useLostAnswer } from '@/components/form/lostAnswer'
 import { guardSending } from '@/components/form/sending'
 import { useTasks } from '@/components/form/tasks'
@@ -88,6 +89,15 @@ export function useItemResult(item: ItemHandOver) {
     return '保存成功'
   }
 
+  const isOpen = item.Status === CLASS_STATUS.OPEN
+  const canSave = isOpen && item.jurisdiction && item.IsOpenScore
+  const contents = () => JSON.stringify([
+    judgement.isQualified.value, judgement.deduction.value, entries.countNumber, entries.burstNumber,
+    entries.measureImgList.map(({ FileUrl }: BatchPhoto) => FileUrl ?? ''),
+  ])
+  const stored = contents()
+  useLeaving({ hasWork: () => canSave && !tasks.ended.value && contents() !== stored })
+  // After the question about leaving.
   const send = useLostAnswer(isMeasured ? sendMeasurement : sendJudgement, done)
 
   async function save() {
@@ -97,10 +107,9 @@ export function useItemResult(item: ItemHandOver) {
     await run(async () => end('sent', await send()), orPhotosLost('提交失败'))
   }
 
-  const isOpen = item.Status === CLASS_STATUS.OPEN
   return {
     ...judgement, ...measurement, busy, save, isMeasured, isOpen, isAwarded: Number(item.ScoringType) === AWARDING,
-    canSave: isOpen && item.jurisdiction && item.IsOpenScore,
+    canSave,
   }
 }
 

@@ -43,4 +43,10 @@ it('there is work to lose from the first entry until the server has it', async (
   }
   await save()
   expect(hasWork()).toBe(false)
+
+  // The form of the batch has changed its note, and the row is read anew.
+  batch.SituationDescription = '待复查'
+  currentBatch.value = { ...batch, Note: '雨季', SituationDescription: '已复查' }
+  expect(currentBatch.value).toMatchObject({ Note: '雨季', SituationDescription: '待复查' })
+  expect(hasWork()).toBe(true)
 })

@@ -1,13 +1,14 @@
 import { watch } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
+import { logFailure } from '@/app/failureLog'
 import { refusalOf } from '@/app/request'
 import { orPhotosLost } from '@/components/failure'
 import { SUBMITTING, UPLOADING, uploadPhotos } from '@/components/photoUpload'
 import { NativeUtil } from '@/native'
 import {
-  type BatchOverview, CLASS_STATUS, InspectionBatchInspectionBatchCancel, InspectionBatchInspectionBatchComplete,
-  type InspectionBatchModel, InspectionBatchSupplementaryUpdate, numbered, type StoredBatch, updateStoredBatch,
+  type BatchOverview, CLASS_STATUS, fetchBatches, InspectionBatchInspectionBatchCancel,
+  InspectionBatchInspectionBatchComplete, type InspectionBatchModel, InspectionBatchSupplementaryUpdate, numbered, type StoredBatch, updateStoredBatch,
 } from '@/services/specialInspection'
 import { timeText } from '@/utils'
 import { type Act, hasNetwork } from './acting'
@@ -33,13 +34,23 @@ const entriesOf = ({ ConstructionArea, FractionalFloating, SituationDescription,
   ImageList.flatMap(({ FileUrl }) => FileUrl || []),
 ])
 
+const hasEntries = (batch: OpenBatch, saved: string) =>
+  entriesOf(batch) !== saved || batch.ImageList.some(({ FileUrl }) => !FileUrl)
+
 const whyNot = (error: unknown) => refusalOf(error)?.Msg || (error as Partial<Error> | null)?.message || '取消失败'
 
 /** What an inspector does with the batch as a whole. */
-export function useOverview({ currentBatch, classes, comprehensiveGroup }: Inspection, act: Act) {
+export function useOverview({ currentBatch, classes, comprehensiveGroup, readAgain }: Inspection, act: Act) {
   let savedEntries = ''
   const noteSaved = () => { savedEntries = currentBatch.value ? entriesOf(currentBatch.value) : '' }
-  watch(currentBatch, noteSaved, { flush: 'sync' })
+  // What was entered outlives a batch that is read anew, as after a change in its form.
+  watch(currentBatch, (batch, before) => {
+    const isEntered = before && hasEntries(before, savedEntries)
+    noteSaved()
+    if (!batch || !isEntered) return
+    const { ConstructionArea, FractionalFloating, SituationDescription, ImageList } = before
+    Object.assign(batch, { ConstructionArea, FractionalFloating, SituationDescription, ImageList })
+  }, { flush: 'sync' })
 
   /** What the server answers is the batch from now on, here and on the phone. */
   async function take(answer: InspectionBatchModel, photos?: { pics: string[] }) {
@@ -48,6 +59,11 @@ export function useOverview({ currentBatch, classes, comprehensiveGroup }: Inspe
     await updateStoredBatch(batch.InspectionBatchID, fields)
     Object.assign(batch, fields)
     noteSaved()
+  }
+
+  /** The server may have done it all the same, or a colleague was faster: the page shows how the batch stands. */
+  function failed() {
+    fetchBatches().then(readAgain).catch(logFailure)
   }
 
   async function send(isDone: boolean, tell: (progress: string) => void) {
@@ -72,21 +88,18 @@ export function useOverview({ currentBatch, classes, comprehensiveGroup }: Inspe
     if (IsOpenScore && !ConstructionArea) return shell.toast('请填入标段建筑面积')
     if (!hasNetwork()) return
     const failure = orPhotosLost(isDone ? '提交失败' : '保存失败')
-    await act((tell) => send(isDone, tell), { text: UPLOADING, failure })
+    await act((tell) => send(isDone, tell), { text: UPLOADING, failure, failed })
   }
 
   return {
     save: () => save(false),
     finish: () => save(true),
-    hasWork() {
-      const batch = currentBatch.value
-      return Boolean(batch && (entriesOf(batch) !== savedEntries || batch.ImageList.some(({ FileUrl }) => !FileUrl)))
-    },
+    hasWork: () => Boolean(currentBatch.value && hasEntries(currentBatch.value, savedEntries)),
     /** Takes a finished batch up again. */
     async reopen() {
       const { InspectionBatchID } = currentBatch.value!
       await act(async () => take(await InspectionBatchInspectionBatchCancel({ PostContent: { InspectionBatchID } })),
-        { text: null, failure: whyNot })
+        { text: null, failure: whyNot, failed })
     },
     edit: () => NativeUtil.openPage('inspectionBatchAdd', {
       InspectionBatchID: currentBatch.value!.InspectionBatchID, path: 'specialInspection', call: REFRESH_BATCH_INFO_KEY,
