@@ -19,7 +19,7 @@ const { REFRESH_LIST, CHECK_UPLOADED, MENU_BUTTON } = EventUtil.ENUMS
 const reasonOf = (error: unknown) =>
   (error instanceof Error && !(error instanceof UploadFailure) && error.message) || refusalOf(error)?.Msg || '提交失败'
 
-interface PhoneStepOptions extends Pick<StepOptions, 'title' | 'noPhoto' | 'send' | 'queue'> {
+interface PhoneStepOptions extends Pick<StepOptions, 'title' | 'noPhoto' | 'messageTo' | 'send' | 'queue'> {
   /** The route of the record, which hears what has become of the step. */
   record: string
   /** Takes the problem from the phone once somebody else has handled it. */

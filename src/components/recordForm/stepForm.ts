@@ -1,6 +1,7 @@
 import { type FormOptions, newSaveTime, useForm } from '@/components/form'
 import { NativeUtil } from '@/native'
 import type { PhotoRecord } from '@/native/photos/records'
+import { sameMessageOnce } from './messages'
 
 export interface StepValues {
   /** Identifies the step through every attempt to send it. */
@@ -14,12 +15,14 @@ export interface StepOptions extends Pick<FormOptions<StepValues>, 'start' | 'ag
   title?: string
   /** Said where a photo is missing; without it the step needs none. */
   noPhoto?: string | false
+  /** The record, where the step says something to it and changes nothing else. */
+  messageTo?: string | false
 }
 
 const UNKNOWN = '未知操作'
 
 /** What a person says to a record, and so moves it on. */
-export function useStepForm({ title, noPhoto, ...options }: StepOptions) {
+export function useStepForm({ title, noPhoto, messageTo, ...options }: StepOptions) {
   NativeUtil.setNativeTitleText(title ?? UNKNOWN)
   return useForm<StepValues>({
     values: { saveLocalTime: newSaveTime(), Content: '', pics: [] },
@@ -29,5 +32,8 @@ export function useStepForm({ title, noPhoto, ...options }: StepOptions) {
       [({ pics }) => !noPhoto || pics.length, noPhoto || '', '照片'],
     ],
     ...options,
+    ...(messageTo && {
+      send: sameMessageOnce(messageTo, options.send), queue: options.queue && sameMessageOnce(messageTo, options.queue),
+    }),
   })
 }
