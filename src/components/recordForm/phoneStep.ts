@@ -29,7 +29,7 @@ interface PhoneStepOptions extends Pick<StepOptions, 'title' | 'noPhoto' | 'mess
 /** A step on a record that the phone keeps: it is sent, or waits for a synchronisation. Bind `noteEnd` to "focusout". */
 export function usePhoneStepForm({ record, remove, ...options }: PhoneStepOptions) {
   async function offerRemoval(letGo: () => void) {
-    NativeUtil.triggerIn(record, REFRESH_LIST)
+    NativeUtil.triggerIn(record, REFRESH_LIST, LOST)
     const question = '该问题已被其他人处理，是否删除该待办？'
     if (await NativeUI.showDialog('提示', question, ['取消', '确定']) !== 1) return
     try {
