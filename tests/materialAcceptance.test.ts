@@ -154,6 +154,10 @@ it('an arrival asks for a missing acceptor first, and arrives once over a line t
   await colleague.choosePerson(MISSING, '建设单位验收人', '周敏')
   await colleague.confirm('提交')
   await colleague.page(RECORD)
+  // Somebody else is about to confirm it, too.
+  const late = await contractor.openRecord('工字钢')
+  await contractor.photograph('材料全景', '标识牌', '送货单')
+  await contractor.note('少了两根')
 
   const files = countFiles(colleague.phone)
   const hears = (text: string) => colleague.phone.page.getByText(text, { exact: true }).last().waitFor()
@@ -171,4 +175,10 @@ it('an arrival asks for a missing acceptor first, and arrives once over a line t
   await record.getByText('到货确认：').waitFor()
   expect([files(), await record.getByText('到货确认：').count(), await record.getByRole('button', { name: /^第\d张$/ }).count()])
     .toEqual([3, 1, 3])
+
+  await late.getByRole('button', { name: '到货确认' }).click()
+  await late.getByText('少了两根').waitFor()
+  await late.getByRole('button', { name: '删除草稿' }).click()
+  await contractor.answer('确定')
+  await late.getByText('少了两根').waitFor({ state: 'detached' })
 })

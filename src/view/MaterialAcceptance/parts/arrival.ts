@@ -2,10 +2,12 @@ import { onScopeDispose, watch } from 'vue'
 import { EventUtil, type EventRecord } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { onLoginEnd } from '@/app/loginEnd'
+import { refusalOf } from '@/app/request'
 import { type Form, newSaveTime, orPhotosLost, useForm } from '@/components/form'
 import { NativeUtil } from '@/native'
 import {
-  type ArrivalDraft, arrivalDrafts, forgetPhotos, isNamed, materialAcceptanceArrival, sendMaterialPhotos,
+  type ArrivalDraft, arrivalDrafts, forgetPhotos, getMaterialAcceptanceDetail, isNamed, MATERIAL_STATUS, materialAcceptanceArrival,
+  sendMaterialPhotos,
 } from '@/services/materialAcceptance'
 import { Utils } from '@/utils'
 import { OWN_ROUTE, type ShownMaterial, SUPERVISOR_CALLBACK } from './materialRecord'
@@ -28,6 +30,10 @@ function hasPersons({ model }: ShownMaterial): boolean {
   NativeUtil.openPage('materialAcceptanceMakeUp', { call: SUPERVISOR_CALLBACK, parent: OWN_ROUTE, session: MAKE_UP_SESSION_KEY })
   return false
 }
+
+/** Somebody else was faster. For any other reason the page stays as it is, with what was counted. */
+const hasMovedOn = (id: string) => getMaterialAcceptanceDetail(id).then(
+  ({ MaterialAcceptanceModel: { Status } }) => Status !== MATERIAL_STATUS.ARRIVAL, () => false)
 
 /** Whatever happens to the page, what was entered stands in the draft. */
 function useKeeping(form: () => Form<ArrivalDraft>) {
@@ -96,6 +102,7 @@ export function useArrival(record: () => ShownMaterial, confirmed: () => void) {
         }, { saveLocalTime })
       } catch (error) {
         await keeping.keep()
+        if (refusalOf(error) && await hasMovedOn(MaterialAcceptanceID)) confirmed()
         throw error
       }
       keeping.end()
