@@ -35,12 +35,14 @@ async function completeLayers(list: List<DisplayEntry>, photos: readonly AlbumPh
 
 /** The album and the ticks on its photos, both of which the page of one photo may change. */
 export function useAlbum() {
+  /** Photos that went into a record. While it is a draft the album still holds them, and shows them when it begins anew. */
+  const gone = new Set<number>()
   const list = useList<DisplayEntry>({
     id: 'CreateTime',
     failure: '读取相册失败',
     pageSize: PAGE_SIZE,
     async load(_query, { PageNumber, PageSize }) {
-      const photos = await albumPhotos()
+      const photos = (await albumPhotos()).filter(({ CreateTime }) => !gone.has(CreateTime))
       const page = photos.slice((PageNumber - 1) * PageSize, PageNumber * PageSize)
       void completeLayers(list, page)
       return {
@@ -72,8 +74,10 @@ export function useAlbum() {
   }
 
   function change(_event: unknown, made: PhotoChange) {
-    if ('deleteItem' in made) list.remove(made.deleteItem)
-    else if ('updateItem' in made) void showAnew(made.updateItem)
+    if ('deleteItem' in made) {
+      gone.add(made.deleteItem)
+      list.remove(made.deleteItem)
+    } else if ('updateItem' in made) void showAnew(made.updateItem)
     else if ('selectedData' in made) {
       sought = new Set(made.selectedData)
       tickSought()
@@ -81,5 +85,10 @@ export function useAlbum() {
   }
   useEvent(PHOTO_CHANGE_CALL_KEY, change)
 
-  return { list, selection }
+  function refresh() {
+    gone.clear()
+    list.refresh()
+  }
+
+  return { list, selection, refresh }
 }
