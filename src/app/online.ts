@@ -3,11 +3,12 @@ import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { useEvent } from '@/app/useEvent'
 
+export const isOffline = () => EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE
+
 /** Whether the phone has a network, as a value that follows it. */
 export function useOnline(): Readonly<Ref<boolean>> {
-  const read = () => EventUtil.NETWORK.NOW !== EventUtil.NETWORK.OFFLINE
-  const online = ref(read())
-  const follow = () => { online.value = read() }
+  const online = ref(!isOffline())
+  const follow = () => { online.value = !isOffline() }
   useEvent(EventUtil.ENUMS.NET_CHANGE, follow)
   return online
 }
@@ -29,11 +30,11 @@ export function useTabStart(): Readonly<Ref<boolean>> {
 
 /** Goes before a request that nobody asked for: without a network the user would be told that it failed. */
 export function needNetwork() {
-  if (EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE) throw new Error('no network')
+  if (isOffline()) throw new Error('no network')
 }
 
 /** The same for what the user has asked for: he is told why nothing comes. */
 export function needNetworkAloud() {
-  if (EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE) shell.toast('当前无可用网络')
+  if (isOffline()) shell.toast('当前无可用网络')
   needNetwork()
 }

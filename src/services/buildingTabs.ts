@@ -1,4 +1,4 @@
-import { EventUtil } from '@/app/events'
+import { isOffline } from '@/app/online'
 import { DBUtils } from '@/db'
 import { Utils } from '@/utils'
 import { NO_ID } from '@/utils/noId'
@@ -33,7 +33,7 @@ export interface BuildingTab {
 const NOTHING: ProjectBuildings = { BuildingList: [], BuildingUnitList: [], FloorList: [], RoomList: [] }
 
 async function fetchParts(ProjectID: string): Promise<ProjectBuildings> {
-  if (EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE) return NOTHING
+  if (isOffline()) return NOTHING
   const parts = await fetchBuildings(ProjectID)
   await storeBuildings(parts)
   return remainingPlaces(parts)

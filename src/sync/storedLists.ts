@@ -1,6 +1,7 @@
 import { shell } from '@shell'
 import { type EventName, EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
+import { isOffline } from '@/app/online'
 
 export const SYNCHRONISED = '_synchronised_'
 
@@ -23,6 +24,6 @@ export const LOST = { isLost: true }
  */
 export function fetchLost(event: EventName, download: () => Promise<unknown>, show: () => unknown) {
   EventUtil.on<Partial<typeof LOST>>(event, (_event, { isLost }) => {
-    if (isLost && EventUtil.NETWORK.NOW !== EventUtil.NETWORK.OFFLINE) download().then(show).catch(logFailure)
+    if (isLost && !isOffline()) download().then(show).catch(logFailure)
   })
 }

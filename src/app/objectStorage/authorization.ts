@@ -1,5 +1,6 @@
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
+import { isOffline } from '@/app/online'
 import { post } from '@/app/request'
 import { Expansion } from '@/config/expansion'
 import { storage } from '@/native/stores'
@@ -48,7 +49,7 @@ async function findStorage() {
 export function connectObjectStorage() {
   if (!Expansion.AliOSS.open) return
   EventUtil.on(EventUtil.ENUMS.NET_CHANGE, () => {
-    if (isKnown || hasCredentials(keptGrant()?.response) || EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE) return
+    if (isKnown || hasCredentials(keptGrant()?.response) || isOffline()) return
     // Whoever needs the storage next asks again, and says when that fails.
     findStorage().catch(() => undefined)
   })

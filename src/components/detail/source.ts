@@ -1,4 +1,4 @@
-import { EventUtil } from '@/app/events'
+import { isOffline } from '@/app/online'
 import { refusalOf } from '@/app/request'
 
 /** In ms. Where the network is too weak for an answer, the phone's own copy is better than none. */
@@ -17,8 +17,6 @@ export interface Sources<Data extends object> {
 export type Found<Data extends object> = Data & { isAnswered: boolean }
 
 const patience = () => new Promise<null>((resolve) => setTimeout(() => resolve(null), PATIENCE))
-
-const isOffline = () => EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE
 
 /** Null when the server can't be reached. */
 async function askServer<Data extends object>({ ask }: Sources<Data>): Promise<Found<Data> | null> {

@@ -2,6 +2,7 @@ import { computed, type Ref, ref, shallowRef, type ShallowRef, watch } from 'vue
 import { shell } from '@shell'
 import { type EventName, EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
+import { isOffline } from '@/app/online'
 import { refusalOf } from '@/app/request'
 import { useEvent } from '@/app/useEvent'
 import { pause } from '@/utils/pause'
@@ -105,9 +106,8 @@ function useRequests({ failure: words, offline = NO_NETWORK, silent, waiting, li
 
   function fail(error: unknown) {
     const message = failureText(words ?? unlessRefused(FAILURE), error)
-    const isOffline = EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE
     const reason = error instanceof UserError ? error.message : refusalOf(error)?.Msg
-    failure.value = reason || (isOffline ? offline : message || FAILURE)
+    failure.value = reason || (isOffline() ? offline : message || FAILURE)
     if (message && !silent) shell.toast(message)
     logFailure(error, line)
   }
@@ -145,7 +145,7 @@ function useRequests({ failure: words, offline = NO_NETWORK, silent, waiting, li
 
 /** Whoever opened the page in a basement finds it filled once there is a network. */
 function whenConnected(act: () => void) {
-  const listener = () => { if (EventUtil.NETWORK.NOW !== EventUtil.NETWORK.OFFLINE) act() }
+  const listener = () => { if (!isOffline()) act() }
   useEvent(EventUtil.ENUMS.NET_CHANGE, listener)
 }
 

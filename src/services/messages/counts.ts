@@ -1,5 +1,6 @@
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
+import { isOffline } from '@/app/online'
 import { NativeUtil } from '@/native'
 import { TASK_STATUS, UserTaskGetMyCount } from '@/services/userTasks'
 import { unreadMessages } from './stored'
@@ -22,7 +23,7 @@ let newestCount = 0
 
 /** The number on the tab "待办"; it stays as it is while the server can't be asked. */
 export async function countOpenTasks() {
-  if (EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE) return
+  if (isOffline()) return
   const turn = ++newestCount
   const needHandle = await UserTaskGetMyCount({ PostContent: { Status: TASK_STATUS.OPEN } }).catch(() => null)
   if (needHandle === null || turn !== newestCount) return

@@ -1,6 +1,7 @@
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
+import { isOffline } from '@/app/online'
 import { NativeUtil } from '@/native'
 import { GetMyNoStatusList, type Message } from '@/services/workbench'
 import { Utils } from '@/utils'
@@ -82,7 +83,7 @@ async function pullMessages() {
 
 /** Reports what was read without a network, and brings messages and counts to the state of the server's. */
 function getMessagesHandle(): Promise<void> {
-  if (EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE) return Promise.resolve()
+  if (isOffline()) return Promise.resolve()
   return pull ??= pullMessages()
 }
 

@@ -1,5 +1,5 @@
-import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
+import { isOffline } from '@/app/online'
 import { refusalOf } from '@/app/request'
 import { storage } from '@/native/stores'
 import { BatchUpdateAppReturnStatus } from '@/services/workbench'
@@ -23,7 +23,7 @@ export async function reportMarks() {
   const groups = [waitingMarks()].filter(({ length }) => length)
   for (let request = 0; request < REQUESTS_MOST; request++) {
     const ids = groups.shift()
-    if (!ids || EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE) return
+    if (!ids || isOffline()) return
     try {
       await BatchUpdateAppReturnStatus({ PostContent: ids })
       storage(KEY, waitingMarks().filter((id) => !ids.includes(id)))

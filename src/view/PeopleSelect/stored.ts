@@ -1,5 +1,5 @@
-import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
+import { isOffline } from '@/app/online'
 import { mayStartByItself } from '@/app/wifiOnly'
 import { NativeUtil } from '@/native'
 import { storePeople } from '@/services/baseData'
@@ -56,7 +56,7 @@ export async function storedPeople({ searchStr, NoUser }: PeopleRequest, project
   const conditions: PeopleConditions = searchStr
     ?? (project ? [{ OrgID: project.OrgID }, { ProID: project.ProID }] : [])
   const people = await select(conditions, NoUser)
-  if (people.length || EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE) return people
+  if (people.length || isOffline()) return people
   await download(conditions, project)
   // Their pictures are still on the way to the phone.
   return (await select(conditions, NoUser)).map((person) => ({ ...person, url: headPicture(person.headimg) }))

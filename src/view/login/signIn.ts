@@ -1,7 +1,7 @@
 import { isAxiosError } from 'axios'
 import { shell } from '@shell'
-import { EventUtil } from '@/app/events'
 import { requestGrant } from '@/app/objectStorage'
+import { isOffline } from '@/app/online'
 import { signedInUser, type UserRecord } from '@/app/permissions'
 import { forgetLogin, loginDevice, refusalOf, storeLogin } from '@/app/request'
 import { Expansion } from '@/config/expansion'
@@ -35,7 +35,7 @@ export type Outcome =
 
 /** What keeps the credentials from being sent; null when nothing does. */
 export function findMistake({ account, password }: Credentials): string | null {
-  if (EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE) return '当前无可用网络'
+  if (isOffline()) return '当前无可用网络'
   if (!account) return '请输入手机号码'
   if (!Utils.Regex.checkPhoneStr(account)) return '手机号码 格式不正确'
   if (!password) return '请输入密码'

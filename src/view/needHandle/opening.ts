@@ -1,6 +1,6 @@
 import { shell } from '@shell'
-import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
+import { isOffline } from '@/app/online'
 import type { RecordFacts } from '@/services/areas'
 import { openBusinessPage, pageOfTask } from '@/services/businessPages'
 import { CHECK_STATUS, TASK_STATUS, type UserTask, UserTaskUpdateCheckStatus } from '@/services/userTasks'
@@ -26,7 +26,7 @@ export function recordOf({ ModuleCode, BusinessTableID: ID, APPAddress }: UserTa
 /** Without a network it stays unread, and nobody is bothered with that. */
 async function markRead({ CheckStatus, UserTaskID }: UserTask): Promise<boolean> {
   if (CheckStatus === CHECK_STATUS.READ) return true
-  if (EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE) return false
+  if (isOffline()) return false
   const PostContent = { ID: UserTaskID, int1: CHECK_STATUS.READ }
   return UserTaskUpdateCheckStatus({ PostContent }).then(() => true, () => false)
 }

@@ -1,6 +1,6 @@
 import { type Ref, ref, shallowRef } from 'vue'
 import { shell } from '@shell'
-import { EventUtil } from '@/app/events'
+import { isOffline } from '@/app/online'
 import { type AnyTerm, spanOf } from '@/components/dashboard'
 import { type Loader, useLoader } from '@/components/list'
 import type { FigureFields, FigureFilter } from '@/services/designFigures'
@@ -14,8 +14,6 @@ export function tellOffline(): boolean {
   if (isOffline()) shell.toast('当前无可用网络')
   return isOffline()
 }
-
-const isOffline = () => EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE
 
 export interface Figures<Answer> {
   readonly term: Ref<AnyTerm>

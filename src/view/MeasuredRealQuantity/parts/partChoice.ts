@@ -1,6 +1,7 @@
 import { ref, watch } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
+import { isOffline } from '@/app/online'
 import { useLoader } from '@/components/list'
 import { useOpening } from '@/components/opening'
 import { whileWaiting } from '@/components/waiting'
@@ -16,8 +17,6 @@ import { UserError } from '@/utils/userError'
 const OWN = { path: 'selectQuantityParts' }
 /** In ms. On a line that is too weak for the records, people measure all the same. */
 const PATIENCE = 4000
-
-const isOffline = () => EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE
 
 /** The floors or rooms of a project that can be measured, and who has done so. */
 export function usePartChoice(ProID: string) {

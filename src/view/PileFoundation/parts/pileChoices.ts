@@ -2,6 +2,7 @@ import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { pictureAt } from '@/app/objectStorage'
+import { isOffline } from '@/app/online'
 import { useEvent } from '@/app/useEvent'
 import { awaited, useLoader } from '@/components/list'
 import { forOneTap, whileWaiting } from '@/components/waiting'
@@ -58,7 +59,7 @@ export function usePileChoices(values: () => PileValues) {
     lacksGroups = false
     values().imgTree = groups
   }
-  const onConnection = () => { if (EventUtil.NETWORK.NOW !== EventUtil.NETWORK.OFFLINE) void completeGroups() }
+  const onConnection = () => { if (!isOffline()) void completeGroups() }
   useEvent(EventUtil.ENUMS.NET_CHANGE, onConnection)
 
   return {

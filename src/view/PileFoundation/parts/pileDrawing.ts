@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
-import { EventUtil } from '@/app/events'
+import { isOffline } from '@/app/online'
 import { choose, useNews } from '@/components/choose'
 import { unlessRefused } from '@/components/failure'
 import { awaited, useLoader } from '@/components/list'
@@ -53,7 +53,7 @@ export function usePileDrawing() {
    */
   async function hasNewMarks() {
     const { data, failure } = marks
-    if (!failure || EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE) return false
+    if (!failure || isOffline()) return false
     marks.retry()
     await awaited(marks)
     return marks.data !== data

@@ -1,6 +1,6 @@
 import { shell } from '@shell'
-import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
+import { isOffline } from '@/app/online'
 import { refusalOf } from '@/app/request'
 import { isTooLate } from '@/components/failure'
 import { NativeUtil } from '@/native'
@@ -19,7 +19,6 @@ const CONFIRMED = 1
 
 type AcceptanceRecord = ReturnType<AcceptanceForm['assembled']>
 
-const isOffline = () => EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE
 const isConfirmed = async (title: string, question: string) =>
   await NativeUI.showDialog(title, question, ['取消', '确定']) === CONFIRMED
 

@@ -1,6 +1,6 @@
 import { shallowRef, watch } from 'vue'
 import { shell } from '@shell'
-import { EventUtil } from '@/app/events'
+import { isOffline } from '@/app/online'
 import { failureText } from '@/components/failure'
 import { type Loader, type LoaderOptions, useLoader } from '@/components/list'
 import { UserError } from '@/utils/userError'
@@ -23,8 +23,6 @@ interface Source<Choice, Data> extends Pick<LoaderOptions<Choice, Data>, 'failur
   /** When the page opens without a network, another part of it says so. */
   isSecond?: boolean
 }
-
-const isOffline = () => EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE
 
 export function useChoice<Choice, Data>(source: Source<Choice, Data>): Chosen<Choice, Data> {
   const { start, load, isIdle, needsNetwork = true, isSecond, failure = '获取数据失败', ...manners } = source

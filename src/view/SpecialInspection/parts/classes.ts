@@ -1,10 +1,10 @@
 import { reactive } from 'vue'
 import { shell } from '@shell'
+import { isOffline } from '@/app/online'
 import {
   type CheckItemNode, checkItemTree, CLASS_STATUS, classItems, type ClassResults, type ClassState, classTotal,
   InspectionBatchGetInspectionBatchChildInfo, layResults, MEASURING, rollUp, type TemplateClass,
 } from '@/services/specialInspection'
-import { isOnline } from './acting'
 
 export const measureTipText = '请到pc添加记录明细'
 
@@ -40,7 +40,7 @@ export function useClasses(InspectionBatchID: string) {
   async function loadResults(part: TemplateClass, silent = false) {
     const { InspectionTemplateChildID } = part
     unread.add(InspectionTemplateChildID)
-    if (!isOnline()) return
+    if (isOffline()) return
     const results = await childInfo({ InspectionBatchID, InspectionTemplateChildID })
     unread.delete(InspectionTemplateChildID)
     layResults(inspection[InspectionTemplateChildID]!, Number(part.ScoringType), results)

@@ -1,12 +1,13 @@
 import { computed, ref, shallowRef } from 'vue'
 import { shell } from '@shell'
+import { isOffline } from '@/app/online'
 import { signedInUser } from '@/app/permissions'
 import { refusalOf } from '@/app/request'
 import { whileWaiting } from '@/components/waiting'
 import {
   BATCH_STATUS, compositeScore, type ScoredClass, type TemplateClass, templateClasses,
 } from '@/services/specialInspection'
-import { isOnline, tellFailure } from './acting'
+import { tellFailure } from './acting'
 import { useClasses } from './classes'
 import { keepPhotos, type OpenBatch, readBatch } from './openBatch'
 import { useProblemNumber } from './problemNumber'
@@ -35,7 +36,7 @@ function useRights(currentBatch: Readonly<{ value: OpenBatch | null }>) {
 /** The batch that is inspected on this page, a tab for each class and one for the batch as a whole. */
 export function useInspection(InspectionBatchID: string) {
   /** As the page began: without a network nobody knows what was scored before, so nobody scores on top of it. */
-  const haveNetwork = isOnline()
+  const haveNetwork = !isOffline()
   const currentBatch = ref<OpenBatch | null>(null)
   const classes = shallowRef<readonly TemplateClass[]>()
   const currentTab = ref(0)
@@ -75,7 +76,7 @@ export function useInspection(InspectionBatchID: string) {
         })
         held.begin(found)
         classes.value = found
-        if (isOnline()) await held.loadStates()
+        if (!isOffline()) await held.loadStates()
       })
       // The tabs stand before all is read, and somebody may have tapped one.
       await openTab(currentTab.value)

@@ -1,8 +1,8 @@
 import { ref } from 'vue'
+import { isOffline } from '@/app/online'
 import {
   type CheckItemNode, CheckProblemGetCheckItemGroup, draftsOfBatch, leavesOf,
 } from '@/services/specialInspection'
-import { isOnline } from './acting'
 
 /** How many problems were found in the batch and on its items, drafts among them. */
 export function useProblemNumber(CheckBatchID: string, inspection: Record<string, CheckItemNode[]>) {
@@ -18,7 +18,7 @@ export function useProblemNumber(CheckBatchID: string, inspection: Record<string
   async function getProblemNumber() {
     const turn = ++newest
     const drafts = await getDrafts()
-    const sent = isOnline()
+    const sent = !isOffline()
       ? await CheckProblemGetCheckItemGroup({ PostContent: { CheckBatchID, IsDeleted: false } }).catch(() => null) : null
     if (turn !== newest) return
     const counts = new Map<string, number>()

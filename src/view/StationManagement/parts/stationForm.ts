@@ -2,6 +2,7 @@ import { toRaw } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
+import { isOffline } from '@/app/online'
 import { signedInUser } from '@/app/permissions'
 import { type Form, newSaveTime, type Outcome, useForm } from '@/components/form'
 import { NativeUtil } from '@/native'
@@ -86,9 +87,9 @@ export function useStationForm() {
   }
 
   async function queue(station: StationRecord) {
-    const isOffline = EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE
+    const hadNetwork = !isOffline()
     await saveStation(local(station, 200)).catch((cause: unknown) => { throw new UserError('保存失败', { cause }) })
-    shell.toast(isOffline ? '当前无网络，已保存为待上传' : '已保存为待上传')
+    shell.toast(hadNetwork ? '已保存为待上传' : '当前无网络，已保存为待上传')
   }
 
   async function send(station: StationRecord, tell: (progress: string) => void) {

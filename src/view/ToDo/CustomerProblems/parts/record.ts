@@ -3,6 +3,7 @@ import { shell } from '@shell'
 import { fillSourceHost, isForeign } from '@/app/objectStorage/addresses'
 import { thumbnailOf } from '@/app/objectStorage'
 import { EventUtil } from '@/app/events'
+import { isOffline } from '@/app/online'
 import { signedInUser } from '@/app/permissions'
 import { type Action, type HistoryEntry, onceLoaded, useDetail } from '@/components/detail'
 import { DELETED } from '@/components/recordForm'
@@ -91,7 +92,7 @@ async function shown({ problem, trackings, unsent }: HouseRecord, onLine: boolea
 /** The picture that was tapped comes to the phone first, so that it is there again without a network. */
 async function keepPicture(picture: GridPhoto) {
   const { path } = picture
-  if (!path?.startsWith('http') || EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE) return
+  if (!path?.startsWith('http') || isOffline()) return
   await whileWaiting(() => NativeUtil.bindImageSoure(picture, 'path', path, false, path, path))
     .catch((error: unknown) => Utils.showErrorTips(error, OWN))
 }
