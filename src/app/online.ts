@@ -28,6 +28,12 @@ export function useTabStart(): Readonly<Ref<boolean>> {
   return hasBegun
 }
 
+/** Whether an action has to wait for a network. The user is told so. */
+export function tellOffline(): boolean {
+  if (isOffline()) shell.toast('当前无可用网络')
+  return isOffline()
+}
+
 /** Goes before a request that nobody asked for: without a network the user would be told that it failed. */
 export function needNetwork() {
   if (isOffline()) throw new Error('no network')
@@ -35,6 +41,6 @@ export function needNetwork() {
 
 /** The same for what the user has asked for: he is told why nothing comes. */
 export function needNetworkAloud() {
-  if (isOffline()) shell.toast('当前无可用网络')
+  tellOffline()
   needNetwork()
 }

@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
-import { isOffline } from '@/app/online'
+import { tellOffline } from '@/app/online'
 import { refusalOf } from '@/app/request'
 import { useEvent } from '@/app/useEvent'
 import { answerTo } from '@/components/chooser'
@@ -87,7 +87,7 @@ export function usePointEditor() {
   const place = (spot: PlanPlace) => once(() => addAt(spot))
 
   async function removeSaved(ReportPointID: string) {
-    if (isOffline()) return shell.toast('当前无可用网络')
+    if (tellOffline()) return
     await tasks.run(async () => {
       await change(() => ReportPointDelete(ReportPointID))
       saved.change((points) => points.filter((point) => point.ReportPointID !== ReportPointID))

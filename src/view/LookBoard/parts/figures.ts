@@ -1,5 +1,4 @@
 import { type Ref, ref, shallowRef } from 'vue'
-import { shell } from '@shell'
 import { isOffline } from '@/app/online'
 import { type AnyTerm, spanOf } from '@/components/dashboard'
 import { type Loader, useLoader } from '@/components/list'
@@ -8,12 +7,6 @@ import type { FigureFields, FigureFilter } from '@/services/designFigures'
 export const TERMS: readonly AnyTerm[] = ['上一年', '本年']
 export const MORE_TERMS: readonly AnyTerm[] = ['上月', '本月', '上季度', '本季度']
 export const ALL: AnyTerm = '全部'
-
-/** Such a page stays empty. */
-export function tellOffline(): boolean {
-  if (isOffline()) shell.toast('当前无可用网络')
-  return isOffline()
-}
 
 export interface Figures<Answer> {
   readonly term: Ref<AnyTerm>

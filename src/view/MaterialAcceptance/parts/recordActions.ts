@@ -1,6 +1,6 @@
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
-import { isOffline } from '@/app/online'
+import { tellOffline } from '@/app/online'
 import type { Action } from '@/components/detail'
 import { newSaveTime } from '@/components/form'
 import { whileWaiting } from '@/components/waiting'
@@ -31,7 +31,7 @@ export function useRecordActions({ detail, steps, show }: MaterialRecord) {
     const { MaterialAcceptanceID: id } = detail.data!.model
     const question = '确定后会按照本批次信息自动生成一条新的材料进场批次，是否确认继续？'
     if (await NativeUI.showDialog('提示', question, ['取消', '确定']) !== 1) return
-    if (isOffline()) return shell.toast('当前无可用网络')
+    if (tellOffline()) return
     if (attempt.id !== id) attempt = { id, saveLocalTime: newSaveTime() }
     detail.data!.isOutdated = true
     try {

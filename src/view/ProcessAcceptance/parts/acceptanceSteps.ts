@@ -1,6 +1,6 @@
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
-import { isOffline } from '@/app/online'
+import { tellOffline } from '@/app/online'
 import { refusalOf } from '@/app/request'
 import { isTooLate } from '@/components/failure'
 import { NativeUtil } from '@/native'
@@ -63,10 +63,7 @@ export function acceptanceSteps(
   async function apply() {
     if (!form.data!.record.ProcessAcceptanceModel.AcceptanceAccountStr) return shell.toast('请填写验收人!')
     if (lacksPhotos(assembled())) return shell.toast('请上传照片')
-    if (isOffline()) {
-      shell.toast('当前无可用网络')
-      return run(keep, false)
-    }
+    if (tellOffline()) return run(keep, false)
     await run(() => submit(async ({ record, ...parts }) => {
       if (mode.value === MODE.NEW) return PACreate({ ...record, ...parts }).then(() => null)
       return (await PAUpdate({ ...record, ...parts }))?.ProcessAcceptanceModel ?? null
@@ -86,7 +83,7 @@ export function acceptanceSteps(
 
   async function decide(IsPass: boolean) {
     if (lacksPhotos(assembled())) return shell.toast('请上传照片')
-    if (isOffline()) return shell.toast('当前无可用网络')
+    if (tellOffline()) return
     await run(async () => {
       await refuseOther(IsPass)
       await submit(({ record: { ID: id, ProcessAcceptanceModel }, ...parts }) => {
@@ -97,7 +94,7 @@ export function acceptanceSteps(
   }
 
   async function abolish() {
-    if (isOffline()) return shell.toast('当前无可用网络')
+    if (tellOffline()) return
     if (!await isConfirmed('操作确认', '是否确定作废这条验收记录？')) return
     await run(async () => {
       const news = await Abolished(ID, { saveLocalTime: key }).catch((error: unknown) => {

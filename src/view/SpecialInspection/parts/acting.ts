@@ -1,17 +1,10 @@
 import { computed, ref } from 'vue'
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
-import { isOffline } from '@/app/online'
 import { failureText, type FailureText } from '@/components/failure'
 import { guardSending } from '@/components/form/sending'
 import { whileWaiting } from '@/components/waiting'
 import { UserError } from '@/utils/userError'
-
-/** Says so where an action needs the server and there is no network. */
-export function hasNetwork(): boolean {
-  if (isOffline()) shell.toast('当前无可用网络')
-  return !isOffline()
-}
 
 /** Tells what has failed, where there are words for it, and keeps it in the log. */
 export function tellFailure(error: unknown, failure?: FailureText, line?: string) {

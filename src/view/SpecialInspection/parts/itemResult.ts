@@ -2,6 +2,7 @@ import { computed, ref } from 'vue'
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
 import { UploadFailure } from '@/app/objectStorage'
+import { tellOffline } from '@/app/online'
 import { answerTo } from '@/components/chooser'
 import { orPhotosLost } from '@/components/failure'
 import { useLeaving } from '@/components/leaving'
@@ -15,7 +16,7 @@ import {
   AWARDING, CheckItemService, CLASS_STATUS, itemRegistration, MEASURING, measureRegistration,
 } from '@/services/specialInspection'
 import { UserError } from '@/utils/userError'
-import { hasNetwork, tellFailure } from './acting'
+import { tellFailure } from './acting'
 import { arrivalText, useMeasurement } from './measurement'
 import { type BatchPhoto, photoAt } from './openBatch'
 import { askPoints, DEDUCTED } from './points'
@@ -101,7 +102,7 @@ export function useItemResult(item: ItemHandOver) {
   const send = useLostAnswer(isMeasured ? sendMeasurement : sendJudgement, done)
 
   async function save() {
-    if (busy.value || !hasNetwork()) return
+    if (busy.value || tellOffline()) return
     cap()
     if (isMeasured && mistake()) return shell.toast(mistake())
     await run(async () => end('sent', await send()), orPhotosLost('提交失败'))

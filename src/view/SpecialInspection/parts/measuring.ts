@@ -1,6 +1,7 @@
 import { ref, shallowRef } from 'vue'
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
+import { tellOffline } from '@/app/online'
 import { orPhotosLost } from '@/components/failure'
 import { SUBMITTING, UPLOADING, uploadPhotos } from '@/components/photoUpload'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
@@ -8,7 +9,7 @@ import { releasePhotos } from '@/native/photos/owners'
 import {
   type CheckItemNode, InspectionBatchRegistrationMeasureScore, measureRegistration, numbered,
 } from '@/services/specialInspection'
-import { type Act, hasNetwork } from './acting'
+import type { Act } from './acting'
 import type { Inspection } from './inspection'
 import { arrivalText, useMeasurement } from './measurement'
 
@@ -61,7 +62,7 @@ export function useMeasuring({ currentClass, countScore, scoredClass, noteRefusa
   async function confirm() {
     cap()
     if (mistake()) return shell.toast(mistake())
-    if (!hasNetwork()) return
+    if (tellOffline()) return
     const part = currentClass.value!
     await act(send, {
       text: UPLOADING, failure: orPhotosLost('提交失败'), failed: (error) => noteRefusal(error, part),

@@ -2,6 +2,7 @@ import { watch } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
+import { tellOffline } from '@/app/online'
 import { refusalOf } from '@/app/request'
 import { orPhotosLost } from '@/components/failure'
 import { SUBMITTING, UPLOADING, uploadPhotos } from '@/components/photoUpload'
@@ -11,7 +12,7 @@ import {
   InspectionBatchInspectionBatchComplete, type InspectionBatchModel, InspectionBatchSupplementaryUpdate, numbered, type StoredBatch, updateStoredBatch,
 } from '@/services/specialInspection'
 import { timeText } from '@/utils'
-import { type Act, hasNetwork } from './acting'
+import type { Act } from './acting'
 import { closeBatch } from './closing'
 import type { Inspection } from './inspection'
 import type { OpenBatch } from './openBatch'
@@ -86,7 +87,7 @@ export function useOverview({ currentBatch, classes, comprehensiveGroup, readAga
       comprehensiveGroup[id]?.Status === CLASS_STATUS.OPEN
     if (isDone && IsOpenScore && classes.value?.some(isOpen)) return shell.toast('分类未全部提交')
     if (IsOpenScore && !ConstructionArea) return shell.toast('请填入标段建筑面积')
-    if (!hasNetwork()) return
+    if (tellOffline()) return
     const failure = orPhotosLost(isDone ? '提交失败' : '保存失败')
     await act((tell) => send(isDone, tell), { text: UPLOADING, failure, failed })
   }

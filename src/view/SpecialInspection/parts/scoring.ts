@@ -1,9 +1,10 @@
 import { shell } from '@shell'
+import { tellOffline } from '@/app/online'
 import {
   BATCH_STATUS, type CheckItemNode, InspectionBatchCancel, InspectionBatchComplete,
   InspectionBatchRegistrationScore, isScored, itemRegistration, leavesOf,
 } from '@/services/specialInspection'
-import { type Act, type Acting, hasNetwork, tellFailure } from './acting'
+import { type Act, type Acting, tellFailure } from './acting'
 import type { Inspection } from './inspection'
 import { askPoints, AWARDED, DEDUCTED } from './points'
 
@@ -19,7 +20,7 @@ export function useScoring(page: Inspection, { act, send }: Acting) {
 
   async function qualify(node: CheckItemNode) {
     const part = currentClass.value!
-    if (passing.has(node) || !hasNetwork()) return
+    if (passing.has(node) || tellOffline()) return
     passing.add(node)
     try {
       await send(() => postItemCountHandler(node, true))
@@ -37,7 +38,7 @@ export function useScoring(page: Inspection, { act, send }: Acting) {
     if (passing.has(node)) return
     const part = currentClass.value!
     const points = await askPoints(node.obj, texts).catch(() => null)
-    if (points === null || !hasNetwork()) return
+    if (points === null || tellOffline()) return
     await act(async () => {
       await postItemCountHandler(node, false, points)
       Object.assign(node, { Deduction: points, IsQualified: false })
@@ -56,7 +57,7 @@ export function useSubmission({ currentBatch, currentClass, comprehensiveGroup, 
     if (part.IsMustCheck && !leavesOf(inspection[InspectionTemplateChildID] ?? []).every(isScored)) {
       return shell.toast('所有检查项必须检查')
     }
-    if (!hasNetwork()) return
+    if (tellOffline()) return
     const { InspectionBatchID, InspectionTemplateID, InspectionBatchName, InspectionTemplateName } = batch
     await act(async () => {
       const state = await InspectionBatchComplete({ PostContent: {

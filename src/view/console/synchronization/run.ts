@@ -2,6 +2,7 @@ import { computed, ref, watch } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { askAboutData } from '@/app/mobileData'
+import { tellOffline } from '@/app/online'
 import { NativeUtil } from '@/native'
 import { emptyStates, type SectionStates, synchronise } from '@/sync/run'
 import { unfinishedSteps } from '@/sync/unfinished'
@@ -12,12 +13,9 @@ const GO_ON = 1
 
 /** Off Wi-Fi a full synchronisation is worth a question, whatever the user has set for the small ones. */
 async function mayStart(): Promise<boolean> {
-  const { NOW, OFFLINE, CELLULAR } = EventUtil.NETWORK
-  if (NOW === OFFLINE) {
-    shell.toast('当前无可用网络')
-    return false
-  }
+  if (tellOffline()) return false
   const question = '移动网络下数据同步将会产生流量，是否确认继续！'
+  const { NOW, CELLULAR } = EventUtil.NETWORK
   return NOW !== CELLULAR || await askAboutData(question, ['取消', '立即同步'], GO_ON) === GO_ON
 }
 

@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
-import { isOffline } from '@/app/online'
+import { tellOffline } from '@/app/online'
 import { refusalOf } from '@/app/request'
 import { isTooLate } from '@/components/failure'
 import { newSaveTime } from '@/components/form'
@@ -91,7 +91,7 @@ export function useJointReply(list: List<HomeCheckProblemModel>, filter: () => S
 
   async function reply() {
     if (!ticked.value.size) return shell.toast('请选择需要整改的问题')
-    if (isOffline()) return shell.toast('当前无可用网络')
+    if (tellOffline()) return
     if (isReplying) return
     isReplying = true
     await askAndReply().finally(() => { isReplying = false })

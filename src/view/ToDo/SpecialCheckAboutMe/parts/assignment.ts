@@ -1,5 +1,5 @@
-import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
+import { tellOffline } from '@/app/online'
 import { signedInUser } from '@/app/permissions'
 import { answerTo } from '@/components/chooser'
 import { newSaveTime, useForm } from '@/components/form'
@@ -12,7 +12,6 @@ import { type Assignment, ProblemRecordService } from '@/services/checkProblems'
 import { currentProject, LoadProject } from '@/services/projects'
 
 const { REFRESH_LIST } = EventUtil.ENUMS
-const { OFFLINE } = EventUtil.NETWORK
 /** By this all choosers answer. */
 const event = '_change_data_call'
 
@@ -45,8 +44,7 @@ function useChoices(values: Assignment, given: string | undefined) {
   }
 
   const online = (choose: () => Promise<unknown>) => () => {
-    if (EventUtil.NETWORK.NOW === OFFLINE) shell.toast('当前无可用网络')
-    else void choose()
+    if (!tellOffline()) void choose()
   }
   const everybody = () => ({ event, online: true, searchStr: [{ OrgID }, { ProID }] }) as const
 
