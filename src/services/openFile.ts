@@ -1,12 +1,12 @@
 import { type Json, shell } from '@shell'
 import { ApplicationEx } from '@/app/objectStorage'
 import { NativeUtil } from '@/native'
+import { isConfirmed } from '@/native/confirming'
 import { downloadedFile, transferPercent } from '@/native/transfers'
 import { NativeUI } from '@/native/ui'
 import { Utils } from '@/utils'
 import type { QueryValue } from '@/utils/addresses'
 
-const CONFIRMED = 1
 const PICTURES_KEY = 'ImgList'
 
 export type FileKind = 'picture' | 'pdf' | 'office' | 'other'
@@ -34,8 +34,7 @@ export function openPictures(pictures: Json[], query: Record<string, QueryValue>
 }
 
 async function download(address: string): Promise<boolean> {
-  const answer = await NativeUI.showDialog('操作确认', '该类型不允许在线查看，是否下载？', ['取消', '确定'])
-  if (answer !== CONFIRMED) return false
+  if (!await isConfirmed('操作确认', '该类型不允许在线查看，是否下载？')) return false
   const waiting = NativeUI.showWaiting('正在下载0%')
   const { success } = await NativeUtil
     .downloadFile(address, (progress) => waiting.setText(`正在下载${transferPercent(progress)}%`))

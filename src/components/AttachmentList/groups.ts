@@ -1,10 +1,8 @@
 import { signedInUser } from '@/app/permissions'
+import { isConfirmed } from '@/native/confirming'
 import type { UploadedFile } from '@/native/transfers'
-import { NativeUI } from '@/native/ui'
 import { type FileItem, GetCommonFileItemList, UpdateCommonInfo } from '@/services/attachments'
 import { Utils } from '@/utils'
-
-const CONFIRMED = 1
 
 /** What may be attached to a kind of document, as the server sets it, with the files that are. */
 export interface AttachmentGroup {
@@ -111,7 +109,7 @@ export function useAttachments({ groups, flow, change }: Owner) {
       if (!item.ID) return changeList(index, (list) => list.filter((_, each) => each !== place))
       const { MainID, FlowID } = flow()
       const isAsked = Boolean(MainID && FlowID)
-      if (isAsked && await NativeUI.showDialog('操作确认', '是否删除该文件？', ['取消', '确定']) !== CONFIRMED) return
+      if (isAsked && !await isConfirmed('操作确认', '是否删除该文件？')) return
       const removed = { ...item, IsDeleted: 1 }
       if (!writeAtOnce(removed, group)) changeList(index, (list) => list.map((each, at) => (at === place ? removed : each)))
     },

@@ -1,7 +1,6 @@
 import { shell } from '@shell'
-import { NativeUI } from '@/native/ui'
+import { isConfirmed } from '@/native/confirming'
 
-const CONFIRMED = 1
 /** What follows the number itself, as "转801", is for the person who calls. */
 const NUMBER = /^[+\d\s()\-–—]*/
 
@@ -12,6 +11,6 @@ export async function dial(given: string | number | null | undefined) {
   const number = NUMBER.exec(text.normalize('NFKC'))![0].replace(/[^+\d]/g, '')
   if (!number) return shell.toast('查不到手机号码')
   const isAndroid = shell.device.os.name === 'Android'
-  if (isAndroid && await NativeUI.showDialog('拨打电话', text, ['取消', '确定']) !== CONFIRMED) return
+  if (isAndroid && !await isConfirmed('拨打电话', text)) return
   shell.openOutside(`tel:${number}`)
 }

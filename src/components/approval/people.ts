@@ -1,10 +1,9 @@
 import { shell } from '@shell'
 import { choosePeople, choosePerson } from '@/components/choosePeople'
 import { NativeUtil } from '@/native'
-import { NativeUI } from '@/native/ui'
+import { isConfirmed } from '@/native/confirming'
 import { type DocumentValues, type FormNode, initiator } from './values'
 
-const CONFIRMED = 1
 const EVERY_PARTY = [1, 2, 3] as const
 
 export interface ApproversOptions {
@@ -62,7 +61,7 @@ export function useApprovers(
 
   async function remove(place: number) {
     const node = values.nodes[place]!
-    if (await NativeUI.showDialog('操作确认', '是否删除该人员？', ['取消', '确定']) !== CONFIRMED) return
+    if (!await isConfirmed('操作确认', '是否删除该人员？')) return
     if (!values.nodes.includes(node)) return
     if (node.NodeID) values.removedNodes.push({ ...node, IsDeleted: 1 })
     values.nodes.splice(values.nodes.indexOf(node), 1)

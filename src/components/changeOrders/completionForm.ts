@@ -3,7 +3,7 @@ import {
   confirmerRoles, countedFiles, dayOf, type DocumentValues, type FormNode, groupFiles, groupFilesByName, loadedDocument,
   newRoute, projectOf, workFlowModelOf,
 } from '@/components/approval'
-import { NativeUI } from '@/native/ui'
+import { isConfirmed } from '@/native/confirming'
 import { useQuery } from '@/router/query'
 import {
   type ChangeType, DESIGN_CHANGE, GetEngineeringCompleteModel, SITE_VISA, SynergyCommandGetModelByID,
@@ -21,8 +21,6 @@ import { COMPLETION_PAGES } from './kinds'
 import { documentFields, reopened, useOrderForm } from './orderForm'
 
 type Values = DocumentValues<CompletionDraft>
-
-const SEND_WITHOUT_COSTS = 1
 
 /** Its files have come through notices, too: only the names of their categories count. */
 const byNames: typeof groupFilesByName = (categories, files) =>
@@ -48,7 +46,7 @@ async function stored(
 /** Without a bill nothing is paid: that may be an oversight. */
 async function isMeant(type: ChangeType, { record, wanted }: Values): Promise<boolean> {
   if (type === DESIGN_CHANGE || wanted === DOCUMENT_STATUS.DRAFT || record.IsProduceCost === 1) return true
-  return await NativeUI.showDialog('操作确认', '当前确认单未产生费用，是否提交。', ['取消', ' 提交']) === SEND_WITHOUT_COSTS
+  return isConfirmed('操作确认', '当前确认单未产生费用，是否提交。', ' 提交')
 }
 
 async function send(type: ChangeType, ID: string, values: Values, post: PostRecord) {

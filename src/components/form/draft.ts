@@ -4,7 +4,7 @@ import { EventUtil, type Listener } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { onLoginEnd } from '@/app/loginEnd'
 import { useEvent } from '@/app/useEvent'
-import { NativeUI } from '@/native/ui'
+import { isConfirmed } from '@/native/confirming'
 import { type Check, findMistake } from '@/utils/mistakes'
 import { askToLeave } from '../leaving'
 import type { Tasks } from './tasks'
@@ -135,7 +135,7 @@ export function useDraft<Values extends object>(
 
   async function remove() {
     const [title, text] = draft.question ?? ['提示', '是否删除这条草稿信息？']
-    if (await NativeUI.showDialog(title, text, ['取消', '确定']) !== 1) return
+    if (!await isConfirmed(title, text)) return
     await run(async () => {
       await draft.remove?.()
       end('removed', texts.removed)

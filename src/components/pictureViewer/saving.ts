@@ -1,8 +1,6 @@
 import { shell } from '@shell'
-import { NativeUI } from '@/native/ui'
+import { isConfirmed } from '@/native/confirming'
 import { Utils } from '@/utils'
-
-const CONFIRMED = 1
 
 const isPicture = async (path: string) => (await shell.files.read(path))?.type.startsWith('image/')
 
@@ -11,7 +9,7 @@ export async function offerSaving(layers: readonly string[] = []) {
   const [address = ''] = layers
   if (layers.length !== 1 || !address.startsWith('http')) return
   if (shell.network.type() === 'none') return shell.toast('当前无可用网络')
-  if (await NativeUI.showDialog('保存照片', '是否保存该照片', ['取消', '确定']) !== CONFIRMED) return
+  if (!await isConfirmed('保存照片', '是否保存该照片')) return
   const { fullName } = Utils.decodePathFileInfo(address)
   const path = `_downloads/${fullName}`
   const saved = await shell.transfers.download(address, path) === 200 && await isPicture(path) && await shell.handOver(path, fullName)

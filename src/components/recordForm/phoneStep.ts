@@ -7,7 +7,7 @@ import { useEvent } from '@/app/useEvent'
 import { answerTo } from '@/components/chooser/answer'
 import { useTypingEnd } from '@/components/form'
 import { NativeUtil } from '@/native'
-import { NativeUI } from '@/native/ui'
+import { isConfirmed } from '@/native/confirming'
 import { LOST } from '@/sync/storedLists'
 import { type StepOptions, useStepForm } from './stepForm'
 
@@ -31,7 +31,7 @@ export function usePhoneStepForm({ record, remove, ...options }: PhoneStepOption
   async function offerRemoval(letGo: () => void) {
     NativeUtil.triggerIn(record, REFRESH_LIST, LOST)
     const question = '该问题已被其他人处理，是否删除该待办？'
-    if (await NativeUI.showDialog('提示', question, ['取消', '确定']) !== 1) return
+    if (!await isConfirmed('提示', question)) return
     try {
       await remove()
       letGo()

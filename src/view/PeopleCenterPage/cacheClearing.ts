@@ -2,16 +2,15 @@ import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { NativeUtil } from '@/native'
+import { isConfirmed } from '@/native/confirming'
 import { NativeUI, type WaitingHandle } from '@/native/ui'
 import { clearAllCache, unsentWork } from '@/services/clearing'
 
 const TITLE = '清除数据缓存'
-const CONFIRMED = 1
 /** ms in which a free turn comes. */
 const PATIENCE = 400
 
-const agrees = async (question: string) =>
-  await NativeUI.showDialog(TITLE, question, ['取消', '确定']) === CONFIRMED
+const agrees = (question: string) => isConfirmed(TITLE, question)
 
 /** What would be lost; nothing when all of it is known to be on the server. */
 async function findLoss(): Promise<string> {

@@ -5,6 +5,7 @@ import { logFailure } from '@/app/failureLog'
 import { refusalOf } from '@/app/request'
 import { useEvent } from '@/app/useEvent'
 import { NativeUtil } from '@/native'
+import { isConfirmed } from '@/native/confirming'
 import type { UploadedFile } from '@/native/transfers'
 import { NativeUI } from '@/native/ui'
 import {
@@ -20,7 +21,6 @@ const LOST_MOST = 20
 const CHOOSING = 2
 const SENDING = 3
 const ENDED = 4
-const CONFIRMED = 1
 
 /** Tries again while the server isn't reached; a refusal is its last word. */
 async function insistently<T>(request: () => Promise<T>, tries = LOST_MOST): Promise<T> {
@@ -113,7 +113,7 @@ type TaskLife = ReturnType<typeof useTaskLife>
 /** The back key asks first, and the server hears of a page that goes away otherwise. */
 function guardPage({ isOver, giveUp }: TaskLife) {
   async function ask() {
-    if (await NativeUI.showDialog('提示', '是否取消传输', ['取消', '确定']) !== CONFIRMED) return
+    if (!await isConfirmed('提示', '是否取消传输')) return
     await Promise.race([giveUp(), pause(BEAT)])
     EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
   }

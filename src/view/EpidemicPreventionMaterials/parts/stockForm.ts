@@ -4,7 +4,7 @@ import { answerTo } from '@/components/chooser'
 import { type Form, useForm } from '@/components/form'
 import { useLeaving } from '@/components/leaving'
 import { useLoader } from '@/components/list'
-import { NativeUI } from '@/native/ui'
+import { isConfirmed } from '@/native/confirming'
 import { useQuery } from '@/router/query'
 import {
   MaterialInventoryBatchSave, type MaterialLine, neededMaterials, sentLines, slashDay, stockToBegin,
@@ -12,7 +12,6 @@ import {
 import { currentProject } from '@/services/projects'
 import { formatDate } from '@/utils'
 
-const SUBMIT = 1
 const REPLACE = '当前项目下今日已存在盘点记录，重新提交将覆盖原有记录，是否继续。'
 
 interface StockValues {
@@ -42,7 +41,7 @@ export function useStockForm() {
       [() => stock.data, '当日库存还没有加载，请稍后再提交'],
       [({ lines }) => sentLines(lines.map(withNeed)).length, '请输入需求量和库存量'],
     ],
-    agree: async () => !isCounted.value || await NativeUI.showDialog('操作确认', REPLACE, ['取消', '提交']) === SUBMIT,
+    agree: async () => !isCounted.value || await isConfirmed('操作确认', REPLACE, '提交'),
     send: ({ day, lines }) =>
       MaterialInventoryBatchSave({ ProjectID, ProjectName, CheckDate: slashDay(day), DetailList: sentLines(lines.map(withNeed)) }),
     texts: { sent: '上传成功', failed: () => undefined },

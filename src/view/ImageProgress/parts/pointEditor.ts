@@ -12,6 +12,7 @@ import { awaited, useLoader } from '@/components/list'
 import type { PlanPlace } from '@/components/planMarks'
 import { forOneTap, whileWaiting } from '@/components/waiting'
 import { NativeUtil } from '@/native'
+import { isConfirmed } from '@/native/confirming'
 import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
 import {
@@ -27,8 +28,6 @@ export interface PointMarker extends PlanPlace {
   ReportPointID?: string
   buildingData: PointBuilding[]
 }
-
-const DELETE = 1
 
 /** The points of a section, to which others are added, and from which some go. */
 export function usePointEditor() {
@@ -97,7 +96,7 @@ export function usePointEditor() {
 
   async function remove(index: number) {
     const marker = markers.value[index]!
-    if (await NativeUI.showDialog('提示', '请确认是否删除该标记点', ['取消', '删除']) !== DELETE) return
+    if (!await isConfirmed('提示', '请确认是否删除该标记点', '删除')) return
     if (marker.ReportPointID) await removeSaved(marker.ReportPointID)
     else added.value = added.value.filter((other) => other !== marker)
   }

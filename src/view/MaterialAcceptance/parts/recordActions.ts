@@ -5,7 +5,7 @@ import type { Action } from '@/components/detail'
 import { newSaveTime } from '@/components/form'
 import { whileWaiting } from '@/components/waiting'
 import { NativeUtil } from '@/native'
-import { NativeUI } from '@/native/ui'
+import { isConfirmed } from '@/native/confirming'
 import {
   isNamed, type MaterialAcceptanceModel, type MaterialStepName, ReSupplyMaterialAcceptance,
 } from '@/services/materialAcceptance'
@@ -30,7 +30,7 @@ export function useRecordActions({ detail, steps, show }: MaterialRecord) {
   async function supplyAgain() {
     const { MaterialAcceptanceID: id } = detail.data!.model
     const question = '确定后会按照本批次信息自动生成一条新的材料进场批次，是否确认继续？'
-    if (await NativeUI.showDialog('提示', question, ['取消', '确定']) !== 1) return
+    if (!await isConfirmed('提示', question)) return
     if (tellOffline()) return
     if (attempt.id !== id) attempt = { id, saveLocalTime: newSaveTime() }
     detail.data!.isOutdated = true

@@ -5,7 +5,7 @@ import { reloadIfRefused } from '@/components/failure'
 import { type Check, type Form, newSaveTime, orPhotosLost, type Outcome, useForm } from '@/components/form'
 import { useOpenerReload } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
-import { NativeUI } from '@/native/ui'
+import { isConfirmed } from '@/native/confirming'
 import { useQuery } from '@/router/query'
 import { allPhotos, forgetPhotos, type FormPhotos, sendMaterialPhotos, type StepDraft, stepDrafts } from '@/services/materialAcceptance'
 import { Utils } from '@/utils'
@@ -67,7 +67,7 @@ export function useStepSubmission() {
     values: { content: '', pics: [], imgTree: [], switchValue: query.IsInspection },
     start, checks: checksOf(step),
     agree: async () => hasTypedPhotos(form.values)
-      && await NativeUI.showDialog('提示', '是否确定提交', ['取消', '确定']) === 1,
+      && await isConfirmed('提示', '是否确定提交'),
     async send({ content: Content, switchValue, ...photos }, tell) {
       if (photos.imgTree.length || photos.pics.length) tell('正在上传图片，请稍后...')
       const MaterialImagesList = await sendMaterialPhotos(photos)

@@ -3,8 +3,8 @@ import { EventUtil } from '@/app/events'
 import { reloadIfRefused } from '@/components/failure'
 import { type Form, newSaveTime, orPhotosLost, useForm } from '@/components/form'
 import { SUBMITTING, UPLOADING, uploadPhotos } from '@/components/photoUpload'
+import { isConfirmed } from '@/native/confirming'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
-import { NativeUI } from '@/native/ui'
 import {
   forgetPhotos, getMaterialAcceptanceDetail, materialAcceptanceInspection, type MaterialStepName,
 } from '@/services/materialAcceptance'
@@ -44,7 +44,7 @@ export function useTestResult(record: () => ShownMaterial, entered: () => void) 
   const form: Form<ResultValues> = useForm<ResultValues>({
     values: { Content: '', pics: [] },
     checks: [[({ pics }) => pics.length, '需要至少拍摄或选择一张图片', '送检报告照片']],
-    agree: async () => await NativeUI.showDialog('提示', '是否确定提交此操作？', ['取消', '提交']) === 1,
+    agree: () => isConfirmed('提示', '是否确定提交此操作？', '提交'),
     async send({ Content, pics }, tell) {
       await refuseSecond()
       const files = await uploadPhotos(pics, tell)

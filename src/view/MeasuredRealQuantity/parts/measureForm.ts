@@ -4,7 +4,7 @@ import { answerTo } from '@/components/chooser'
 import { type Check, findMistake, type Form, useForm } from '@/components/form'
 import { handedOver } from '@/components/handOver'
 import { NativeUtil } from '@/native'
-import { NativeUI } from '@/native/ui'
+import { isConfirmed } from '@/native/confirming'
 import { useQuery } from '@/router/query'
 import { type LocalMeasure, MeasureService, type Party, type Selection } from '@/services/measuredQuantity'
 import {
@@ -24,8 +24,7 @@ const checks: Check<MeasureValues>[] = [
 
 /** Whoever replaces a record agrees to that before anything else. */
 async function agreeToReplace(values: MeasureValues) {
-  const answer = await NativeUI.showDialog('重新填报', '重新填报后，原实测数据将被覆盖，是否继续！', ['取消', '确定'])
-  if (answer !== 1) return false
+  if (!await isConfirmed('重新填报', '重新填报后，原实测数据将被覆盖，是否继续！')) return false
   const mistake = findMistake(values, checks)
   if (mistake) shell.toast(mistake)
   return !mistake

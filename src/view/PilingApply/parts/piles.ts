@@ -6,7 +6,7 @@ import type { DocumentValues } from '@/components/approval'
 import { choose, isChoosing } from '@/components/choose'
 import { whileWaiting } from '@/components/waiting'
 import { NativeUtil } from '@/native'
-import { NativeUI } from '@/native/ui'
+import { isConfirmed } from '@/native/confirming'
 import { PILE_STATUS } from '@/services/pileFoundation'
 import { GetPilingApplyCurrentResponse, type PileValues, type PilingApplyModel } from '@/services/pilingApply'
 import type { PilePhoto } from './body'
@@ -14,7 +14,6 @@ import { askCount } from './declaration'
 import { groupInTurn, type PileGroup, type ValuedPile } from './groups'
 import type { ShownPhoto } from './pile'
 
-const CONFIRMED = 1
 const VALUES = '_p_a_s_s_'
 const OFFERED = '_p_a_p_p_s_'
 
@@ -40,8 +39,8 @@ export function usePiles(values: DocumentValues<PilingApplyModel>) {
   /** The piles in sight are about to be replaced, or the page of another one may not have read its values yet. */
   const isBusy = () => gathering > 0 || isChoosing()
 
-  const mayReplace = async () => !groups.value.length || await NativeUI.showDialog(
-    '操作确认', '已存在桩基验收记录，再次获取将覆盖当前记录信息，是否继续', ['取消', '确定']) === CONFIRMED
+  const mayReplace = async () => !groups.value.length || await isConfirmed(
+    '操作确认', '已存在桩基验收记录，再次获取将覆盖当前记录信息，是否继续')
 
   async function gather() {
     const { IncContractID, JobStartDate, JobEndDate } = values.record

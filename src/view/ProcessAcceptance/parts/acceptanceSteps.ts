@@ -4,7 +4,7 @@ import { tellOffline } from '@/app/online'
 import { refusalOf } from '@/app/request'
 import { isTooLate } from '@/components/failure'
 import { NativeUtil } from '@/native'
-import { NativeUI } from '@/native/ui'
+import { isConfirmed } from '@/native/confirming'
 import { deletePhotos } from '@/services/album'
 import {
   Abolished, ACTION, type ChangedAcceptance, followStep, forgetCopy, type FormAction, LOG_TYPES, MODE, newEntries, PACreate,
@@ -15,12 +15,8 @@ import type { AcceptanceClosing } from './acceptanceClosing'
 import type { AcceptanceForm } from './acceptanceForm'
 
 const REASSIGN_SESSION = 'againAssignStr'
-const CONFIRMED = 1
 
 type AcceptanceRecord = ReturnType<AcceptanceForm['assembled']>
-
-const isConfirmed = async (title: string, question: string) =>
-  await NativeUI.showDialog(title, question, ['取消', '确定']) === CONFIRMED
 
 function lacksPhotos(record: AcceptanceRecord) {
   const entries = newEntries(record)

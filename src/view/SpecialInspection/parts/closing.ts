@@ -2,7 +2,7 @@ import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
 import { refusalOf } from '@/app/request'
 import { whileWaiting } from '@/components/waiting'
-import { NativeUI } from '@/native/ui'
+import { isConfirmed } from '@/native/confirming'
 import { CloseInspectionBatch, fetchBatches, removeStoredBatch, storedBatch } from '@/services/specialInspection'
 
 const QUESTION = '关闭检查批次后将不会在待检查批次中显示，是否确认继续？'
@@ -21,7 +21,7 @@ async function close(InspectionBatchID: string) {
 
 /** Asks first; answers whether the batch is closed, and so gone from the phone. */
 export async function closeBatch(InspectionBatchID: string, line?: string): Promise<boolean> {
-  if (await NativeUI.showDialog('提示', QUESTION, ['取消', '继续']) !== 1) return false
+  if (!await isConfirmed('提示', QUESTION, '继续')) return false
   try {
     await whileWaiting(() => close(InspectionBatchID))
     shell.toast('关闭成功！')

@@ -9,8 +9,8 @@ import { type Action, type HistoryEntry, onceLoaded, useDetail } from '@/compone
 import { DELETED } from '@/components/recordForm'
 import { whileWaiting } from '@/components/waiting'
 import { NativeUtil } from '@/native'
+import { isConfirmed } from '@/native/confirming'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
-import { NativeUI } from '@/native/ui'
 import { marksOf } from '@/services/checkProblems/places'
 import {
   addressesOf, deleteRefusedEntry, fetchHouseProblem, HOUSE_STATUS, HOUSE_STEP, HomeCheckProblemGetSingle, HomeCheckProblemSycnAgain, type HomeCheckProblemModel,
@@ -142,7 +142,7 @@ export function useHouseRecord(HomeCheckProblemID: string, onLine: boolean) {
   }
 
   async function removeRefused(entry: UnsentEntry) {
-    if (await NativeUI.showDialog('提示', '文字和照片将从手机上删除，是否继续？', ['取消', '删除']) !== 1) return
+    if (!await isConfirmed('提示', '文字和照片将从手机上删除，是否继续？', '删除')) return
     await deleteRefusedEntry(entry)
     // Without its problem nothing is left to be seen.
     if (detail.data?.problem || detail.data!.history.length > 1) detail.reload()
