@@ -1,13 +1,11 @@
 import { UploadFailure, UploadRefusal } from '@/app/objectStorage/failure'
-import { refusalOf, STATE, wasRefusalTold } from '@/app/request'
+import { refusalOf, wasRefusalTold } from '@/app/request'
 
 /**
  * What the user reads when something has failed. A text comes whatever failed, after what the request layer says; a
  * function may leave it at that.
  */
 export type FailureText = string | ((error: unknown) => string | undefined)
-
-export const isTooLate = (error: unknown) => refusalOf(error)?.State === STATE.ALREADY_HANDLED
 
 /**
  * Whoever is refused, since somebody else was faster, finds the record as it is now when he goes back. Takes the failure,

@@ -1,5 +1,5 @@
 import { shell, type Transaction } from '@shell'
-import { post, refusalOf, type ResponseObject, STATE } from '@/app/request'
+import { isTooLate, post, refusalOf, type ResponseObject, STATE } from '@/app/request'
 import type { EndpointKey } from '@/config/requestUrl'
 import { DBUtils } from '@/db'
 import { within } from '@/db/connection'
@@ -106,8 +106,6 @@ interface Failed {
 }
 
 const isFinal = (failure: unknown) => FINAL_REFUSALS.includes(refusalOf(failure)?.State ?? STATE.SERVER_ERROR)
-
-const isTooLate = (failure: unknown) => refusalOf(failure)?.State === STATE.ALREADY_HANDLED
 
 /** What becomes of a row that is refused for good; whatever else has gone wrong is thrown on. */
 function afterRefusal<Row extends QueuedRecord>(

@@ -53,6 +53,9 @@ export function refusalOf(failure: unknown): ResponseObject | null {
   return !message && typeof data?.State === 'number' ? data : null
 }
 
+/** Somebody else was faster. */
+export const isTooLate = (failure: unknown) => refusalOf(failure)?.State === STATE.ALREADY_HANDLED
+
 /** The request layer has said why the server refused. It has nothing to say where the server gives no reason. */
 export function wasRefusalTold(failure: unknown): boolean {
   const refusal = refusalOf(failure)

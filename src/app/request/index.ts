@@ -15,7 +15,9 @@ export async function post<T>(key: EndpointKey, fields?: RequestFields): Promise
   return data
 }
 
-export { answerNotice, isUnreachable, type PagedResult, refusalOf, type ResponseObject, STATE, wasRefusalTold } from './answers'
+export {
+  answerNotice, isTooLate, isUnreachable, type PagedResult, refusalOf, type ResponseObject, STATE, wasRefusalTold,
+} from './answers'
 export { installRequestLayer } from './checks'
 export { holdRequests, http } from './http'
 export { forgetLogin, loginDevice, storeLogin } from './login'

@@ -1,9 +1,9 @@
 import { ref } from 'vue'
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
-import { refusalOf } from '@/app/request'
+import { isTooLate, refusalOf } from '@/app/request'
 import { UserError } from '@/utils/userError'
-import { failureText, type FailureText, isTooLate } from '../failure'
+import { failureText, type FailureText } from '../failure'
 
 export type Outcome = 'sent' | 'queued' | 'drafted' | 'removed'
 

@@ -1,4 +1,4 @@
-import { refusalOf, type RequestFields, STATE } from '@/app/request'
+import { isTooLate, type RequestFields } from '@/app/request'
 import { action, request } from '@/app/request/actions'
 import { DBUtils } from '@/db'
 import type { Report } from '@/sync/area'
@@ -33,7 +33,7 @@ export const CheckBatchService = {
   /** One that was closed before is closed: an answer may have got lost. */
   async CloseCheckBatch(CheckBatchID: string): Promise<void> {
     await closeBatch(CheckBatchID).catch((error: unknown) => {
-      if (refusalOf(error)?.State !== STATE.ALREADY_HANDLED) throw error
+      if (!isTooLate(error)) throw error
     })
     await store([{ CheckBatchID, IsClosed: true }])
   },
