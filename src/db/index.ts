@@ -1,5 +1,6 @@
 import { updateTableColumns } from './columns'
 import { openDatabase } from './connection'
+import { deleteStored } from './neverStored'
 import { sql } from './sql'
 import { databaseWhereAnalyze } from './statements'
 import { saveInPlaceOf, saveRecords, tableHandle } from './upsert'
@@ -12,6 +13,7 @@ export const DBUtils = {
   tableHandle,
   saveRecords,
   saveInPlaceOf,
+  deleteStored,
   DBRowsToArray,
   jSDataToDatabaseData,
   databaseDataToJSData,

@@ -1,6 +1,7 @@
 import type { Statement, Transaction } from '@shell'
 import { missingColumns } from './columns'
 import { connection, within } from './connection'
+import { deleteStored } from './neverStored'
 import { sql } from './sql'
 import { insertions, statements } from './statements'
 import { storedForms } from './values'
@@ -119,14 +120,8 @@ function replacement(table: string, keyColumn: string, replacing: readonly objec
   ]
 }
 
-async function deleteDropped(table: string, keyColumn: string, dropped: readonly object[]) {
-  try {
-    await sql.delete(table, { [keyColumn]: dropped.map((row) => valueOf(row, keyColumn)) })
-  } catch (error) {
-    // What was never stored needs no deletion.
-    if (!(error instanceof Error && /no such (table|column)/.test(error.message))) throw error
-  }
-}
+const deleteDropped = (table: string, keyColumn: string, dropped: readonly object[]) =>
+  deleteStored(table, { [keyColumn]: dropped.map((row) => valueOf(row, keyColumn)) })
 
 function sortRichestFirst(rows: object[]) {
   const sizes = new Map(rows.map((row) => [row, Object.keys(row).length]))

@@ -3,6 +3,7 @@ import { logFailure } from '@/app/failureLog'
 import { signedInUser } from '@/app/permissions'
 import { action } from '@/app/request/actions'
 import { DBUtils } from '@/db'
+import { isNeverStored } from '@/db/neverStored'
 import { NativeUtil } from '@/native'
 import type { PhotoRecord } from '@/native/photos/records'
 import { uploadAddress } from '@/native/transfers'
@@ -51,8 +52,8 @@ const writeJson = (path: string, content: unknown) =>
 async function readLog(): Promise<Record<string, unknown>[]> {
   const { rows } = await DBUtils.sql
     .execute(`SELECT rowid AS place, * FROM ${LOG_TABLE} ORDER BY rowid DESC LIMIT ${LOG_ROWS + 1}`)
-    .catch((error: Error) => {
-      if (error.message.includes('no such table')) return { rows: [] }
+    .catch((error: unknown) => {
+      if (isNeverStored(error)) return { rows: [] }
       throw error
     })
   return DBUtils.DBRowsToArray(rows).reverse()

@@ -3,6 +3,7 @@ import { isTooLate, post, refusalOf, type ResponseObject, STATE } from '@/app/re
 import type { EndpointKey } from '@/config/requestUrl'
 import { DBUtils } from '@/db'
 import { within } from '@/db/connection'
+import { isNeverStored } from '@/db/neverStored'
 import type { Report } from './area'
 import { isSilence, reasonOf } from './reason'
 
@@ -75,8 +76,8 @@ async function giveKeys(table: string, waiting: object = {}) {
   const missing = [null, DBUtils.jSDataToDatabaseData(null), '']
   await DBUtils.sql.execute(
     `UPDATE "${table}" SET ${KEY} = 'k' || lower(hex(randomblob(16))) WHERE ${KEY} IS ? OR ${KEY} IN (?, ?)`, missing,
-  ).catch((error: Error) => {
-    if (!error.message.includes('no such table')) throw error
+  ).catch((error: unknown) => {
+    if (!isNeverStored(error)) throw error
   })
 }
 

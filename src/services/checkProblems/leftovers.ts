@@ -16,10 +16,7 @@ interface Leftover {
 const KEY = 'SENT_CHECK_PROBLEMS'
 
 async function clear({ saveLocalTime, pics }: Leftover) {
-  if (saveLocalTime) {
-    const drafts = await DBUtils.sql.select('t_local_check', { saveLocalTime })
-    if (drafts.length) await DBUtils.sql.delete('t_local_check', { saveLocalTime })
-  }
+  if (saveLocalTime) await DBUtils.deleteStored('t_local_check', { saveLocalTime })
   await deletePhotos(pics)
 }
 

@@ -102,7 +102,7 @@ it('what can\'t be cleared away after a success is no failure, and is cleared aw
   await engineer.take()
   const problem = newProblem()
   await CheckProblemService.updateInsert(problem)
-  const failing = vi.spyOn(DBUtils.sql, 'delete').mockRejectedValueOnce(new Error('disk full'))
+  const failing = vi.spyOn(DBUtils, 'deleteStored').mockRejectedValueOnce(new Error('disk full'))
   await CheckProblemService.CreateBatchProblem(problem)
   failing.mockRestore()
   expect(await CheckProblemService.countDrafts()).toBe(1)

@@ -1,5 +1,6 @@
 import type { SqlValue } from '@shell'
 import { DBUtils } from '@/db'
+import { isNeverStored } from '@/db/neverStored'
 import { PROBLEMS } from './plan'
 
 /** Part of a statement, with the values for its question marks. */
@@ -23,7 +24,7 @@ export async function read<Row>(
     const { rows } = await DBUtils.sql.execute(`SELECT ${select} FROM ${table} WHERE ${placeholder} ${more}`, [...values, ...moreValues])
     return DBUtils.DBRowsToArray<Row>(rows)
   } catch (error) {
-    if (error instanceof Error && /no such (table|column)/.test(error.message)) return []
+    if (isNeverStored(error)) return []
     throw error
   }
 }

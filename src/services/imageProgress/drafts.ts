@@ -23,8 +23,7 @@ export const saveProgressDraft = (report: LocalProgressReport) =>
 
 /** Its photos go with it, unless something else on the phone names them. */
 export async function removeProgressDraft({ saveLocalTime, pics }: LocalProgressReport) {
-  // The table may not be there yet.
-  if (await readProgressDraft(saveLocalTime)) await DBUtils.sql.delete(TABLE, { saveLocalTime })
+  await DBUtils.deleteStored(TABLE, { saveLocalTime })
   await releasePhotos(pics)
 }
 

@@ -23,10 +23,6 @@ interface ChangedUnit extends Omit<FillDraft, 'data'> {
 
 const read = async <Row>(table: string, InfoGetTaskID: string) => DBUtils.sql.select<Row>(table, { InfoGetTaskID }).catch(() => [])
 
-const remove = (table: string, InfoGetTaskID: string) => DBUtils.sql.delete(table, { InfoGetTaskID }).catch((error: Error) => {
-  if (!error.message.includes('no such table')) throw error
-})
-
 /** The draft, and what a form that never was left has changed since. */
 export async function readDraft(InfoGetTaskID: string) {
   const [draft] = await read<FillDraft>(TABLE, InfoGetTaskID)
@@ -38,13 +34,13 @@ export async function readDraft(InfoGetTaskID: string) {
 export const saveChanges = ({ data, ...draft }: FillDraft) => DBUtils.saveRecords(CHANGES, 'key',
   withAddresses(data).map((row): ChangedUnit => ({ ...draft, key: `${draft.InfoGetTaskID} ${unitKey(row.InfoGetFillModel)}`, row })))
 
-export const dropChanges = (InfoGetTaskID: string) => remove(CHANGES, InfoGetTaskID)
+export const dropChanges = (InfoGetTaskID: string) => DBUtils.deleteStored(CHANGES, { InfoGetTaskID })
 
 /** All units of the task, whether the user has come to them or not. */
 export const saveDraft = ({ data, ...draft }: FillDraft) =>
   DBUtils.saveRecords(TABLE, KEY, { ...draft, data: withAddresses(data) })
 
 export async function removeDraft(InfoGetTaskID: string) {
-  await remove(TABLE, InfoGetTaskID)
+  await DBUtils.deleteStored(TABLE, { InfoGetTaskID })
   await dropChanges(InfoGetTaskID)
 }

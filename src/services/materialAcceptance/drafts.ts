@@ -28,15 +28,11 @@ export interface StepDraft extends FormPhotos {
 
 /** One draft for each batch. */
 function draftsIn<Draft extends { MaterialAcceptanceID: string }>(table: string) {
-  const read = async (MaterialAcceptanceID: string): Promise<Draft | undefined> =>
-    (await DBUtils.sql.select<Draft>(table, { MaterialAcceptanceID }))[0]
   return {
-    read,
+    read: async (MaterialAcceptanceID: string): Promise<Draft | undefined> =>
+      (await DBUtils.sql.select<Draft>(table, { MaterialAcceptanceID }))[0],
     save: (draft: Draft) => DBUtils.saveRecords(table, 'MaterialAcceptanceID', draft),
-    /** The table may not be there yet. */
-    async remove(MaterialAcceptanceID: string) {
-      if (await read(MaterialAcceptanceID)) await DBUtils.sql.delete(table, { MaterialAcceptanceID })
-    },
+    remove: (MaterialAcceptanceID: string) => DBUtils.deleteStored(table, { MaterialAcceptanceID }),
   }
 }
 

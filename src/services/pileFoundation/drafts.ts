@@ -43,19 +43,13 @@ export interface PileDraft extends PileValues {
 
 export const savePileDraft = (draft: PileDraft) => DBUtils.saveRecords(TABLE, KEY, draft)
 
-const find = async (saveLocalTime: number): Promise<PileDraft | undefined> =>
-  (await DBUtils.sql.select<PileDraft>(TABLE, { saveLocalTime }))[0]
-
 export async function readPileDraft(saveLocalTime: number): Promise<PileDraft> {
-  const draft = await find(saveLocalTime)
+  const [draft] = await DBUtils.sql.select<PileDraft>(TABLE, { saveLocalTime })
   if (!draft) throw new Error(`There is no draft ${saveLocalTime}`)
   return draft
 }
 
-/** The table may not be there yet. */
-export async function deletePileDraft(saveLocalTime: number) {
-  if (await find(saveLocalTime)) await DBUtils.sql.delete(TABLE, { saveLocalTime })
-}
+export const deletePileDraft = (saveLocalTime: number) => DBUtils.deleteStored(TABLE, { saveLocalTime })
 
 export const countPileDrafts = async (ProjectID: string) => (await DBUtils.sql.select(TABLE, { ProjectID })).length
 

@@ -1,4 +1,5 @@
 import { DBUtils } from '@/db'
+import { isNeverStored } from '@/db/neverStored'
 import { loadAreas, type SyncArea } from '../area'
 import { fetchPictures } from '../pictures'
 
@@ -24,8 +25,8 @@ async function columnValues(table: string, column: string, condition?: Record<st
 async function wantedPictures(): Promise<string[]> {
   const tables = (await loadAreas()).flatMap(({ pictures }) => Object.entries(pictures ?? {}))
   const values = await Promise.all(tables.flatMap(([table, { columns, of }]) =>
-    columns.map((column) => columnValues(table, column, of).catch((error: Error) => {
-      if (/no such (table|column)/.test(error.message)) return []
+    columns.map((column) => columnValues(table, column, of).catch((error: unknown) => {
+      if (isNeverStored(error)) return []
       throw error
     }))))
   return [...new Set(values.flat().flatMap(addressesIn))]
