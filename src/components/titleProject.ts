@@ -1,7 +1,6 @@
 import { shallowRef, watch } from 'vue'
-import { shell } from '@shell'
-import { EventUtil } from '@/app/events'
 import { useEvent } from '@/app/useEvent'
+import { turnBack } from '@/components/turnBack'
 import { NativeUtil } from '@/native'
 import { currentProject, type Project } from '@/services/projects'
 
@@ -23,9 +22,6 @@ export function useTitleProject(path: string, first: TitleProject | null = curre
     NativeUtil.openPage('console/selectProject', call ? { onlySelect: true, parent: path, call } : { isOnlySelectProject: true, path })
   })
   watch(project, (chosen) => { NativeUtil.setNativeTitleText(`${chosen?.ProName ?? ''} ${ARROW}`) }, { immediate: true })
-  if (!first) {
-    shell.toast('请先选择项目')
-    EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
-  }
+  if (!first) turnBack('请先选择项目')
   return project
 }

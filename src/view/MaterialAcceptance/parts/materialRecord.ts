@@ -5,6 +5,7 @@ import { ApplicationEx } from '@/app/objectStorage'
 import { signedInUser } from '@/app/permissions'
 import { type HistoryEntry, useDetail } from '@/components/detail'
 import { withReason } from '@/components/form'
+import { turnBack } from '@/components/turnBack'
 import { ENUMS } from '@/config/enums'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
@@ -94,10 +95,7 @@ export function useMaterialRecord() {
     event.preventDefault()
     shell.views.current().close()
   })
-  if (!query.id) {
-    shell.toast('参数非法')
-    EventUtil.trigger(BACK_BUTTON)
-  }
+  if (!query.id) turnBack('参数非法')
 
   return {
     detail, steps, tellOpener,

@@ -1,10 +1,10 @@
 import { ref } from 'vue'
 import { shell } from '@shell'
-import { EventUtil } from '@/app/events'
 import { ApplicationEx } from '@/app/objectStorage'
 import { withReason } from '@/components/form'
 import { handedOver } from '@/components/handOver'
 import { useLoader } from '@/components/list'
+import { turnBack } from '@/components/turnBack'
 import { useQuery } from '@/router/query'
 import type { ParameterSettingExt } from '@/services/costDocuments'
 import { type PilingAcceptanceImg, PilingAcceptanceImgList } from '@/services/pileFoundation'
@@ -35,10 +35,7 @@ export function usePile<HandOver extends object>(
     ID: 'text', session: 'text', PilingTypeID: 'text', PilingNo: 'text', PicName: 'text', PileMachineNo: 'text',
   })
   const isKnown = ID && session
-  if (!isKnown) {
-    shell.toast('参数错误')
-    EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
-  }
+  if (!isKnown) turnBack('参数错误')
   const left = (session && handedOver<HandOver>(session)) || {}
   const photos = ref<ShownPhoto[]>([])
   const fields = useLoader({
