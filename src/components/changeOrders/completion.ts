@@ -2,6 +2,7 @@ import { shell } from '@shell'
 import { signedInUser } from '@/app/permissions'
 import type { ShownDocument } from '@/components/approval'
 import { whileWaiting } from '@/components/waiting'
+import { OWNER } from '@/config/organisations'
 import {
   type BillLine, type ChangeType, type Clerk, type Completion, GetEngineeringCompleteModel, GetEngineeringContactModel,
   SITE_VISA, UpdateEngineeringComplete,
@@ -10,8 +11,6 @@ import { approvalState } from '@/services/workflow'
 import { billTotal, withReceipts } from './bill'
 import { clerkOf } from './notice'
 import { reloadIfOvertaken } from './overtaken'
-
-const OWNER = 3
 
 export interface ShownCompletion extends Omit<Completion, 'EngineeringCompleteID' | 'Status'> {
   EngineeringCompleteID: string

@@ -2,6 +2,7 @@ import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
 import { signedInUser } from '@/app/permissions'
 import { whileWaiting } from '@/components/waiting'
+import { OWNER } from '@/config/organisations'
 import {
   type ChangeNotice, type ChangeType, type Clerk, EngineeringContactSynergyCommandList, GetEngineeringContactModel,
   GetSingleCostSynergyAccount, type Instruction, type NoticeContract, SITE_VISA, SynergyCommandSaveOrUpdate,
@@ -11,7 +12,6 @@ import { approvalState, FLOW_ACTION, type TaxLine } from '@/services/workflow'
 import { NO_ID } from '@/utils/noId'
 import { reloadIfOvertaken } from './overtaken'
 
-const OWNER = 3
 const ISSUED = 4
 
 export interface ShownNotice extends Omit<ChangeNotice, 'EngineeringContactID' | 'Status'> {

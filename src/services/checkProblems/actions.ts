@@ -1,3 +1,4 @@
+import { OWNER } from '../../config/organisations'
 import type { CheckProblemModel } from './records'
 
 /** What the phone and the sample server both go by: nothing here may need either of them. */
@@ -76,8 +77,6 @@ export interface Actor {
   ID: string
   OrgModel: { id: string; OrgType: number }
 }
-
-const OWNER = 3
 
 /** Several problems at once are assigned by the owner's people alone. */
 export const isOwner = ({ OrgModel }: Actor) => Number(OrgModel.OrgType) === OWNER

@@ -1,3 +1,4 @@
+import { OWNER, SUPERVISION } from '../../config/organisations'
 import { NO_ID } from '../../utils/noId'
 import type { MaterialAcceptanceModel, MaterialTrack } from './records'
 
@@ -18,9 +19,6 @@ export const TRACK = {
 const TEST_RESULTS: readonly number[] = [TRACK.TEST_PASSED, TRACK.TEST_REPEATED, TRACK.TEST_FAILED]
 
 export const isTestResult = ({ TrackingModel }: MaterialTrack) => TEST_RESULTS.includes(TrackingModel.MaterialAcceptanceType)
-
-const OWNER = 3
-const SUPERVISION = 4
 
 /** Whether a record names this person. */
 export const isNamed = (id: string | null | undefined, name: string | null | undefined) =>

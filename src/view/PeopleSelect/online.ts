@@ -1,6 +1,7 @@
 import { logFailure } from '@/app/failureLog'
 import type { PageRequest } from '@/components/list'
 import type { PagedResult } from '@/app/request'
+import { OWNER } from '@/config/organisations'
 import * as service from '@/services/people'
 import type { AccountRow, PeopleConditions, PeopleRequest, PersonRecord } from '@/services/people'
 import { currentProject } from '@/services/projects'
@@ -11,7 +12,6 @@ import { SINCE_EVER } from './stored'
 type Search = (username: string, page: PageRequest) => Promise<PagedResult<AccountRow>>
 
 const ORG_TYPES = { 1: [3], 2: [4], 3: [1, 5] } as const
-const OWNER = 3
 /** Accounts in use. */
 const PRESENT = [10, 20]
 

@@ -1,8 +1,8 @@
 import { thumbnailOf } from '@/app/objectStorage'
+import { OWNER } from '@/config/organisations'
 import { NativeUtil } from '@/native'
 import type { AccountRow, DepartmentAccountRow, ParticipantRow, PeopleRequest, PersonRecord } from '@/services/people'
 
-const OWNER = 3
 const CONTRACTORS = [1, 5, 6]
 
 /** Numbers that the phone's tables keep come back as numbers. */

@@ -1,4 +1,5 @@
 import type { UserRecord } from '@/app/permissions'
+import { OWNER } from '@/config/organisations'
 import type { Project } from '@/services/projects'
 
 /** Whose figures the report tab shows. */
@@ -7,8 +8,6 @@ export interface Scope {
   name: string
   isGroup: boolean
 }
-
-const OWNER = 3
 
 export const isOwner = ({ OrgType }: UserRecord['OrgModel']) => OrgType === OWNER
 

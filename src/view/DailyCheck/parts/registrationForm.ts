@@ -6,6 +6,7 @@ import { useLeaving } from '@/components/leaving'
 import { useLoader } from '@/components/list'
 import { SUBMITTING, uploadPhotos } from '@/components/photoUpload'
 import { useOpenerReload } from '@/components/recordForm'
+import { OWNER } from '@/config/organisations'
 import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
 import type { Contractor } from '@/services/checkProblems'
@@ -18,8 +19,6 @@ import { currentProject } from '@/services/projects'
 import type { Branch } from './CascadeField.vue'
 
 type Entry = Pick<Branch, 'text' | 'value'>
-
-const OWNER = 3
 
 const entryOf = ({ RegionID, NameCn }: typeof regionTable[number]): Entry => ({ text: NameCn, value: String(RegionID) })
 const provinces: Branch[] = regionTable.filter(({ Layer }) => Layer === 1).map((province) => ({

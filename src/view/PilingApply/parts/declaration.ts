@@ -5,9 +5,6 @@ import { DOCUMENT_STATUS } from '@/services/workflow'
 /** Names what may be attached to a declaration. */
 export const ITEM_NAME = '桩基记录申报审批'
 
-/** An owner may correct the count of the drawings; others set one that is missing. */
-export const OWNER = 3
-
 /** Null when the user has thought better of it. */
 export const askCount = () => NativeUI.showInput('请输入图纸总桩数', 'number').catch(() => null)
 

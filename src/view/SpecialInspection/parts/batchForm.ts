@@ -6,6 +6,7 @@ import { answerTo } from '@/components/chooser'
 import { newSaveTime, useForm } from '@/components/form'
 import { choosePeopleOf, choosePersonOf, joinPeople, splitPeople } from '@/components/recordForm'
 import { whileWaiting } from '@/components/waiting'
+import { OWNER } from '@/config/organisations'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
@@ -21,7 +22,6 @@ import { formatDate, timeText } from '@/utils'
 const childPageCallEvent = '_people_submit'
 /** In ms: the new batch has slid over the form by then. */
 const COVERED = 500
-const OWNER = 3
 
 const emptyValues = {
   ProID: '', ProName: '', InspectionBatchID: '', InspectionBatchName: '',
