@@ -1,4 +1,4 @@
-import type { BankCard } from '../../src/services/costDocuments'
+import type { BankCard } from '../../src/services/bankCards'
 import type { DeductionRegister } from '../../src/services/deductions'
 import type { DeductionBinding } from '../../src/services/outputPayments/records'
 import { DOCUMENT_STATUS } from '../../src/services/workflow/records'

@@ -1,6 +1,6 @@
 import { shell } from '@shell'
 import { NativeUI } from '@/native/ui'
-import { COST_DICTIONARIES, GetParameterSettingsExt, type ParameterSettingExt } from '@/services/costDocuments'
+import { COST_DICTIONARIES, GetParameterSettingsExt, type ParameterSettingExt } from '@/services/dictionaries'
 import { forOneTap, whileWaiting } from './waiting'
 
 /** One of the cost dictionaries, for a form that lets the user choose from it. Where it didn't come, the tap asks again. */

@@ -1,6 +1,6 @@
 import type { AttachmentGroup } from '@/components/AttachmentList/groups'
 import type { FileItem } from '@/services/attachments'
-import type { ParameterSettingExt } from '@/services/costDocuments'
+import type { ParameterSettingExt } from '@/services/dictionaries'
 import { byTime } from '@/utils'
 import { NO_ID } from '@/utils/noId'
 

@@ -3,7 +3,7 @@ import type { Check } from '@/components/form'
 import { pictureAt } from '@/app/objectStorage'
 import { signedInUser } from '@/app/permissions'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
-import type { ParameterSettingExt } from '@/services/costDocuments'
+import type { ParameterSettingExt } from '@/services/dictionaries'
 import noPicture from '@/services/noPicture.svg'
 import { currentProject } from '@/services/projects'
 import {

@@ -8,7 +8,7 @@ import {
   type ChangeNotice, type ChangeType, GetEngineeringContactModel, SITE_VISA, type SynergyCommand,
   SynergyCommandGetSynergyCommandList,
 } from '@/services/changeOrders'
-import type { ParameterSettingExt } from '@/services/costDocuments'
+import type { ParameterSettingExt } from '@/services/dictionaries'
 import type { BillPair } from './bill'
 import { type CompletionDraft, USED_ORDER } from './completionValues'
 import { COMPLETION_PAGES } from './kinds'

@@ -8,7 +8,7 @@ import { useQuery } from '@/router/query'
 import {
   type ChangeType, DESIGN_CHANGE, GetEngineeringCompleteModel, SITE_VISA, SynergyCommandGetModelByID,
 } from '@/services/changeOrders'
-import type { ParameterSettingExt } from '@/services/costDocuments'
+import type { ParameterSettingExt } from '@/services/dictionaries'
 import { attachmentCategories, DOCUMENT_STATUS, ruleTexts } from '@/services/workflow'
 import type { PostRecord } from '@/sync/queue'
 import { failedAt, Utils } from '@/utils'

@@ -1,5 +1,5 @@
 import { action } from '@/app/request/actions'
-import type { ParameterSettingExt } from '@/services/costDocuments'
+import { GetParameterSettingsExt, type ParameterSettingExt } from '@/services/dictionaries'
 import { sumOf } from '@/utils/decimals'
 import { needOf } from './needFormula'
 import {
@@ -10,8 +10,6 @@ const inventoryOf =
   action<{ ProjectID: string; CheckDate: string | null }, MaterialInventory | null>('GetMaterialInventoryResponseModel')
 const workerCount =
   action<{ ProjectID: string; IsRework: true; IsDeleted: false }, number | null>('PersonnelRecordGetCount')
-const materialSettings =
-  action<{ ParameterID: string; OrderBy: string }, ParameterSettingExt[] | null>('ParameterSettingsExtList')
 export const MaterialInventoryBatchSave = action<InventorySave>('MaterialInventoryBatchSave')
 
 /** Days as the server takes them. */
@@ -46,8 +44,8 @@ function lineOf({ ParameterExtID, ParameterExtName, ParameterExtValue, Value }: 
 /** What is needed by the workers who are back. */
 export async function neededMaterials(ProjectID: string): Promise<MaterialLine[]> {
   const workers = await workerCount({ ProjectID, IsRework: true, IsDeleted: false })
-  const rows = await materialSettings({ ParameterID: SETTINGS.MATERIALS, OrderBy: 'Number asc' })
-  return (rows ?? []).map((row) => lineOf(row, workers ?? 0))
+  const rows = await GetParameterSettingsExt({ ParameterID: SETTINGS.MATERIALS, OrderBy: 'Number asc' })
+  return rows.map((row) => lineOf(row, workers ?? 0))
 }
 
 /** The stock to begin with on a day: what was counted then, else what was counted last. */

@@ -2,7 +2,7 @@ import { ApplicationEx, pictureAt, thumbnailOf } from '@/app/objectStorage'
 import { action, type Page, paged } from '@/app/request/actions'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import type { Parameter } from '@/services/baseData'
-import type { ParameterSettingExt } from '@/services/costDocuments'
+import { GetParameterSettingsExt, type ParameterSettingExt } from '@/services/dictionaries'
 import { sendAlone } from '@/sync/queue'
 import { timeText, Utils } from '@/utils'
 import noHead from './noHead.svg'
@@ -99,9 +99,7 @@ export async function photoNeeds(): Promise<PhotoNeeds> {
   return { locusMap: valueOf(SETTINGS.LOCUS_MAP), report: valueOf(SETTINGS.HEALTH_REPORT) }
 }
 
-const settingRows = action<{ ParameterID: string; OrderBy: string }, ParameterSettingExt[] | null>('GetParameterSettingsExt')
-
-export const workTypes = async () => await settingRows({ ParameterID: SETTINGS.WORK_TYPES, OrderBy: 'Number asc' }) ?? []
+export const workTypes = () => GetParameterSettingsExt({ ParameterID: SETTINGS.WORK_TYPES, OrderBy: 'Number asc' })
 
 export const workTypeTree = (types: readonly ParameterSettingExt[]) =>
   Utils.transformTreeData(types, 'ParameterExtName', 'desc', 'ParameterExtValue', 'ParameterValueID')

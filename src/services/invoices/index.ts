@@ -1,5 +1,5 @@
 import { action, paged } from '@/app/request/actions'
-import { COST_DICTIONARIES, GetParameterSettingsExt } from '../costDocuments'
+import { COST_DICTIONARIES, GetParameterSettingsExt } from '../dictionaries'
 import type { Invoice, InvoiceFilter, InvoiceRecord, ReadInvoice } from './records'
 
 export type * from './records'

@@ -1,5 +1,5 @@
 import { action, paged } from '@/app/request/actions'
-import { GetParameterSettingsExt } from '@/services/costDocuments'
+import { GetParameterSettingsExt } from '@/services/dictionaries'
 import type {
   AcceptancePersons, MaterialAcceptanceItem, MaterialAcceptanceModel, MaterialAcceptanceRecord, MaterialApplication,
   MaterialStep,

@@ -2,7 +2,7 @@ import { signedInUser } from '@/app/permissions'
 import { action, type Page, paged } from '@/app/request/actions'
 import type { PlanPlace } from '@/utils/planPlaces'
 import { GetParameterList } from '../baseData'
-import { GetParameterSettingsExt } from '../costDocuments'
+import { GetParameterSettingsExt } from '../dictionaries'
 import {
   type DrawingWish, PILE_DRAWING, type PileDrawing, type PileMark, type PileRecord, type PileType, type PilingAcceptanceImg,
   type SentPile,

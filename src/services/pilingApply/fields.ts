@@ -1,4 +1,4 @@
-import type { ParameterSettingExt } from '../costDocuments'
+import type { ParameterSettingExt } from '../dictionaries'
 import { evaluate, type FieldValue } from './formulas'
 
 const FORMULA = 2

@@ -1,5 +1,5 @@
 import { action, paged } from '@/app/request/actions'
-import { GetParameterSettingsExt } from '../costDocuments'
+import { GetParameterSettingsExt } from '../dictionaries'
 import type { PileWish, PilingApplyFilter, PilingApplyItem, PilingApplyModel, PilingApplyResponse } from './records'
 
 export * from './fields'

@@ -1,7 +1,7 @@
 import { action } from '@/app/request/actions'
 import type { Parameter } from '@/services/baseData'
 import type { IncContract } from '@/services/contracts'
-import type { DictionaryWish, ParameterSettingExt } from '@/services/costDocuments'
+import { GetParameterSettingsExt } from '@/services/dictionaries'
 import type { CommonInfos, TaxCategory } from './records'
 
 export * from './records'
@@ -94,11 +94,9 @@ export interface ParameterChoice {
 
 export const WorkFlowGetCommonInfos = action<string, CommonInfos>('WorkFlowGetCommonInfos')
 
-export const ParameterSettingsExtList = action<DictionaryWish, ParameterSettingExt[] | null>('ParameterSettingsExtList')
-
 /** What may be attached to a kind of document. */
-export const attachmentCategories = async (ItemName: string) =>
-  await ParameterSettingsExtList({ ItemName, ParameterID: SETTINGS.ATTACHMENTS, OrderBy: 'Number asc' }) ?? []
+export const attachmentCategories = (ItemName: string) =>
+  GetParameterSettingsExt({ ItemName, ParameterID: SETTINGS.ATTACHMENTS, OrderBy: 'Number asc' })
 
 export interface Decision {
   FlowID: string

@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { settlementTypes } from '@/services/contractSettlements'
-import type { ParameterSettingExt } from '@/services/costDocuments'
+import type { ParameterSettingExt } from '@/services/dictionaries'
 import { neededParameter, turnLimit } from '@/services/workflow'
 
 /** A text would go to the server as it is, which then refuses every list. */

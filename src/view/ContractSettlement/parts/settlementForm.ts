@@ -12,7 +12,7 @@ import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
 import { type ContractSettlement, GetContractSettlement, settlementTypes } from '@/services/contractSettlements'
 import type { IncContract } from '@/services/contracts'
-import type { ParameterSettingExt } from '@/services/costDocuments'
+import type { ParameterSettingExt } from '@/services/dictionaries'
 import {
   attachmentCategories, GetListByOrgType, GetParameter, ruleTexts, SETTINGS, type TaxCategory, WorkFlowGetCommonInfos,
 } from '@/services/workflow'

@@ -6,7 +6,7 @@ import { handedOver } from '@/components/handOver'
 import { useLoader } from '@/components/list'
 import { turnBack } from '@/components/turnBack'
 import { useQuery } from '@/router/query'
-import type { ParameterSettingExt } from '@/services/costDocuments'
+import type { ParameterSettingExt } from '@/services/dictionaries'
 import { type PilingAcceptanceImg, PilingAcceptanceImgList } from '@/services/pileFoundation'
 import { fillInEntries, type FillInField } from '@/services/pilingApply'
 

@@ -16,7 +16,8 @@ export interface ParameterSettingExt {
 export interface DictionaryWish {
   /** Not needed where `ParameterValueID` names the owner of the entries. */
   ParameterID?: string
-  ItemName: string
+  /** The dictionary, where the parameter has several. */
+  ItemName?: string
   ParameterValueID?: string
   OrderBy?: string
 }
@@ -27,17 +28,3 @@ export const COST_DICTIONARIES = '5f132450-9cc0-4493-9050-75ba0d1505d9'
 const getEntries = action<DictionaryWish, ParameterSettingExt[] | null>('GetParameterSettingsExt')
 
 export const GetParameterSettingsExt = async (wish: DictionaryWish) => await getEntries(wish) ?? []
-
-export { DeductionRegisterGetList } from './deductions'
-
-export interface BankCard {
-  BankNumber: string
-  BankName: string
-  AccountName: string
-}
-
-const bankCards = action<{ IsDeleted: 0; OrderBy: string; OrgID: string }, BankCard[] | null>('ZavivivuvuGetBrankList')
-
-/** To which accounts a firm can be paid. */
-export const ZavivivuvuGetBrankList = async (OrgID: string) =>
-  await bankCards({ IsDeleted: 0, OrderBy: 'CreateTime DESC', OrgID }) ?? []

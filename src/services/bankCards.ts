@@ -1,0 +1,13 @@
+import { action } from '@/app/request/actions'
+
+export interface BankCard {
+  BankNumber: string
+  BankName: string
+  AccountName: string
+}
+
+const bankCards = action<{ IsDeleted: 0; OrderBy: string; OrgID: string }, BankCard[] | null>('ZavivivuvuGetBrankList')
+
+/** To which accounts a firm can be paid. */
+export const ZavivivuvuGetBrankList = async (OrgID: string) =>
+  await bankCards({ IsDeleted: 0, OrderBy: 'CreateTime DESC', OrgID }) ?? []
