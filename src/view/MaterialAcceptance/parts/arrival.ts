@@ -3,6 +3,7 @@ import { EventUtil, type EventRecord } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { onLoginEnd } from '@/app/loginEnd'
 import { refusalOf } from '@/app/request'
+import { useEvent } from '@/app/useEvent'
 import { type Form, newSaveTime, orPhotosLost, useForm } from '@/components/form'
 import { NativeUtil } from '@/native'
 import {
@@ -57,11 +58,8 @@ function useKeeping(form: () => Form<ArrivalDraft>) {
     isLeaving = true
     EventUtil.trigger(BACK_BUTTON)
   }
-  EventUtil.on(BACK_BUTTON, keepAndLeave, true)
-  onScopeDispose(() => {
-    clearTimeout(timer)
-    EventUtil.off(BACK_BUTTON, keepAndLeave)
-  })
+  useEvent(BACK_BUTTON, keepAndLeave, true)
+  onScopeDispose(() => clearTimeout(timer))
   onScopeDispose(onLoginEnd(keep))
 
   return {
