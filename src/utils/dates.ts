@@ -53,6 +53,11 @@ export function timeText(time: string | number | null | undefined, pattern = 'yy
   return Number.isNaN(date.getTime()) ? '' : formatDate(date, pattern)
 }
 
+/** The day of a record; empty as above. */
+export const dayText = (time: string | number | null | undefined): string => timeText(time, 'yyyy-MM-dd')
+
+export const today = (): string => formatDate(new Date(), 'yyyy-MM-dd')
+
 /** The moment in ms; 0 where there is no time, or none that can be read. */
 export const momentOf = (time: string | number | null | undefined): number => readTime(time || NaN).getTime() || 0
 

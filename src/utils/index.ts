@@ -11,7 +11,7 @@ export const Utils = {
   transformCascaderData, searchTree, getTreeNode, versionContrast, showErrorTips, hasScript, Regex,
 }
 
-export { byTime, deadlineText, formatDate, momentOf, readTime, timeDistance, timeText, weekBounds } from './dates'
+export { byTime, dayText, deadlineText, formatDate, momentOf, readTime, timeDistance, timeText, today, weekBounds } from './dates'
 export { failedAt, logUncaughtError, placeOf } from './debugLog'
 export { hash } from './hash'
 export { byIndex, distinct, filterBy, groupBy } from './lists'

@@ -17,5 +17,5 @@ export { default as TaxFacts } from './TaxFacts.vue'
 export { default as TaxFields } from './TaxFields.vue'
 export {
   dayOf, type DocumentPhoto, type DocumentValues, emptyDocument, type FormNode, initiator, loadedDocument, needsEntry, needsValue,
-  photoOf, projectOf, today, whenSubmitted,
+  photoOf, projectOf, whenSubmitted,
 } from './values'

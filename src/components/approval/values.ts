@@ -9,7 +9,7 @@ import { currentProject } from '@/services/projects'
 import {
   type CommonInfos, type CopiedAccount, DOCUMENT_STATUS, type FlowImage, type FlowNode, type TaxLine,
 } from '@/services/workflow'
-import { formatDate, timeText } from '@/utils'
+import { dayText } from '@/utils'
 import { groupFiles } from './files'
 
 /** A person on the route; a role that nobody fills yet has no account. */
@@ -50,8 +50,7 @@ export const emptyDocument = <Record extends object>(record: Record): DocumentVa
   photos: [], groups: [], taxLines: [], removedLines: [], stored: { copied: [], images: [] },
 })
 
-export const dayOf = (time: string | null | undefined) => timeText(time, 'yyyy-MM-dd') || null
-export const today = () => formatDate(new Date(), 'yyyy-MM-dd')
+export const dayOf = (time: string | null | undefined) => dayText(time) || null
 
 /** The current project, as records name it. */
 export function projectOf() {

@@ -1,7 +1,8 @@
 import { signedInUser } from '@/app/permissions'
-import { type DocumentValues, lacksFile, needsValue, today, whenSubmitted } from '@/components/approval'
+import { type DocumentValues, lacksFile, needsValue, whenSubmitted } from '@/components/approval'
 import type { Check } from '@/components/form'
 import { type BillLine, type ChangeType, type Completion, DESIGN_CHANGE, SITE_VISA } from '@/services/changeOrders'
+import { today } from '@/utils'
 
 /** A completion as its form holds it: with its bill, and whether its order was used before. */
 export interface CompletionDraft extends Completion {

@@ -1,13 +1,11 @@
 import { type ChangeType, clerkText, SITE_VISA } from '@/services/changeOrders'
 import { amountText, percentText } from '@/components/approval'
 import type { TaxLine } from '@/services/workflow'
-import { timeText } from '@/utils'
+import { dayText } from '@/utils'
 import type { ShownCompletion } from './completion'
 import type { ShownNotice } from './notice'
 
 type Fact = readonly [label: string, value: string | null | undefined]
-
-const dayOf = (time: string | null | undefined) => timeText(time, 'yyyy-MM-dd')
 
 /** Rows that are there only when there is something to say. */
 const unlessEmpty = (label: string, value: string | null | undefined): Fact[] => (value ? [[label, value]] : [])
@@ -17,8 +15,8 @@ const siteVisa = (notice: ShownNotice, copied: string): Fact[] => [
   ['变更类型', notice.ChangeCategoryName], ['变更原因', notice.ChangeReasons], ['涉及专业', notice.RelatedMajors],
   ['变更部位施工阶段', notice.ProposedStage],
   ['供应商申报金额', Number(notice.DeclaredAmount) ? amountText(notice.DeclaredAmount) : ''],
-  ['预计开工日期', dayOf(notice.PlanStartDate)], ['预计完工日期', dayOf(notice.PlanCompleteDate)],
-  ['申报日期', dayOf(notice.DeclarationTime)], ['变更部位实施情况', notice.PositionDesciption],
+  ['预计开工日期', dayText(notice.PlanStartDate)], ['预计完工日期', dayText(notice.PlanCompleteDate)],
+  ['申报日期', dayText(notice.DeclarationTime)], ['变更部位实施情况', notice.PositionDesciption],
   ['变更内容', notice.ChangeContent], ['详细原因', notice.DetaileReasons], ...unlessEmpty('抄送人', copied),
   ...(notice.clerk?.AccountName ? [['甲方项目资料员', clerkText(notice.clerk)] as const] : []),
   ['材料已购', notice.IsPurchase ? '是' : '否'],
@@ -28,8 +26,8 @@ const designChange = (notice: ShownNotice, copied: string): Fact[] => [
   ['对应合同：', notice.ContractName], ['对应变更：', notice.ChangeName], ['变更单号：', notice.ChangeNo],
   ['变更类型：', notice.ChangeCategoryName], ['变更原因：', notice.ChangeReasons], ['涉及专业：', notice.RelatedMajors],
   ['变更部位施工阶段：', notice.ProposedStage], ['申报金额：', amountText(notice.DeclaredAmount)],
-  ...(notice.IsNeedCompleteConfirm ? [['预计完工日期：', dayOf(notice.PlanCompleteDate)] as const] : []),
-  ['申报日期：', dayOf(notice.CreateTime)], ['变更部位实施情况：', notice.PositionDesciption],
+  ...(notice.IsNeedCompleteConfirm ? [['预计完工日期：', dayText(notice.PlanCompleteDate)] as const] : []),
+  ['申报日期：', dayText(notice.CreateTime)], ['变更部位实施情况：', notice.PositionDesciption],
   ['变更内容：', notice.ChangeContent], ['详细原因：', notice.DetaileReasons], ...unlessEmpty('抄送人：', copied),
 ]
 
@@ -52,7 +50,7 @@ export function completionFacts(type: ChangeType, completion: ShownCompletion, c
     [type === SITE_VISA ? '完工单号' : '变更单号', completion.CompleteNo], ['乙方单位', completion.PartyBName],
     ['申报金额', amountText(completion.DeclaredAmount)],
     [CONFIRMED, completion.ConfirmAmount ? amountText(completion.ConfirmAmount) : ''],
-    ['施工开始日期', dayOf(completion.ConstructionStartTime)], ['施工结束日期', dayOf(completion.ConstructionEndTime)],
+    ['施工开始日期', dayText(completion.ConstructionStartTime)], ['施工结束日期', dayText(completion.ConstructionEndTime)],
     ['变更部位实施情况', completion.ChangeDesciption], ['变更内容', completion.ChangeContent],
     ['详细原因', completion.DetaileReasons], ['完工情况描述', completion.CompleteDescribe], ...unlessEmpty('抄送人', copied),
     ...(completion.clerk?.AccountName ? [['甲方项目资料员', clerkText(completion.clerk)] as const] : []),

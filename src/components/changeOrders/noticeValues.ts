@@ -1,6 +1,7 @@
-import { type DocumentValues, lacksFile, needsValue, today, whenSubmitted } from '@/components/approval'
+import { type DocumentValues, lacksFile, needsValue, whenSubmitted } from '@/components/approval'
 import type { Check } from '@/components/form'
 import { type ChangeNotice, type ChangeType, SITE_VISA } from '@/services/changeOrders'
+import { today } from '@/utils'
 import { addUpTo } from '@/utils/decimals'
 
 const LONGEST_NAME = 60

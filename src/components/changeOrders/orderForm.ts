@@ -2,12 +2,13 @@ import type { Ref } from 'vue'
 import { EventUtil } from '@/app/events'
 import {
   copiedNames, type DocumentFormOptions, type DocumentValues, type FormNode, initiator, type loadedDocument, pictureOf,
-  projectOf, rememberRoute, routeWithRoles, today, useApprovers, useDocumentForm,
+  projectOf, rememberRoute, routeWithRoles, useApprovers, useDocumentForm,
 } from '@/components/approval'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import { type ChangeType, SITE_VISA } from '@/services/changeOrders'
 import { DOCUMENT_STATUS, type WorkFlowModel } from '@/services/workflow'
+import { today } from '@/utils'
 
 type OfProject = { ProID: string | null }
 

@@ -7,7 +7,7 @@ import {
   type LocalProblem, marksOf, placeText, type PlanMark, PROBLEM_STATUS, type ProblemSettings,
 } from '@/services/checkProblems'
 import { currentProject } from '@/services/projects'
-import { formatDate, readTime, timeDistance, timeText } from '@/utils'
+import { dayText, formatDate, readTime, timeDistance } from '@/utils'
 import { latestChoices } from './latestChoices'
 
 /** What the form holds: the problem as it will be kept, but for the deadline, which is a day. */
@@ -36,7 +36,7 @@ export const problemChecks: Check<ProblemValues>[] = [
   [({ ContractorsID }) => ContractorsID, '请选择责任单位'],
   [({ RectificationID, RectificationOrgID }) => RectificationID && RectificationOrgID, '请选择整改人'],
   // A draft may have waited until its day was over.
-  [({ RectificationDate }) => timeText(RectificationDate, 'yyyy-MM-dd') >= day(0), '请选择整改期限'],
+  [({ RectificationDate }) => dayText(RectificationDate) >= day(0), '请选择整改期限'],
   [({ RetestID }) => RetestID, '请选择复验人'],
 ]
 

@@ -4,7 +4,7 @@ import type { EndpointKey } from '@/config/requestUrl'
 import { NativeUtil } from '@/native'
 import { sendAlone } from '@/sync/queue'
 import { withWaitingSteps } from '@/sync/tracking'
-import { byTime, timeText, Utils } from '@/utils'
+import { byTime, dayText, timeText, Utils } from '@/utils'
 import { OPEN_STATUSES } from './actions'
 import { readProblem, refreshCopy, removeProblems, storedProblem, storedSteps } from './copies'
 import { marksOf, placePath } from './places'
@@ -34,7 +34,7 @@ export interface ProblemRecord {
 }
 
 function shownProblem(problem: CheckProblemModel): ShownProblem {
-  const RectificationDateText = timeText(problem.RectificationDate, 'yyyy-MM-dd')
+  const RectificationDateText = dayText(problem.RectificationDate)
   return { ...problem, positionText: placePath(problem), IsMark: marksOf(problem), RectificationDateText }
 }
 

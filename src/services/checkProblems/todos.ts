@@ -3,7 +3,7 @@ import { signedInUser } from '@/app/permissions'
 import type { PagedResult } from '@/app/request'
 import { type Page, paged } from '@/app/request/actions'
 import { DBUtils } from '@/db'
-import { deadlineText, distinct, timeText } from '@/utils'
+import { dayText, deadlineText, distinct } from '@/utils'
 import { PROBLEM_STATUS } from './actions'
 import { PROBLEMS, type StoredProblem } from './copies'
 import { positionText } from './places'
@@ -45,7 +45,7 @@ export function followed(problem: CheckProblemModel & Pick<FollowedProblem, 'ISo
     ...problem, Status,
     description: [problem.ProblemDescription, problem.ProblemSupplement].filter(Boolean).join(' '),
     positionText: positionText({ BuildingName, UnitName: BuildingUnitName, FloorName, RoomName }),
-    isLate, overdueText, deadline: timeText(RectificationDate, 'yyyy-MM-dd'),
+    isLate, overdueText, deadline: dayText(RectificationDate),
   }
 }
 

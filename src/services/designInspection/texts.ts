@@ -1,6 +1,6 @@
 import { thumbnailOf } from '@/app/objectStorage'
 import { ENUMS } from '@/config/enums'
-import { deadlineText, timeText } from '@/utils'
+import { dayText, deadlineText } from '@/utils'
 import noPicture from '../noPicture.svg'
 import { DESIGN_STATUS } from './actions'
 import type { DesignProblemModel } from './records'
@@ -39,6 +39,6 @@ export function designRow<Problem extends ListedDesignProblem>(problem: Problem)
   const { isLate, text } = deadlineText(Status === DESIGN_STATUS.OPEN ? RectificationDate : null)
   return {
     ...problem, picture: thumbnailOf(ImgUrl) || noPicture, isLate, overdueText: text,
-    deadline: timeText(RectificationDate, 'yyyy-MM-dd'),
+    deadline: dayText(RectificationDate),
   }
 }

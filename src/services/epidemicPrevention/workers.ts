@@ -4,7 +4,7 @@ import type { GridPhoto } from '@/native/photos/gridPhotos'
 import type { Parameter } from '@/services/baseData'
 import { GetParameterSettingsExt, type ParameterSettingExt } from '@/services/dictionaries'
 import { sendAlone } from '@/sync/queue'
-import { timeText, Utils } from '@/utils'
+import { dayText, Utils } from '@/utils'
 import noHead from './noHead.svg'
 import {
   type CheckResult, type Detection, type DetectionRecord, SETTINGS, type Worker, type WorkerCounts, type WorkerFilter,
@@ -52,7 +52,7 @@ export async function AntiepidemicPersonnelRecordGetDetaile(PRID: string) {
   const { PersonnelRecordModel: person, RecentTravelModel: travel } = record
   return {
     ...record,
-    RecentTravelModel: { ...travel, TravelDate: timeText(travel?.TravelDate, 'yyyy-MM-dd') || null },
+    RecentTravelModel: { ...travel, TravelDate: dayText(travel?.TravelDate) || null },
     ...headOf(person.HeadImg),
     IDCardText: maskedCard(person.IDCard),
     WorkTypeText: [person.WorkTypeParentName, person.WorkTypeName].filter(Boolean).join('/'),

@@ -1,6 +1,6 @@
 import { action, paged } from '@/app/request/actions'
 import type { StatusTable } from '@/config/enums'
-import { timeText } from '@/utils'
+import { dayText } from '@/utils'
 import type { FoundationPit, PitRecord, PitReview, PitWish, SchemePitWish, SchemeRecord } from './records'
 
 export * from './records'
@@ -28,6 +28,6 @@ const getScheme = action<string, SchemeRecord>('EngineeringFoundationPitSchemeGe
 
 export async function EngineeringFoundationPitSchemeGetSingle(id: string) {
   const { FoundationPitSchemeModel: scheme, FoundationPitSchemeFileList: files } = await getScheme(id)
-  const ExcavationTimeText = timeText(scheme.ExcavationTime, 'yyyy-MM-dd') || '--'
+  const ExcavationTimeText = dayText(scheme.ExcavationTime) || '--'
   return { scheme: { ...scheme, ExcavationTimeText }, files: files ?? [] }
 }

@@ -1,5 +1,5 @@
 import { withUnit } from '@/services/checkProblems/places'
-import { deadlineText, timeText } from '@/utils'
+import { dayText, deadlineText } from '@/utils'
 import { HOUSE_STATUS } from './actions'
 import type { HomeCheckProblemModel } from './records'
 
@@ -18,7 +18,7 @@ export const addressesOf = (addresses?: string | readonly string[] | null): stri
 /** How a list tells the deadline: while somebody has to rectify, as the time that is left. */
 export function houseDeadline({ RectificationDate, Status }: HomeCheckProblemModel) {
   const { isLate, text } = deadlineText(Status === HOUSE_STATUS.OPEN ? RectificationDate : null)
-  return { isLate, overdueText: text, day: timeText(RectificationDate, 'yyyy-MM-dd') }
+  return { isLate, overdueText: text, day: dayText(RectificationDate) }
 }
 
 /** The same in a record: "3天4小时 (2026-12-25)后逾期" */

@@ -1,6 +1,6 @@
 import { ApplicationEx } from '@/app/objectStorage'
 import { action, type Page, paged } from '@/app/request/actions'
-import { timeText } from '@/utils'
+import { dayText } from '@/utils'
 import type {
   ContractSection, ListedProgressReport, NewReportPoint, PointBuilding, ReportPoint,
 } from './records'
@@ -83,7 +83,7 @@ function shown({ ReportPointScheduleModel: report, ReportPointScheduleImgList }:
     return { FileUrl, thumb: ApplicationEx.getPublicThumbnail(FileUrl, '100_100') }
   })
   const ReportPointScheduleID = report.ReportPointScheduleID ?? place
-  return { ...report, ReportPointScheduleID, CreateTime: timeText(report.CreateTime, 'yyyy-MM-dd'), _expand: false, imgs }
+  return { ...report, ReportPointScheduleID, CreateTime: dayText(report.CreateTime), _expand: false, imgs }
 }
 export type ShownProgressReport = ReturnType<typeof shown>
 

@@ -1,6 +1,6 @@
 import { pictureAt } from '@/app/objectStorage'
 import { action, type Page, paged } from '@/app/request/actions'
-import { timeText } from '@/utils'
+import { dayText } from '@/utils'
 import type { MaterialSealing, SealingFilter, SealingRecord, SentSealing } from './records'
 
 export * from './records'
@@ -12,7 +12,7 @@ const getPage = paged<SealingFilter, MaterialSealing>('MaterialSealingGetPage')
 const getModel = action<string, SealingRecord>('GetMaterialSealingModel')
 
 const listed = (sample: MaterialSealing) => ({
-  ...sample, thumb: pictureAt(sample.ImgUrl).thumb, MaterialSealTimeText: timeText(sample.MaterialSealTime, 'yyyy-MM-dd'),
+  ...sample, thumb: pictureAt(sample.ImgUrl).thumb, MaterialSealTimeText: dayText(sample.MaterialSealTime),
 })
 export type ListedSealing = ReturnType<typeof listed>
 
@@ -24,7 +24,7 @@ export async function MaterialSealingGetPage(wish: SealingFilter, page: Page) {
 export async function GetMaterialSealingModel(id: string) {
   const { MaterialSealing, MaterialSealingImagesList } = await getModel(id)
   return {
-    MaterialSealing: { ...MaterialSealing, MaterialSealTime: timeText(MaterialSealing.MaterialSealTime, 'yyyy-MM-dd') },
+    MaterialSealing: { ...MaterialSealing, MaterialSealTime: dayText(MaterialSealing.MaterialSealTime) },
     MaterialSealingImagesList: (MaterialSealingImagesList ?? []).map((image) => ({ ...image, ...pictureAt(image.FileUrl) })),
   }
 }

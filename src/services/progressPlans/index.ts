@@ -5,13 +5,13 @@ import type { PhotoRecord } from '@/native/photos/records'
 import { imagesOf } from '@/sync/photos'
 import { sendAlone } from '@/sync/queue'
 import type { UploadedFile } from '@/native/transfers'
-import { timeText } from '@/utils'
+import { dayText, timeText } from '@/utils'
 import noPicture from '../noPicture.svg'
 import type {
   BuildingPlan, NodeAnswer, NodeCounts, NodeDecision, NodePhoto, NodeRecording, NodeReport, PlanNode,
 } from './records'
 import { RECORDING_TYPE } from './rules'
-import { dayOf, timedNode, type TimedNode } from './texts'
+import { timedNode, type TimedNode } from './texts'
 
 export type * from './records'
 export { canExamine, canReport } from './rules'
@@ -59,7 +59,7 @@ export async function GetSingleScheduleItemDetails(id: string): Promise<NodeDeta
   const { BuildingName, ScheduleItemModel: node, ScheduleItemRecordingList } = await details(id)
   const { CompleteTime, ActualCompleteTime } = node
   return {
-    node: { ...readNode(node), BuildingName, CompleteTime: dayOf(CompleteTime), ActualCompleteTime: dayOf(ActualCompleteTime) },
+    node: { ...readNode(node), BuildingName, CompleteTime: dayText(CompleteTime), ActualCompleteTime: dayText(ActualCompleteTime) },
     recordings: (ScheduleItemRecordingList ?? []).map(({ ScheduleItemRecordingModel: model, ScheduleItemRecordingImgList }) => ({
       ...model, AuditStatus: Number(model.AuditStatus), RecordingType: Number(model.RecordingType),
       CreateTime: timeText(model.CreateTime, 'yyyy-MM-dd hh:mm:ss'),
@@ -74,7 +74,7 @@ const nodePage = paged<{ AuditDimension: number; IsDeleted: false }, PlanNode>('
 /** 1: what waits for the user. 2: what he has dealt with. 3: what is copied to him. */
 export async function ScheduleGetScheduleItemPageList(AuditDimension: number, page: Parameters<typeof nodePage>[1]) {
   const answer = await nodePage({ AuditDimension, IsDeleted: false }, page)
-  return { ...answer, Items: answer.Items.map((node) => ({ ...readNode(node), ReportTime: dayOf(node.ReportTime) })) }
+  return { ...answer, Items: answer.Items.map((node) => ({ ...readNode(node), ReportTime: dayText(node.ReportTime) })) }
 }
 
 /** A report as its form holds it. */

@@ -1,4 +1,4 @@
-import { readTime, timeDistance, timeText } from '@/utils'
+import { dayText, readTime, timeDistance } from '@/utils'
 import type { NodeRecording, PlanNode } from './records'
 import { COMPLETED, NODE_STATE, punctualityOf, RECORDING_TYPE } from './rules'
 
@@ -8,14 +8,12 @@ export interface TimedNode extends PlanNode {
   class: '' | 'exceed' | 'surplus'
 }
 
-export const dayOf = (time: string | null | undefined) => timeText(time, 'yyyy-MM-dd')
-
 const read = (time: string) => readTime(time).getTime()
 
 export function timedNode(node: PlanNode, now = new Date()): TimedNode {
   const { CompleteTime, ActualCompleteTime } = node
   const due = readTime(CompleteTime || NaN)
-  const done = `实际完成${dayOf(ActualCompleteTime)}`
+  const done = `实际完成${dayText(ActualCompleteTime)}`
   if (Number.isNaN(due.getTime())) return { ...node, timeText: node.Status === COMPLETED ? done : '', class: '', CompleteTime: '' }
   const left = timeDistance(due, now)
   const difference = ActualCompleteTime ? timeDistance(due, readTime(ActualCompleteTime)) : ''
@@ -27,7 +25,7 @@ export function timedNode(node: PlanNode, now = new Date()): TimedNode {
     soon: [`剩余${left}`, 'surplus'],
     ahead: [`剩余${left}`],
   } as const)[punctualityOf(node, read, now.getTime())]
-  return { ...node, timeText: text, class: look, CompleteTime: dayOf(CompleteTime) }
+  return { ...node, timeText: text, class: look, CompleteTime: dayText(CompleteTime) }
 }
 
 export const nodeName = ({ NodeBreakdownName, ScheduleItemName }: Pick<PlanNode, 'NodeBreakdownName' | 'ScheduleItemName'>) =>

@@ -1,12 +1,12 @@
 import { type Page, paged } from '@/app/request/actions'
-import { timeText } from '@/utils'
+import { dayText } from '@/utils'
 import { withPlaces } from './places'
 import type { EvaluatedBatch } from './records'
 
 const batchPage = paged<string, EvaluatedBatch>('ZEBGetInspectionBatchPage')
 
 function shown({ EvaluationTime, Result, ...batch }: EvaluatedBatch) {
-  return { ...batch, EvaluationTime: timeText(EvaluationTime, 'yyyy-MM-dd'), Result: String(Result ?? '').split('|') }
+  return { ...batch, EvaluationTime: dayText(EvaluationTime), Result: String(Result ?? '').split('|') }
 }
 export type ShownEvaluation = ReturnType<typeof shown> & { place: number }
 

@@ -3,7 +3,7 @@ import { ApplicationEx, PublicThumbEnum } from '@/app/objectStorage'
 import type { PagedResult } from '@/app/request'
 import { action, type Page, paged } from '@/app/request/actions'
 import { REQUEST_URL } from '@/config/requestUrl'
-import { timeText } from '@/utils'
+import { dayText, timeText } from '@/utils'
 import type {
   CourseComment, CourseExam, CourseFile, CourseFilter, CourseRecord, Lecturer, Lesson, PlanCourse, StudyInfo, StudyRecord,
 } from './records'
@@ -29,7 +29,7 @@ const entriesOf = <Entry>([row]: { Value: string | null }[] = []) =>
 export const loadCategories = async () =>
   entriesOf<{ id: string; name: string }>(await ParameterSettingsList({ ParameterID: CATEGORIES }) ?? []) ?? []
 
-const dayOf = (time: string | null) => timeText(time, 'yyyy-MM-dd') || NO_DAY
+const dayOf = (time: string | null) => dayText(time) || NO_DAY
 
 const loadPlanCourses = paged<CourseFilter, PlanCourse>('CourseGetLearnPlanCoursePage')
 

@@ -1,7 +1,7 @@
 import { ApplicationEx, PublicThumbEnum } from '@/app/objectStorage'
 import { type PagedResult, post } from '@/app/request'
 import { action, type Page, paged } from '@/app/request/actions'
-import { readTime, timeText } from '@/utils'
+import { dayText, readTime } from '@/utils'
 import { type Answer, keptAnswers } from './answers'
 import {
   type AnsweredOption, type AnsweredQuestion, type ExamAnswerItem, type ExamAnswerResult, type ExamPaper, type ListedExam,
@@ -23,7 +23,7 @@ const loadExams = paged<ExamFilter, ListedExam>('ExamGetPageAuthority')
 
 export async function ExamGetPageAuthority(filter: ExamFilter, page: Page): Promise<PagedResult<ShownExam>> {
   const answer = await loadExams(filter, page)
-  return { ...answer, Items: answer.Items.map((exam) => ({ ...exam, ExamEndTimeText: timeText(exam.ExamEndTime, 'yyyy-MM-dd') })) }
+  return { ...answer, Items: answer.Items.map((exam) => ({ ...exam, ExamEndTimeText: dayText(exam.ExamEndTime) })) }
 }
 
 export const ExamAccountAnswerCheckIsShowAnalysis = action<string, boolean>('ExamAccountAnswerCheckIsShowAnalysis')

@@ -3,7 +3,7 @@ import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import {
   copiedNames, type DocumentValues, groupFiles, initiator, isOn, lacksFile, loadedDocument, needsEntry, pictureOf, projectOf,
-  sentTaxLines, today, useApprovers, useContractTaxes, useDocumentForm, useTaxLines, whenSubmitted, workFlowModelOf,
+  sentTaxLines, useApprovers, useContractTaxes, useDocumentForm, useTaxLines, whenSubmitted, workFlowModelOf,
 } from '@/components/approval'
 import { choose } from '@/components/choose'
 import type { Check } from '@/components/form'
@@ -16,6 +16,7 @@ import type { ParameterSettingExt } from '@/services/dictionaries'
 import {
   attachmentCategories, GetListByOrgType, GetParameter, ruleTexts, SETTINGS, type TaxCategory, WorkFlowGetCommonInfos,
 } from '@/services/workflow'
+import { today } from '@/utils'
 import { addUpTo } from '@/utils/decimals'
 
 type Values = DocumentValues<ContractSettlement>

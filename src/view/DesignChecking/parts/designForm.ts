@@ -11,11 +11,11 @@ import {
   CreateDesignInspectionCheckProblem, designDraft, type DesignLevel, designLevels, GetDsCheckProblemInfos,
   keepDesignDraft, type KeptDesignProblem, removeDesignDraft, UpdateDsProblem,
 } from '@/services/designInspection'
-import { timeText } from '@/utils'
+import { dayText } from '@/utils'
 import { bodyOf, checks, type DesignValues, emptyValues, type FormPhoto, newValues, remember } from './designValues'
 
 const { REFRESH_LIST } = EventUtil.ENUMS
-const dayOf = (date: string | null) => timeText(date, 'yyyy-MM-dd') || null
+const dayOf = (date: string | null) => dayText(date) || null
 
 /** A new problem of a batch, a draft, or one that the server has and nobody has released. */
 export function useDesignForm() {

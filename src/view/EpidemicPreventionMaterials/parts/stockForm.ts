@@ -10,7 +10,7 @@ import {
   MaterialInventoryBatchSave, type MaterialLine, neededMaterials, sentLines, slashDay, stockToBegin,
 } from '@/services/epidemicPrevention'
 import { currentProject } from '@/services/projects'
-import { formatDate } from '@/utils'
+import { today } from '@/utils'
 
 const REPLACE = '当前项目下今日已存在盘点记录，重新提交将覆盖原有记录，是否继续。'
 
@@ -35,7 +35,7 @@ export function useStockForm() {
   const form: Form<StockValues> = useForm<StockValues>({
     values: { day: '', lines: [] },
     start: async () => ({
-      lines: await neededMaterials(ProjectID), day: CheckDate || formatDate(new Date(), 'yyyy-MM-dd'),
+      lines: await neededMaterials(ProjectID), day: CheckDate || today(),
     }),
     checks: [
       [() => stock.data, '当日库存还没有加载，请稍后再提交'],

@@ -1,6 +1,6 @@
 import type { AttachmentGroup } from '@/components/AttachmentList/groups'
 import { EngineeringFoundationPitGetSingle, type FoundationPit, type PitFile, type PitPoint } from '@/services/foundationPits'
-import { groupBy, readTime, timeDistance, timeText } from '@/utils'
+import { dayText, groupBy, readTime, timeDistance } from '@/utils'
 
 const REPORT = '观测报告及其他附件'
 
@@ -20,14 +20,12 @@ const reports = (files: readonly PitFile[]): AttachmentGroup => ({
   list: files.map((file) => ({ ...file, FileItemID: 'reportAndAppendix', FileItemName: REPORT })),
 })
 
-const dayOf = (time: string | null) => timeText(time, 'yyyy-MM-dd')
-
 export async function loadPit(id: string) {
   const { FoundationPitModel: pit, FoundationPitDetailsList, FoundationPitFileList } = await EngineeringFoundationPitGetSingle(id)
   const { CreateTime, ObservationTime, NextObservationTime } = pit
   return {
-    ...pit, beOverdue: delayOf(pit), CreateTime: dayOf(CreateTime), ObservationTime: dayOf(ObservationTime),
-    NextObservationTime: dayOf(NextObservationTime), items: itemsOf(FoundationPitDetailsList ?? []),
+    ...pit, beOverdue: delayOf(pit), CreateTime: dayText(CreateTime), ObservationTime: dayText(ObservationTime),
+    NextObservationTime: dayText(NextObservationTime), items: itemsOf(FoundationPitDetailsList ?? []),
     groups: [reports(FoundationPitFileList ?? [])],
   }
 }

@@ -1,6 +1,6 @@
 import { ApplicationEx } from '@/app/objectStorage'
 import { EngineeringFoundationPitGetPageList } from '@/services/foundationPits'
-import { timeText } from '@/utils'
+import { dayText } from '@/utils'
 
 const NEWEST = 8
 
@@ -9,7 +9,7 @@ export async function loadSchemePits(FoundationPitSchemeID: string) {
   const { Items } = await EngineeringFoundationPitGetPageList(
     { FoundationPitSchemeID, OrderBy: 'CreateTime DESC', IsDeleted: 0 }, { PageNumber: 1, PageSize: NEWEST })
   return Items.map((pit) => ({
-    ...pit, day: timeText(pit.ObservationTime, 'yyyy-MM-dd') || '-- --',
+    ...pit, day: dayText(pit.ObservationTime) || '-- --',
     photos: pit.ImgUrl ? pit.ImgUrl.split(',').map((address) => ApplicationEx.fillSourceHost(address)) : [],
   }))
 }

@@ -13,7 +13,7 @@ import {
   updateMaterialAcceptance,
 } from '@/services/materialAcceptance'
 import { currentProject } from '@/services/projects'
-import { formatDate, timeText } from '@/utils'
+import { dayText, today } from '@/utils'
 
 const nothing = {
   AcceptanceName: null, MaterialTypeID: null, MaterialTypeName: null, UsePart: null, ContractorsID: null,
@@ -37,7 +37,7 @@ function newApplication(): Application {
   const user = signedInUser()
   const project = currentProject()
   return {
-    ...nothing, IsAcceptance: true, SupplyCategoryType: 2, PlanDate: formatDate(new Date(), 'yyyy-MM-dd'),
+    ...nothing, IsAcceptance: true, SupplyCategoryType: 2, PlanDate: today(),
     ProjectID: project?.ProID ?? null, ProName: project?.ProName ?? null,
     RecipientID: user?.ID ?? null, RecipientName: user?.UserName ?? null, RecipientOrgID: user?.OrgModel.id ?? null,
   }
@@ -53,7 +53,7 @@ async function withOwnFirm(application: Application) {
 async function storedApplication(id: string) {
   if (!id) throw new Error('no id')
   const { MaterialAcceptanceModel: model, ItemList } = await getMaterialAcceptanceDetail(id)
-  const PlanDate = timeText(model.PlanDate, 'yyyy-MM-dd')
+  const PlanDate = dayText(model.PlanDate)
   return { application: { ...nothing, ...model, PlanDate, CcAccountStr: model.CcAccountStr ?? '' }, lines: ItemList ?? [] }
 }
 

@@ -11,7 +11,7 @@ import {
   type SentSealing, UpdateMaterialSealing,
 } from '@/services/materialSealing'
 import { currentProject } from '@/services/projects'
-import { formatDate } from '@/utils'
+import { today } from '@/utils'
 
 const nothing = {
   MaterialTypeID: null, MaterialTypeName: null, MaterialName: null, BrandName: null, PlaceOrigin: null, UsePart: null,
@@ -31,7 +31,7 @@ interface SampleValues {
 
 function newSample(): Sample {
   const { ProID = null, ProName = null, OrgID = null } = currentProject() ?? {}
-  return { ...nothing, ProjectID: ProID, ProName, ProOrgID: OrgID, MaterialSealTime: formatDate(new Date(), 'yyyy-MM-dd') }
+  return { ...nothing, ProjectID: ProID, ProName, ProOrgID: OrgID, MaterialSealTime: today() }
 }
 
 const checks: FormOptions<SampleValues>['checks'] = [

@@ -1,7 +1,8 @@
-import { type DocumentValues, lacksFile, needsEntry, today, whenSubmitted } from '@/components/approval'
+import { type DocumentValues, lacksFile, needsEntry, whenSubmitted } from '@/components/approval'
 import type { Check } from '@/components/form'
 import type { IncContract } from '@/services/contracts'
 import { type OutputPayment, PROGRESS_PAYMENT } from '@/services/outputPayments'
+import { today } from '@/utils'
 import { addUpTo, fixedText } from '@/utils/decimals'
 
 export type PaymentValues = DocumentValues<OutputPayment>

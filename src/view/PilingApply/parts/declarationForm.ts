@@ -17,10 +17,10 @@ import { PILE_STATUS } from '@/services/pileFoundation'
 import { GetPilingApplyCurrentResponse, type PilingApplyModel } from '@/services/pilingApply'
 import { currentProject } from '@/services/projects'
 import { attachmentCategories, DOCUMENT_STATUS, ruleTexts, WorkFlowGetCommonInfos } from '@/services/workflow'
-import { formatDate, timeText } from '@/utils'
+import { dayText, formatDate, timeText } from '@/utils'
 import { declarationBody } from './body'
 import { ITEM_NAME } from './declaration'
-import { dayOf, groupInTurn, type PileGroup } from './groups'
+import { groupInTurn, type PileGroup } from './groups'
 import { usePiles } from './piles'
 
 type Values = DocumentValues<PilingApplyModel>
@@ -88,7 +88,7 @@ export function useDeclarationForm() {
     return {
       ...document, isEdit, nodes: isEdit ? document.nodes : draftRoute(document.nodes),
       record: {
-        ...record, JobStartDate: dayOf(record.JobStartDate), JobEndDate: dayOf(record.JobEndDate),
+        ...record, JobStartDate: dayText(record.JobStartDate), JobEndDate: dayText(record.JobEndDate),
         ApplyTime: isEdit ? timeText(record.ApplyTime, TIME) : now(),
       },
     }

@@ -1,5 +1,5 @@
 import type { DeclaredPile, PileValues, PilingApplyDetail, PilingApplyItem, PilingApplyResponse } from '@/services/pilingApply'
-import { groupBy, timeText } from '@/utils'
+import { dayText, groupBy } from '@/utils'
 
 /** Without values it still awaits them. */
 export type ValuedPile = DeclaredPile & { extendObj: PileValues | null }
@@ -38,8 +38,6 @@ function recordedValues(rows: readonly PilingApplyDetail[] | null): Map<string, 
   return values
 }
 
-export const dayOf = (time: string | null | undefined) => timeText(time, 'yyyy-MM-dd')
-
 function groupOf(list: ValuedPile[], counts: ReadonlyMap<string, PilingApplyItem>): PileGroup {
   const { PilingTypeID, PilingTypeName, PilingRadiusID, PilingRadiusName } = list[0]!
   const { ImgCount = null, PilingApplyItemID = null } = counts.get(PilingRadiusID) ?? {}
@@ -54,7 +52,7 @@ export function groupPiles({ PilingAcceptanceList, PilingApplyDetailList, Piling
   const values = recordedValues(PilingApplyDetailList)
   const counts = new Map((PilingApplyItemList ?? []).map((count) => [count.ParameterExtID, count]))
   const piles = (PilingAcceptanceList ?? []).map((pile) =>
-    ({ ...pile, ApplyTime: dayOf(pile.ApplyTime), extendObj: values.get(pile.PilingAcceptanceID) ?? null }))
+    ({ ...pile, ApplyTime: dayText(pile.ApplyTime), extendObj: values.get(pile.PilingAcceptanceID) ?? null }))
   return inOrder(groupBy(piles, ({ PilingTypeID }) => PilingTypeID))
     .flatMap((ofType) => inOrder(groupBy(ofType, ({ PilingRadiusID }) => PilingRadiusID)))
     .map((list) => groupOf(list, counts))

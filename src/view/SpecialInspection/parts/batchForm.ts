@@ -16,7 +16,7 @@ import {
   UpdateInspectionBatch, updateStoredBatch,
 } from '@/services/specialInspection'
 import { LOST } from '@/sync/storedLists'
-import { formatDate, timeText } from '@/utils'
+import { dayText, formatDate, today } from '@/utils'
 
 /** By this event the people pickers answer. */
 const childPageCallEvent = '_people_submit'
@@ -44,7 +44,7 @@ function checkTypeOf({ OrgModel: { id, parentid, OrgType, TopOrgID } }: Pick<Use
 function newBatch(): Partial<BatchValues> {
   const user = signedInUser()
   return {
-    PlanDate: formatDate(new Date(), 'yyyy-MM-dd'),
+    PlanDate: today(),
     ...(user && { PrincipalID: user.ID, PrincipalName: user.UserName, CheckType: checkTypeOf(user) }),
   }
 }
@@ -55,13 +55,13 @@ async function storedValues(InspectionBatchID: string): Promise<Partial<BatchVal
   if (!batch) throw new Error(`no batch ${InspectionBatchID}`)
   const fields = Object.keys(emptyValues) as (keyof BatchValues)[]
   const values = Object.fromEntries(fields.map((field) => [field, batch[field] ?? emptyValues[field]]))
-  return { ...values, PlanDate: timeText(batch.PlanDate, 'yyyy-MM-dd') }
+  return { ...values, PlanDate: dayText(batch.PlanDate) }
 }
 
 /** What goes to the server, in this order. A new batch has no section. */
 function batchFields(values: BatchValues): BatchFields {
   const project = currentProject()
-  const day = values.PlanDate || formatDate(new Date(), 'yyyy-MM-dd')
+  const day = values.PlanDate || today()
   return {
     ...values, ProID: values.ProID || (project?.ProID ?? ''), ProName: values.ProName || (project?.ProName ?? ''),
     PlanDate: `${day.replaceAll('-', '/')} 00:00:00`,

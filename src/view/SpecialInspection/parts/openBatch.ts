@@ -2,7 +2,7 @@ import { pictureAt } from '@/app/objectStorage'
 import { NativeUtil } from '@/native'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import { storedBatch, type StoredBatch } from '@/services/specialInspection'
-import { timeText } from '@/utils'
+import { dayText } from '@/utils'
 
 /** One that the server has carries its address. */
 export interface BatchPhoto extends GridPhoto {
@@ -42,7 +42,7 @@ export async function readBatch(InspectionBatchID: string, haveNetwork: boolean)
   if (!batch) throw new Error(`no batch ${InspectionBatchID}`)
   const { PlanDate, SituationDescription, pics } = batch
   return {
-    ...batch, PlanDate: timeText(PlanDate, 'yyyy-MM-dd'),
+    ...batch, PlanDate: dayText(PlanDate),
     SituationDescription: SituationDescription ? String(SituationDescription) : null,
     ImageList: haveNetwork ? (pics ?? []).map(photoAt) : await cachedPhotos(pics ?? []),
   }

@@ -11,7 +11,7 @@ import {
   type BatchOverview, CLASS_STATUS, fetchBatches, InspectionBatchInspectionBatchCancel,
   InspectionBatchInspectionBatchComplete, type InspectionBatchModel, InspectionBatchSupplementaryUpdate, numbered, type StoredBatch, updateStoredBatch,
 } from '@/services/specialInspection'
-import { timeText } from '@/utils'
+import { dayText } from '@/utils'
 import type { Act } from './acting'
 import { closeBatch } from './closing'
 import type { Inspection } from './inspection'
@@ -56,7 +56,7 @@ export function useOverview({ currentBatch, classes, comprehensiveGroup, readAga
   /** What the server answers is the batch from now on, here and on the phone. */
   async function take(answer: InspectionBatchModel, photos?: { pics: string[] }) {
     const batch = currentBatch.value!
-    const fields: Partial<StoredBatch> = { ...answer, ...photos, PlanDate: timeText(answer.PlanDate, 'yyyy-MM-dd') }
+    const fields: Partial<StoredBatch> = { ...answer, ...photos, PlanDate: dayText(answer.PlanDate) }
     await updateStoredBatch(batch.InspectionBatchID, fields)
     Object.assign(batch, fields)
     noteSaved()
