@@ -1,4 +1,4 @@
-import { ApplicationEx, PublicThumbEnum } from '@/app/objectStorage'
+import { thumbnailOf } from '@/app/objectStorage'
 import { type Page, paged, request } from '@/app/request/actions'
 import type { DateRange } from '@/native/dateRanges'
 import { formatDate, timeText } from '@/utils'
@@ -72,10 +72,8 @@ const momentOf = (date: Date) => formatDate(date, 'yyyy/MM/dd hh:mm:ss')
 export const periodOf = ({ startDate, endDate }: DateRange): Period =>
   ({ BeginTime: momentOf(startDate), EndTime: momentOf(endDate) })
 
-const withPicture = <T extends Partial<Pick<RankedAccount, 'HeadImg'>>>(place: T): T => {
-  const address = place.HeadImg && ApplicationEx.fillSourceHost(place.HeadImg)
-  return { ...place, HeadImg: address && ApplicationEx.getPublicThumbnail(address, PublicThumbEnum.size_100) }
-}
+const withPicture = <T extends Partial<Pick<RankedAccount, 'HeadImg'>>>(place: T): T =>
+  ({ ...place, HeadImg: place.HeadImg && thumbnailOf(place.HeadImg) })
 
 export const IntegralBusinessTypeSettingGetBusinessTypeList =
   request<BusinessType[]>('IntegralBusinessTypeSettingGetBusinessTypeList')

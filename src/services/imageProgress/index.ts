@@ -1,4 +1,4 @@
-import { ApplicationEx } from '@/app/objectStorage'
+import { pictureAt } from '@/app/objectStorage'
 import { action, type Page, paged } from '@/app/request/actions'
 import { dayText } from '@/utils'
 import type {
@@ -79,8 +79,8 @@ const listReports = paged<ReportFilter & Ordered, ListedProgressReport>('ReportP
 /** `place`: in the whole list, by which a report without an id is known. */
 function shown({ ReportPointScheduleModel: report, ReportPointScheduleImgList }: ListedProgressReport, place: string) {
   const imgs = (ReportPointScheduleImgList ?? []).map(({ ImgUrl }) => {
-    const FileUrl = ApplicationEx.fillSourceHost(ImgUrl)
-    return { FileUrl, thumb: ApplicationEx.getPublicThumbnail(FileUrl, '100_100') }
+    const { path: FileUrl, thumb } = pictureAt(ImgUrl)
+    return { FileUrl, thumb }
   })
   const ReportPointScheduleID = report.ReportPointScheduleID ?? place
   return { ...report, ReportPointScheduleID, CreateTime: dayText(report.CreateTime), _expand: false, imgs }

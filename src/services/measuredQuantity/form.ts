@@ -1,4 +1,4 @@
-import { ApplicationEx, PublicThumbEnum } from '@/app/objectStorage'
+import { pictureAt } from '@/app/objectStorage'
 import { DBUtils } from '@/db'
 import type { Project } from '@/services/projects'
 import { UserError } from '@/utils/userError'
@@ -99,10 +99,7 @@ const rowsOf = (items: readonly MeasureItem[], details: readonly MeasureDetail[]
 })
 
 /** A photo of the server with what the phone shows of it. */
-export function shownImage(image: MeasureImage): MeasurePhoto & MeasureImage {
-  const path = ApplicationEx.fillSourceHost(image.FileUrl)
-  return { ...image, path, thumb: ApplicationEx.getPublicThumbnail(path, PublicThumbEnum.size_100) }
-}
+export const shownImage = (image: MeasureImage): MeasurePhoto & MeasureImage => ({ ...image, ...pictureAt(image.FileUrl) })
 
 /** What begins with the choice of a part and an item. */
 export async function newMeasure(

@@ -22,5 +22,5 @@ export const acceptancePhotoService = {
 }
 
 export const addressOf = ({ FileUrl }: Pick<AcceptancePhoto, 'FileUrl'>) => ApplicationEx.fillSourceHost(FileUrl)
-export const thumbnailOf = (photo: Pick<AcceptancePhoto, 'FileUrl'>) =>
+export const tileOf = (photo: Pick<AcceptancePhoto, 'FileUrl'>) =>
   ApplicationEx.getPublicThumbnail(addressOf(photo), PublicThumbEnum.size_200)

@@ -1,4 +1,4 @@
-import { ApplicationEx, PublicThumbEnum } from '@/app/objectStorage'
+import { pictureAt } from '@/app/objectStorage'
 import { byTime, distinct, formatDate, groupBy } from '@/utils'
 import { attachedFiles } from './files'
 import type { ConstructionEntry, StationCheckItem, StationFile } from './records'
@@ -9,8 +9,8 @@ export type JudgedItem = (StationCheckItem | ConstructionEntry) & { entries: Con
 const itemOf = ({ SupervisorTypeCheckItemID }: StationCheckItem | ConstructionEntry) => SupervisorTypeCheckItemID
 
 function fromServer(file: StationFile): StationFile {
-  const source = ApplicationEx.fillSourceHost(file.FileUrl ?? '')
-  return { ...file, source, path: source, thumb: ApplicationEx.getPublicThumbnail(source, PublicThumbEnum.size_100) }
+  const picture = pictureAt(file.FileUrl ?? '')
+  return { ...file, ...picture, source: picture.path }
 }
 
 /** A file that the phone has no copy of is shown by its address. */

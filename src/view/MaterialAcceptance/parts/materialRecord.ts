@@ -1,7 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
-import { ApplicationEx } from '@/app/objectStorage'
+import { pictureAt } from '@/app/objectStorage'
 import { signedInUser } from '@/app/permissions'
 import { type HistoryEntry, useDetail } from '@/components/detail'
 import { withReason } from '@/components/form'
@@ -38,8 +38,8 @@ function entryOf(track: MaterialTrack, id: number): ShownMaterial['history'][num
     id, kind: ENUMS.MATERIAL_ACCEPTANCE_TRACK_STATUS[MaterialAcceptanceType], author: CreaterName,
     firm: CompanyLevelOrgName, time: timeText(CreateTime), text: Content, isTest: isTestResult(track),
     pictures: (track.ImageList ?? []).map(({ FileUrl }) => {
-      const path = ApplicationEx.fillSourceHost(FileUrl)
-      return { path, thumbnail: ApplicationEx.getPublicThumbnail(path) }
+      const { path, thumb: thumbnail } = pictureAt(FileUrl)
+      return { path, thumbnail }
     }),
   }
 }

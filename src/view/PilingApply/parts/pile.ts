@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { shell } from '@shell'
-import { ApplicationEx } from '@/app/objectStorage'
+import { pictureAt } from '@/app/objectStorage'
 import { withReason } from '@/components/form'
 import { handedOver } from '@/components/handOver'
 import { useLoader } from '@/components/list'
@@ -15,8 +15,8 @@ export type ShownPhoto = PilingAcceptanceImg & { thumb: string; target: string }
 async function photosOf(ID: string): Promise<ShownPhoto[]> {
   try {
     return (await PilingAcceptanceImgList(ID)).map((photo) => {
-      const target = ApplicationEx.fillSourceHost(photo.PicUrl)
-      return { ...photo, target, thumb: ApplicationEx.getPublicThumbnail(target) }
+      const { path: target, thumb } = pictureAt(photo.PicUrl)
+      return { ...photo, target, thumb }
     })
   } catch {
     shell.toast('获取图片列表失败')
