@@ -59,7 +59,6 @@ export async function AntiepidemicPersonnelRecordGetDetaile(PRID: string) {
     head: photosAt(person.HeadImg), locusMap: photosAt(person.LocusMapImg), reports: photosAt(person.Imgs),
   }
 }
-export type WorkerDetail = Awaited<ReturnType<typeof AntiepidemicPersonnelRecordGetDetaile>>
 
 /** The key stays the same through every attempt, so that nobody is registered twice. */
 export const saveWorker = (registration: WorkerRegistration, saveLocalTime: string) =>

@@ -28,7 +28,6 @@ export async function GetMaterialSealingModel(id: string) {
     MaterialSealingImagesList: (MaterialSealingImagesList ?? []).map((image) => ({ ...image, ...pictureAt(image.FileUrl) })),
   }
 }
-export type ShownSealing = Awaited<ReturnType<typeof GetMaterialSealingModel>>
 
 export const CreateMaterialSealing = action<SentSealing>('CreateMaterialSealing')
 export const UpdateMaterialSealing = action<SentSealing>('UpdateMaterialSealing')
