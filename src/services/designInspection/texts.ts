@@ -5,8 +5,11 @@ import noPicture from '../noPicture.svg'
 import { DESIGN_STATUS } from './actions'
 import type { DesignProblemModel } from './records'
 
+/** Such a problem has a deadline. */
+export const MUST_RECTIFY = 1
+
 const RECTIFICATION_TYPES: Readonly<Record<number, string | undefined>> =
-  { 1: '必改', 2: '共识不整改', 3: '设计优化本次不改' }
+  { [MUST_RECTIFY]: '必改', 2: '共识不整改', 3: '设计优化本次不改' }
 
 /** In the order in which they are offered. */
 export const rectificationTypes = Object.entries(RECTIFICATION_TYPES).map(([id, value]) => ({ id: Number(id), value: value! }))

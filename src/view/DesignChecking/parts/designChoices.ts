@@ -4,7 +4,7 @@ import { day } from '@/components/problemForm'
 import { choosePeopleOf, choosePersonOf } from '@/components/recordForm'
 import { NativeUI } from '@/native/ui'
 import {
-  type DesignCheckItem, type DesignLevel, type DesignPosition, rectificationTypes,
+  type DesignCheckItem, type DesignLevel, type DesignPosition, MUST_RECTIFY, rectificationTypes,
 } from '@/services/designInspection'
 import type { DesignValues } from './designValues'
 
@@ -39,7 +39,7 @@ export function useDesignChoices(values: DesignValues, levels: () => DesignLevel
     },
     async chooseType() {
       const type = await NativeUI.showList(rectificationTypes)
-      if (type) Object.assign(values, { RectificationType: type.id, RectificationDate: type.id === 1 ? day(7) : null })
+      if (type) Object.assign(values, { RectificationType: type.id, RectificationDate: type.id === MUST_RECTIFY ? day(7) : null })
     },
     async chooseChange() {
       const change = await NativeUI.showList(YES_OR_NO)

@@ -3,6 +3,7 @@ import { day } from '@/components/problemForm'
 import { NativeUtil } from '@/native'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import type { PhotoRecord } from '@/native/photos/records'
+import { MUST_RECTIFY } from '@/services/designInspection'
 import type { DesignImage, DesignProblemDraft, KeptDesignProblem } from '@/services/designInspection'
 
 const LATEST = 'LATELY_DS_PROBLEM_DATA'
@@ -29,7 +30,7 @@ export const checks: Check<DesignValues>[] = [
   [({ Position }) => Position, '请选择部位'],
   [({ DesignInspectionCheckItemID }) => DesignInspectionCheckItemID, '请选择问题分类', '问题属性'],
   [({ RectificationType }) => RectificationType, '请选择是否整改', '本次是否整改'],
-  [({ RectificationType, RectificationDate }) => RectificationType !== 1 || RectificationDate, '请选择整改期限'],
+  [({ RectificationType, RectificationDate }) => RectificationType !== MUST_RECTIFY || RectificationDate, '请选择整改期限'],
   [({ ProblemDescription }) => ProblemDescription, '请选择问题描述'],
   [({ Solution }) => Solution, '请选择解决方案'],
   [({ IsDesignChange, DrawingTime }) => !IsDesignChange || DrawingTime, '请选择出图时间'],
@@ -70,6 +71,6 @@ export function newValues(batch: Place): Partial<DesignValues> {
     DesignInspectionBatchID: DesignInspectionBatchID || null, DesignInspectionTemplateID: DesignInspectionTemplateID || null,
     ParentProjectID, ParentProName, ParentProjectOrgID, RetestID: batch.PrincipalID || null,
     RetestName: batch.PrincipalName || null, RetestOrgID: batch.PrincipalOrgID || null,
-    ...before, ...(before?.RectificationType === 1 && { RectificationDate: day(7) }),
+    ...before, ...(before?.RectificationType === MUST_RECTIFY && { RectificationDate: day(7) }),
   }
 }
