@@ -25,12 +25,13 @@ function newBatch({ ProID, ProName }: Project): BatchValues {
   }
 }
 
-/** The batch's own fields, as texts and not as the table's empty ones. */
+/** The batch's own fields, as texts and not as the table's empty ones. Its project is the current one, named or not. */
 async function storedValues(CheckBatchID: string, empty: BatchValues): Promise<Partial<BatchValues>> {
   const batch = await CheckBatchService.storedBatch(CheckBatchID)
   if (!batch) throw new Error(`no batch ${CheckBatchID}`)
   const fields = Object.keys(empty) as (keyof BatchValues)[]
-  return Object.fromEntries(fields.map((field) => [field, batch[field] ?? '']))
+  const { ProID, ProName } = empty
+  return { ...Object.fromEntries(fields.map((field) => [field, batch[field] ?? ''])), ProID, ProName }
 }
 
 function useBatchChoices(values: BatchValues, { ProID, OrgID }: Project) {
