@@ -184,6 +184,14 @@ describe('further pages', () => {
     expect(ids()).toEqual([1, 3, 4, 5, 6, 7, 8, 9, 10])
   })
 
+  it('come by themselves once the last row in sight has left', async () => {
+    const { list, asked, ids } = openList()
+    await asked[0]!.answer(pageOf(upTo(5), asked[0]!.page))
+    for (const id of upTo(3)) list.remove(id)
+    await asked[1]!.answer(pageOf([4, 5], asked[1]!.page))
+    expect(ids()).toEqual([4, 5])
+  })
+
   it('come after the ninth also where their numbers arrive as texts', async () => {
     const { list, asked } = openList()
     await asked[0]!.answer({ Items: [{ id: 1 }], CurrentPage: '9', TotalPages: '10', TotalItems: 28 } as never)

@@ -114,6 +114,7 @@ export function useList<T extends object, Query = undefined>(options: ListOption
   const pages = usePages(options)
   const loader = useLoader({ ...options, load: pages.first })
   const none: readonly T[] = []
+  const more = () => { if (loader.data?.hasMore) loader.extend(pages.next(loader.data), pages.join) }
 
   return {
     get rows() { return loader.data?.rows ?? none },
@@ -132,11 +133,15 @@ export function useList<T extends object, Query = undefined>(options: ListOption
     idOf: pages.idOf,
     refresh: loader.reload,
     retry: loader.retry,
-    more() { if (loader.data?.hasMore) loader.extend(pages.next(loader.data), pages.join) },
+    more,
     patch: (id, fields) => loader.change((held) => ({
       ...held, rows: held.rows.map((row) => (pages.idOf(row) === id ? { ...row, ...fields } : row)),
     })),
     patchAll: (fields) => loader.change((held) => ({ ...held, rows: held.rows.map((row) => ({ ...row, ...fields })) })),
-    remove: (id) => loader.change((held) => pages.without(held, id)),
+    remove(id) {
+      loader.change((held) => pages.without(held, id))
+      // Where no row is left, nobody can scroll on to the next ones.
+      if (!loader.data?.rows.length) more()
+    },
   }
 }
