@@ -12,7 +12,18 @@ export function installationId(storage: KeyValueStore): string {
   return id
 }
 
-export function describeDevice(agent = navigator.userAgent): Omit<Device, 'imei'> {
+/** Tablets of Apple call themselves computers, which have no screen to touch. */
+const isAppleTablet = (agent: string, touches: number) => touches > 1 && agent.includes('Macintosh')
+
+/** Its connection may cost money, and changes on the way. */
+export const isMobile = (agent = navigator.userAgent, touches = navigator.maxTouchPoints): boolean =>
+  /Mobile|Android|iPhone|iPad/.test(agent) || isAppleTablet(agent, touches)
+
+export function describeDevice(agent = navigator.userAgent, touches = navigator.maxTouchPoints): Omit<Device, 'imei'> {
+  if (isAppleTablet(agent, touches)) {
+    const version = /Version\/([\d.]+)/.exec(agent)?.[1] ?? 'unknown'
+    return { os: { name: 'iOS', version, vendor: 'Apple' }, vendor: 'Apple', model: 'iPad', version: shortVersion }
+  }
   const apple = /(iPhone|iPad|iPod).*? OS ([\d_]+)/.exec(agent)
   if (apple) {
     const os = { name: 'iOS' as const, version: apple[2]!.replaceAll('_', '.'), vendor: 'Apple' }

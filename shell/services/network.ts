@@ -1,4 +1,5 @@
 import type { ConnectionType } from '../types'
+import { isMobile } from './device'
 
 const known: ConnectionType[] = ['wifi', 'ethernet', 'cellular']
 
@@ -7,5 +8,5 @@ export function connectionType(): ConnectionType {
   if (!navigator.onLine) return 'none'
   const { type } = (navigator as { connection?: { type?: ConnectionType } }).connection ?? {}
   if (type && known.includes(type)) return type
-  return /Mobile|Android|iPhone|iPad/.test(navigator.userAgent) ? 'unknown' : 'ethernet'
+  return isMobile() ? 'unknown' : 'ethernet'
 }
