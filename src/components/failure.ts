@@ -1,5 +1,5 @@
 import { UploadFailure, UploadRefusal } from '@/app/objectStorage/failure'
-import { refusalOf, wasRefusalTold } from '@/app/request'
+import { isUnreachable, refusalOf, wasRefusalTold } from '@/app/request'
 
 /**
  * What the user reads when something has failed. A text comes whatever failed, after what the request layer says; a
@@ -30,6 +30,10 @@ export const orPhotosLost = (text: string): FailureText => (error) => {
 /** For whoever says why it failed. */
 export const withReason = (text: string): FailureText => (error) =>
   error instanceof UploadFailure ? PHOTOS_LOST : refusalOf(error)?.Msg || text
+
+/** For whoever says nothing but the reason. Of a server out of reach the request layer has told; what else fails speaks English. */
+export const reasonOr = (text: string): FailureText => (error) =>
+  (isUnreachable(error) ? undefined : refusalOf(error)?.Msg || text)
 
 export const failureText = (failure: FailureText, error: unknown) =>
   (typeof failure === 'string' ? failure : failure(error))

@@ -1,10 +1,9 @@
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
-import { UploadFailure } from '@/app/objectStorage'
 import { EventUtil } from '@/app/events'
-import { refusalOf } from '@/app/request'
 import { useEvent } from '@/app/useEvent'
 import { answerTo } from '@/components/chooser/answer'
+import { reasonOr } from '@/components/failure'
 import { useTypingEnd } from '@/components/form'
 import { NativeUtil } from '@/native'
 import { isConfirmed } from '@/native/confirming'
@@ -15,9 +14,6 @@ import { type StepOptions, useStepForm } from './stepForm'
 export const DELETED = 'mainDataIsDeleted'
 
 const { REFRESH_LIST, CHECK_UPLOADED, MENU_BUTTON } = EventUtil.ENUMS
-
-const reasonOf = (error: unknown) =>
-  (error instanceof Error && !(error instanceof UploadFailure) && error.message) || refusalOf(error)?.Msg || '提交失败'
 
 interface PhoneStepOptions extends Pick<StepOptions, 'title' | 'noPhoto' | 'messageTo' | 'send' | 'queue'> {
   /** The route of the record, which hears what has become of the step. */
@@ -57,7 +53,7 @@ export function usePhoneStepForm({ record, remove, ...options }: PhoneStepOption
       answerTo(record, REFRESH_LIST, outcome === 'sent' && !isAnswered ? LOST : undefined)
     },
     tooLate: offerRemoval,
-    texts: { sent: '上传成功', failed: reasonOf },
+    texts: { sent: '上传成功', failed: reasonOr('提交失败') },
   })
   return { form, noteEnd }
 }

@@ -3,8 +3,7 @@ import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { tellOffline } from '@/app/online'
-import { refusalOf } from '@/app/request'
-import { orPhotosLost } from '@/components/failure'
+import { orPhotosLost, reasonOr } from '@/components/failure'
 import { SUBMITTING, UPLOADING, uploadPhotos } from '@/components/photoUpload'
 import { NativeUtil } from '@/native'
 import {
@@ -37,8 +36,6 @@ const entriesOf = ({ ConstructionArea, FractionalFloating, SituationDescription,
 
 const hasEntries = (batch: OpenBatch, saved: string) =>
   entriesOf(batch) !== saved || batch.ImageList.some(({ FileUrl }) => !FileUrl)
-
-const whyNot = (error: unknown) => refusalOf(error)?.Msg || (error as Partial<Error> | null)?.message || '取消失败'
 
 /** What an inspector does with the batch as a whole. */
 export function useOverview({ currentBatch, classes, comprehensiveGroup, readAgain }: Inspection, act: Act) {
@@ -100,7 +97,7 @@ export function useOverview({ currentBatch, classes, comprehensiveGroup, readAga
     async reopen() {
       const { InspectionBatchID } = currentBatch.value!
       await act(async () => take(await InspectionBatchInspectionBatchCancel({ PostContent: { InspectionBatchID } })),
-        { text: null, failure: whyNot, failed })
+        { text: null, failure: reasonOr('取消失败'), failed })
     },
     edit: () => NativeUtil.openPage('inspectionBatchAdd', {
       InspectionBatchID: currentBatch.value!.InspectionBatchID, path: 'specialInspection', call: REFRESH_BATCH_INFO_KEY,
