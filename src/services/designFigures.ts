@@ -83,7 +83,7 @@ const getCheckTypes = rowsOf<CheckTypeNumber>('DesignInspectionRegionCheckType')
 export function byCheckType(rows: readonly CheckTypeNumber[]) {
   const regions = [...groupBy(rows, ({ RegionOrgID }) => RegionOrgID).values()].map((ofRegion) => {
     const { RegionOrgID, RegionOrgName } = ofRegion[0]!
-    const count = (type: number) => total(ofRegion.find(({ CheckType }) => CheckType === type)?.Num)
+    const count = (type: number) => total(ofRegion.find(({ CheckType }) => Number(CheckType) === type)?.Num)
     return { area: { RegionOrgID, RegionOrgName }, group: count(1), region: count(2) }
   }).sort((one, other) => one.group + one.region - other.group - other.region)
   return {
