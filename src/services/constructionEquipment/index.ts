@@ -59,5 +59,5 @@ const UNKNOWN = -1
 /** As rows show it. */
 export const equipmentState = ({ Status }: { Status: number }) => states[Status] ?? states[UNKNOWN]!
 
-export const equipmentTitle = ({ ParameterExtName, Position }: Equipment) => `${ParameterExtName}(${Position ?? ''})`
+export const equipmentTitle = ({ ParameterExtName, Position }: Equipment) => `${ParameterExtName ?? ''}(${Position ?? ''})`
 export const recordTitle = ({ CreateTime }: EquipmentRecordRow) => `${timeText(CreateTime, 'yyyyMMdd')}巡检记录`

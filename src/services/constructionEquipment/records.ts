@@ -5,7 +5,7 @@ export interface Equipment {
   ProjectName: string
   EquipmentNo: string
   /** The kind of machine. */
-  ParameterExtName: string
+  ParameterExtName: string | null
   Position: string | null
   ContractRangeName: string
   /** The firm that uses it. */
