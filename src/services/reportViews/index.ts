@@ -94,8 +94,8 @@ export async function GetProcessAcceptanceTimelyPassRate(
   const rows = await timelyProjects(wish, isOfFirm)
   if (!rows?.length) return rows as [] | null
   const fixed = rows.map((row) => {
-    // It would read "0.00%".
-    if ((row.CCount ?? '') === '') throw new Error(`${row.Name} has no rate`)
+    // It would read "0.00%", which is true only where there was nothing to rate.
+    if ((row.CCount ?? '') === '' && row.BCount) throw new Error(`${row.Name} has no rate`)
     return { ...row, CCount: percentText(Number(row.CCount), 100) }
   })
   const roots = unfoldedTree<TimelyProject>(fixed, { id: 'ID', title: 'Name', parent: 'PID', parentTitle: 'PName' }, ['ACount', 'BCount'])

@@ -33,7 +33,7 @@ it('puts projects below their parents, the last first; one can be its own parent
 
 it('rates the acceptances of a parent by the sums of its projects', async () => {
   const row = (ID: string, ACount: number, BCount: number, CCount: number) => ({ ID, Name: ID, PID: 'P', PName: 'P', ACount, BCount, CCount })
-  answer([row('A', 113, 200, 56.5), row('B', 0, 0, 0)])
+  answer([row('A', 113, 200, 56.5), { ...row('B', 0, 0, 0), CCount: undefined }])
   const [root] = (await GetProcessAcceptanceTimelyPassRate({ AreaOrgID: 'east' }))!
   expect([root!.obj.CCount, root!.children.map(({ obj }) => obj.CCount)]).toEqual(['56.50', ['0.00', '56.50']])
   answer([{ ...row('A', 1, 2, 50), CCount: undefined }])
