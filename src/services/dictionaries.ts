@@ -25,6 +25,11 @@ export interface DictionaryWish {
 /** Settlements, payments and invoices share one group of dictionaries. */
 export const COST_DICTIONARIES = '5f132450-9cc0-4493-9050-75ba0d1505d9'
 
-const getEntries = action<DictionaryWish, ParameterSettingExt[] | null>('GetParameterSettingsExt')
+const entriesOf = (key: 'GetParameterSettingsExt' | 'ParameterSettingsExtList') => {
+  const ask = action<DictionaryWish, ParameterSettingExt[] | null>(key)
+  return async (wish: DictionaryWish) => await ask(wish) ?? []
+}
 
-export const GetParameterSettingsExt = async (wish: DictionaryWish) => await getEntries(wish) ?? []
+/** Documents under approval know the same action by the second name. */
+export const GetParameterSettingsExt = entriesOf('GetParameterSettingsExt')
+export const ParameterSettingsExtList = entriesOf('ParameterSettingsExtList')

@@ -1,4 +1,4 @@
-import { GetParameterSettingsExt } from '@/services/dictionaries'
+import { ParameterSettingsExtList } from '@/services/dictionaries'
 import { SETTINGS } from '@/services/workflow'
 import type { FormNode } from './values'
 
@@ -8,7 +8,7 @@ export const isOn = (value: unknown) => !NO.includes(value as never)
 
 /** The roles that people fill on the route, where the server's settings name them. */
 export async function confirmerRoles(ItemName: string): Promise<FormNode[]> {
-  const roles = await GetParameterSettingsExt({ ItemName, ParameterID: SETTINGS.ROLES, OrderBy: 'Number asc' })
+  const roles = await ParameterSettingsExtList({ ItemName, ParameterID: SETTINGS.ROLES, OrderBy: 'Number asc' })
   return roles.map(({ ParameterExtID, ParameterExtName, Value }) =>
     ({ AccountID: '', AccountName: '', ParameterExtID, ParameterExtName, Value }))
 }

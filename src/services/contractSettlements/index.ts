@@ -1,5 +1,5 @@
 import { action, paged } from '@/app/request/actions'
-import { GetParameterSettingsExt } from '@/services/dictionaries'
+import { ParameterSettingsExtList } from '@/services/dictionaries'
 import type { ContractSettlement, SettlementFilter, SettlementModel } from './records'
 
 export type * from './records'
@@ -10,6 +10,6 @@ type ListedSettlement = ContractSettlement & { ContractSettlementID: string; Sta
 
 export const ContractSettlementAGPA = paged<SettlementFilter, ListedSettlement>('ContractSettlementAGPA')
 
-export const settlementTypes = () => GetParameterSettingsExt({
+export const settlementTypes = () => ParameterSettingsExtList({
   ParameterID: '4c44474c-35da-4484-891d-23a65652cff6', ItemName: '结算类型', OrderBy: 'Number asc',
 })

@@ -33,7 +33,7 @@ it('a new day begins with the last stock, and only complete lines are sent', asy
   expect(await stockToBegin('P', '2026-03-09')).toMatchObject({ isOfDay: false, counts: [{ StockQuantity: 12 }] })
 
   answers.PersonnelRecordGetCount = 41
-  answers.GetParameterSettingsExt = ['[已返工人数]*0.3', '', '1/0'].map((Value, index) => ({ ParameterExtID: `m${index}`, Value }))
+  answers.ParameterSettingsExtList = ['[已返工人数]*0.3', '', '1/0'].map((Value, index) => ({ ParameterExtID: `m${index}`, Value }))
   const lines = (await neededMaterials('P')).map((line) => ({ ...line, StockQuantity: 12 }))
   expect(lines.map(({ NeedQuantity, expression }) => [NeedQuantity, expression])).toEqual([[12.3, '41*0.3'], [null, null], [null, '1/0']])
   expect(gapText(gapOf(lines[0]!))).toBe('0.3')

@@ -1,5 +1,5 @@
 import { action } from '@/app/request/actions'
-import { GetParameterSettingsExt, type ParameterSettingExt } from '@/services/dictionaries'
+import { type ParameterSettingExt, ParameterSettingsExtList } from '@/services/dictionaries'
 import { sumOf } from '@/utils/decimals'
 import { needOf } from './needFormula'
 import {
@@ -44,7 +44,7 @@ function lineOf({ ParameterExtID, ParameterExtName, ParameterExtValue, Value }: 
 /** What is needed by the workers who are back. */
 export async function neededMaterials(ProjectID: string): Promise<MaterialLine[]> {
   const workers = await workerCount({ ProjectID, IsRework: true, IsDeleted: false })
-  const rows = await GetParameterSettingsExt({ ParameterID: SETTINGS.MATERIALS, OrderBy: 'Number asc' })
+  const rows = await ParameterSettingsExtList({ ParameterID: SETTINGS.MATERIALS, OrderBy: 'Number asc' })
   return rows.map((row) => lineOf(row, workers ?? 0))
 }
 

@@ -1,7 +1,7 @@
 import { action } from '@/app/request/actions'
 import type { Parameter } from '@/services/baseData'
 import type { IncContract } from '@/services/contracts'
-import { GetParameterSettingsExt } from '@/services/dictionaries'
+import { ParameterSettingsExtList } from '@/services/dictionaries'
 import type { CommonInfos, TaxCategory } from './records'
 
 export * from './records'
@@ -96,7 +96,7 @@ export const WorkFlowGetCommonInfos = action<string, CommonInfos>('WorkFlowGetCo
 
 /** What may be attached to a kind of document. */
 export const attachmentCategories = (ItemName: string) =>
-  GetParameterSettingsExt({ ItemName, ParameterID: SETTINGS.ATTACHMENTS, OrderBy: 'Number asc' })
+  ParameterSettingsExtList({ ItemName, ParameterID: SETTINGS.ATTACHMENTS, OrderBy: 'Number asc' })
 
 export interface Decision {
   FlowID: string
