@@ -33,6 +33,9 @@ export function findBillMistake(lines: readonly BillLine[], step: Step): Mistake
 export const combinedPrice = ({ UnitPrice, EntryNumber, CombinedPrice }: BillLine): number =>
   (isFilled(UnitPrice) && isFilled(EntryNumber) ? decimal(UnitPrice) * decimal(EntryNumber) || 0 : CombinedPrice)
 
+/** Nothing while there is no price yet. */
+export const priceText = (line: BillLine): string => (combinedPrice(line) ? combinedPrice(line).toFixed(4) : '')
+
 /** What the owner found may be less than what was declared, not more: neither work nor a smaller deduction is added. */
 export function receiptMistake({ EntryNumber }: BillLine, receipt: string): string | undefined {
   if (!FOUR_DECIMALS.test(receipt)) return '只能输入最多四位小数点'

@@ -3,7 +3,7 @@ import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { type DocumentValues, emptyDocument, loadedDocument } from '@/components/approval'
 import { findMistake } from '@/components/form'
 import type { BillLine, ChangeNotice } from '@/services/changeOrders'
-import { billTotal, blankLine, combinedPrice, findBillMistake, receiptMistake, toVerify, withReceipts } from './bill'
+import { billTotal, blankLine, combinedPrice, findBillMistake, priceText, receiptMistake, toVerify, withReceipts } from './bill'
 import { completionChoices } from './completionChoices'
 import { type CompletionDraft, completionChecks, emptyCompletion } from './completionValues'
 import { sentDay } from './days'
@@ -39,6 +39,7 @@ it('a bill adds up exactly; a line keeps its price while a factor is missing', (
   const lines = [['12.345', '86.5'], ['3.2', '150.25'], ['-1.25', '42.4']].map(([EntryNumber, UnitPrice]) => line({ EntryNumber, UnitPrice }))
   expect(billTotal(lines)).toBe(1495.6425)
   expect([combinedPrice(line()), combinedPrice(line({ UnitPrice: '', CombinedPrice: 7 }))]).toEqual([1.5, 7])
+  expect([priceText(line()), priceText(blankLine())]).toEqual(['1.5000', ''])
 })
 
 it.each<[BillLine['ReceiptNumber'], string | null, BillLine['ReceiptNumber'], BillLine['ReceiptNumber']]>([
