@@ -52,7 +52,7 @@ it('a room changes its colour with the problem that is found there, and its file
   await red.click()
   file = await engineer.page('ahomeADetail')
   await engineer.rows(file, PROBLEM).click()
-  await (await engineer.page('projectProblemsDetail')).getByText(PROBLEM).first().waitFor()
+  await (await engineer.page('ProjectProblemsDetail')).getByText(PROBLEM).first().waitFor()
 
   await contractor('CheckProblem/PendingRetest', step('已重新勾缝'))
   expect(await (await room()).getAttribute('aria-label')).toBe('301 待复验')

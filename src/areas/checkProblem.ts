@@ -47,6 +47,6 @@ export default {
     { route: 'checkProblemDetail', key: 'id', messages: [1, 2, 3, 4, 22, 52], modules: [1, 14, 22] },
     { route: 'fieldInspection', messages: [999] },
     { route: 'fieldInspection', fixed: { IsOutDate: true }, messages: [998] },
-    { route: 'projectProblemsDetail', key: 'CheckProblemID', scans: ['issue'] },
+    { route: 'ProjectProblemsDetail', key: 'CheckProblemID', scans: ['issue'] },
   ],
 } satisfies Area

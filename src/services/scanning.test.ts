@@ -15,7 +15,7 @@ async function opened(text: string) {
 it.each([
   ['https://site.test/a?b=1#c', 'https://site.test/a?b=1#c'],
   ['HTTP://SITE.TEST/A', 'HTTP://SITE.TEST/A'],
-  [{ type: 'issue', content: 'p1' }, 'projectProblemsDetail?CheckProblemID=p1'],
+  [{ type: 'issue', content: 'p1' }, 'ProjectProblemsDetail?CheckProblemID=p1'],
   [{ type: 'newPhotoTransmissionTask', content: 't1' }, 'photos?id=t1&onlySelect=true&maxLength=0'],
   [{ type: 'newPhotoTransmissionTask', content: 't1', maxLen: 3 }, 'photos?id=t1&onlySelect=true&maxLength=3'],
   ['http', null], ['httpd', null], ['http://', null], ['javascript:alert(1)', null], ['file:///etc/hosts', null],
