@@ -32,7 +32,7 @@ export const withReason = (text: string): FailureText => (error) =>
   error instanceof UploadFailure ? PHOTOS_LOST : refusalOf(error)?.Msg || text
 
 /** For whoever says nothing but the reason. Of a server out of reach the request layer has told; what else fails speaks English. */
-export const reasonOr = (text: string): FailureText => (error) =>
+export const bareReason = (text: string): FailureText => (error) =>
   (isUnreachable(error) ? undefined : refusalOf(error)?.Msg || text)
 
 export const failureText = (failure: FailureText, error: unknown) =>

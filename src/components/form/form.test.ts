@@ -7,7 +7,7 @@ import { UploadFailure, UploadRefusal } from '@/app/objectStorage/failure'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import type { DraftOptions } from './draft'
 import { type FormOptions, useForm } from './form'
-import { orPhotosLost, reasonOr, unlessRefused, withReason } from '../failure'
+import { bareReason, orPhotosLost, unlessRefused, withReason } from '../failure'
 import { UserError } from '@/utils/userError'
 
 const ui = vi.hoisted(() => ({ showDialog: vi.fn(), showWaiting: vi.fn() }))
@@ -135,8 +135,8 @@ describe('sending', () => {
     ['a refusal with its reason', withReason, refusal(2, '单位已停用'), '单位已停用'],
     ['lost photos', withReason, new UploadFailure('cut'), '当前网络状态较差，上传失败，请稍后再提交'],
     ['no answer', withReason, new Error('timeout'), '转派失败'],
-    ['a server out of reach, left to the request layer', reasonOr, new AxiosError('Network Error', AxiosError.ERR_NETWORK), undefined],
-    ['a server that breaks down', reasonOr, new AxiosError('Request failed with status code 502'), '转派失败'],
+    ['a server out of reach, left to the request layer', bareReason, new AxiosError('Network Error', AxiosError.ERR_NETWORK), undefined],
+    ['a server that breaks down', bareReason, new AxiosError('Request failed with status code 502'), '转派失败'],
   ])('has words of its own for %s', async (_, words, failure, toast) => {
     const form = await openForm({ send: () => Promise.reject(failure as Error), texts: { failed: words('转派失败') } })
     await form.submit()

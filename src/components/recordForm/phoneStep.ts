@@ -3,7 +3,7 @@ import { logFailure } from '@/app/failureLog'
 import { EventUtil } from '@/app/events'
 import { useEvent } from '@/app/useEvent'
 import { answerTo } from '@/components/chooser/answer'
-import { reasonOr } from '@/components/failure'
+import { bareReason } from '@/components/failure'
 import { useTypingEnd } from '@/components/form'
 import { NativeUtil } from '@/native'
 import { isConfirmed } from '@/native/confirming'
@@ -53,7 +53,7 @@ export function usePhoneStepForm({ record, remove, ...options }: PhoneStepOption
       answerTo(record, REFRESH_LIST, outcome === 'sent' && !isAnswered ? LOST : undefined)
     },
     tooLate: offerRemoval,
-    texts: { sent: '上传成功', failed: reasonOr('提交失败') },
+    texts: { sent: '上传成功', failed: bareReason('提交失败') },
   })
   return { form, noteEnd }
 }

@@ -3,7 +3,7 @@ import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { tellOffline } from '@/app/online'
-import { orPhotosLost, reasonOr } from '@/components/failure'
+import { bareReason, orPhotosLost } from '@/components/failure'
 import { SUBMITTING, UPLOADING, uploadPhotos } from '@/components/photoUpload'
 import { NativeUtil } from '@/native'
 import {
@@ -97,7 +97,7 @@ export function useOverview({ currentBatch, classes, comprehensiveGroup, readAga
     async reopen() {
       const { InspectionBatchID } = currentBatch.value!
       await act(async () => take(await InspectionBatchInspectionBatchCancel({ PostContent: { InspectionBatchID } })),
-        { text: null, failure: reasonOr('取消失败'), failed })
+        { text: null, failure: bareReason('取消失败'), failed })
     },
     edit: () => NativeUtil.openPage('inspectionBatchAdd', {
       InspectionBatchID: currentBatch.value!.InspectionBatchID, path: 'specialInspection', call: REFRESH_BATCH_INFO_KEY,

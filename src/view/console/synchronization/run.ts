@@ -4,6 +4,7 @@ import { EventUtil } from '@/app/events'
 import { askAboutData } from '@/app/mobileData'
 import { tellOffline } from '@/app/online'
 import { NativeUtil } from '@/native'
+import { reasonOf } from '@/sync/reason'
 import { emptyStates, type SectionStates, synchronise } from '@/sync/run'
 import { unfinishedSteps } from '@/sync/unfinished'
 import { Utils } from '@/utils'
@@ -26,7 +27,7 @@ async function run(states: SectionStates): Promise<Trouble[]> {
   } catch (error) {
     shell.toast('同步发生异常')
     Utils.showErrorTips(error, '/console/synchronization', '1188')
-    return [{ title: '同步发生异常', reason: error instanceof Error ? error.message : '' }]
+    return [{ title: '同步发生异常', reason: reasonOf(error) }]
   }
 }
 
