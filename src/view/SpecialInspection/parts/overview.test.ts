@@ -1,10 +1,12 @@
-import { expect, it } from 'vitest'
+import { AxiosError } from 'axios'
+import { expect, it, vi } from 'vitest'
 import { reactive, ref } from 'vue'
 import { shell } from '@shell'
 import { memoryDatabase } from '../../../../tests/support/memoryDatabase'
 import { EventUtil } from '@/app/events'
 import { http, installRequestLayer } from '@/app/request'
 import { DBUtils } from '@/db'
+import { NativeUtil } from '@/native'
 import { addStoredBatch } from '@/services/specialInspection'
 import type { Act } from './acting'
 import type { Inspection } from './inspection'
@@ -49,4 +51,20 @@ it('there is work to lose from the first entry until the server has it', async (
   currentBatch.value = { ...batch, Note: '雨季', SituationDescription: '已复查' }
   expect(currentBatch.value).toMatchObject({ Note: '雨季', SituationDescription: '待复查' })
   expect(hasWork()).toBe(true)
+})
+
+it('a batch whose answer got lost has nothing left to lose, once it is read as the server has it', async () => {
+  Object.assign(shell, { database: await memoryDatabase() })
+  await DBUtils.openDatabase('zelmora', '')
+  vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([{ Address: 'b.jpg', FileName: 'b', FileType: '.jpg' }])
+  http.defaults.adapter = (config) => Promise.reject(new AxiosError('cut', AxiosError.ERR_NETWORK, config))
+  const currentBatch = ref<OpenBatch | null>(null)
+  const page = { currentBatch, classes: ref([]), comprehensiveGroup: {} } as unknown as Inspection
+  const { hasWork, finish } = useOverview(page, ((task) => task(() => undefined).catch(() => undefined)) as Act)
+  const batch = { InspectionBatchID: '1', ImageList: [{ FileUrl: 'a.jpg' }] } as unknown as OpenBatch
+  currentBatch.value = { ...batch, ImageList: [...batch.ImageList, { source: 'b.jpg' }] }
+  await finish()
+  expect(hasWork()).toBe(true)
+  currentBatch.value = { ...batch, ImageList: [{ FileUrl: 'a.jpg' }, { FileUrl: 'b.jpg' }] }
+  expect(hasWork()).toBe(false)
 })

@@ -68,12 +68,12 @@ export function useOverview({ currentBatch, classes, comprehensiveGroup, readAga
     const batch = currentBatch.value!
     const added = batch.ImageList.filter(({ FileUrl }) => !FileUrl)
     const files = added.length ? await uploadPhotos(added, tell) : []
-    const saved = batch.ImageList.flatMap(({ FileUrl }) => FileUrl || [])
-    const pics = [...saved, ...files.map(({ Address }) => Address)]
+    // From now on they are the server's, also when the next answer gets lost: read anew, the batch has them once.
+    added.forEach((photo, place) => { photo.FileUrl = files[place]!.Address })
+    const pics = batch.ImageList.flatMap(({ FileUrl }) => FileUrl || [])
     tell(SUBMITTING)
     const action = isDone ? InspectionBatchInspectionBatchComplete : InspectionBatchSupplementaryUpdate
     const answer = await action({ PostContent: overviewOf(batch, pics) })
-    added.forEach((photo, place) => { photo.FileUrl = files[place]!.Address })
     await take(answer.InspectionBatchModel, { pics })
     shell.toast(isDone ? '提交成功' : '保存成功')
   }
