@@ -8,7 +8,8 @@ const PATIENCE = 3000
 
 /**
  * Of two people who end a watch, the first one counts. Tells the other how it has ended; empty where it did as he has sent it,
- * or nobody can tell.
+ * or nobody can tell. A record that comes again after a lost answer may have been the first one, so that nothing is said
+ * of a handover but how the watch stands.
  */
 export async function otherEnd({ SupervisorLogID, IsCompleted, HandoverID }: SupervisorLog): Promise<string> {
   if (!SupervisorLogID) return ''
@@ -16,7 +17,7 @@ export async function otherEnd({ SupervisorLogID, IsCompleted, HandoverID }: Sup
   if (!answer) return ''
   const { SupervisorLog: now } = answer
   const Status = Number(now.Status)
-  if (Status === STATION_STATUS.COMPLETED) return IsCompleted ? '' : '已提交，但他人已先完成旁站，您的交接未生效'
+  if (Status === STATION_STATUS.COMPLETED) return IsCompleted ? '' : '已提交，但旁站已由他人完成，无需交接'
   const isSame = Status !== STATION_STATUS.HANDED_OVER || (!IsCompleted && now.HandoverID === HandoverID)
-  return isSame ? '' : `已提交，但他人已先将旁站交接给${now.HandoverName}，您的${IsCompleted ? '完成' : '交接'}未生效`
+  return isSame ? '' : `已提交，但旁站已由他人交接给${now.HandoverName}${IsCompleted ? '，您的完成未生效' : ''}`
 }

@@ -158,5 +158,5 @@ it('whoever ends a watch that somebody else has ended otherwise meanwhile hears 
   await saveStation(station('second', { ...copy, SupervisorLog: { ...copy.SupervisorLog, HandoverID: log.HandoverID } }))
   memoryPhone.toasts = []
   await uploadStations()
-  await vi.waitFor(() => expect(memoryPhone.toasts.join()).toContain('已提交，但他人已先完成旁站，您的交接未生效'))
+  await vi.waitFor(() => expect(memoryPhone.toasts.join()).toContain('已提交，但旁站已由他人完成，无需交接'))
 })
