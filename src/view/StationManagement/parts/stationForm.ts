@@ -5,6 +5,7 @@ import { logFailure } from '@/app/failureLog'
 import { isOffline } from '@/app/online'
 import { signedInUser } from '@/app/permissions'
 import { type Form, newSaveTime, type Outcome, useForm } from '@/components/form'
+import { whileWaiting } from '@/components/waiting'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import { currentProject } from '@/services/projects'
@@ -95,12 +96,16 @@ export function useStationForm() {
   async function send(station: StationRecord, tell: (progress: string) => void) {
     await SupervisorLogCreate(local(station, 0), (percent) => tell(`正在上传${percent}%`)).catch(tellFiles)
     isSent = true
-    ending = await otherEnd(station.SupervisorLog)
   }
 
   async function remove() {
     const station = local(Utils.objectCopy(toRaw(form.values)), 0)
-    if (isSent) return clearSent(station)
+    if (isSent) {
+      // Whoever doesn't wait for the word about it leaves no draft behind.
+      await clearSent(station)
+      ending = await whileWaiting(() => otherEnd(station.SupervisorLog))
+      return
+    }
     await deleteDraft(station).catch((cause: unknown) => { throw new UserError('删除草稿失败!', { cause }) })
   }
 
