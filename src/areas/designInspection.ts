@@ -2,17 +2,16 @@ import type { Area, DraftKind } from '@/services/areas'
 import { answerTo } from '@/services/areas/drafts'
 
 interface DesignProblem {
-  saveLocalTime: number
+  saveLocalTime: string
   CheckProblemModel?: {
-    ImgUrl?: string; ProblemDescription?: string; Position?: string
+    ImgUrl?: string; ProblemDescription?: string; Position?: string; CreateTime?: string
   } | null
 }
 
 const problem: DraftKind<DesignProblem> = {
   table: 't_local_dsProblem', order: 4, title: '设计巡检问题', icon: 'icon-shejixunjian', color: 'icon-yellow',
-  // The problem itself knows only its day.
-  card: ({ saveLocalTime: time, CheckProblemModel: model }) => ({
-    picture: model?.ImgUrl, name: model?.ProblemDescription, place: model?.Position, time, site: model,
+  card: ({ CheckProblemModel: model }) => ({
+    picture: model?.ImgUrl, name: model?.ProblemDescription, place: model?.Position, time: model?.CreateTime, site: model,
   }),
   form: ({ saveLocalTime }) => ({ route: 'dsProblemAdd', query: { ...answerTo, saveLocalTime } }),
 }

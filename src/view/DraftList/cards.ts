@@ -20,11 +20,15 @@ interface Site {
   ProjectName?: string
 }
 
+/** Some know only the day on which they were begun. */
+const begunAt = (time?: string | number) =>
+  timeText(time, typeof time === 'string' && !time.includes(':') ? 'yyyy-MM-dd' : 'yyyy-MM-dd hh:mm:ss')
+
 export function listed(draft: Draft, projects: ReadonlyMap<unknown, string>): ListedDraft {
   const { picture = '', name = '', place = '', time, site } = draft.kind.card(draft.row)
   const { ProID, ProjectID, ProName, ProjectName }: Site = { ...draft.row, ...site }
   const project = ProName || ProjectName || projects.get(ProID ?? ProjectID) || ''
-  return { ...draft, title: draft.kind.title, picture, name, place, time: timeText(time, 'yyyy-MM-dd hh:mm:ss'), project }
+  return { ...draft, title: draft.kind.title, picture, name, place, time: begunAt(time), project }
 }
 
 export async function listDrafts(only?: string, asked?: Record<string, string>): Promise<ListedDraft[]> {
