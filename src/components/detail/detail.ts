@@ -2,7 +2,7 @@ import { shallowRef, watch } from 'vue'
 import type { Json } from '@shell'
 import { EventUtil } from '@/app/events'
 import { useEvent } from '@/app/useEvent'
-import { type Loader, type Manners, useLoader } from '@/components/list/loader'
+import { isUncertain, type Loader, type Manners, useLoader } from '@/components/list/loader'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 
@@ -47,7 +47,7 @@ export function useDetail<Data>(
 
   let first: Data | undefined
   watch(() => loader.data, (data) => { first ??= data }, { flush: 'sync' })
-  const isNews = () => first !== undefined && loader.data !== undefined && differs!(loader.data, first)
+  const isNews = () => first !== undefined && loader.data !== undefined && (isUncertain(loader) || differs!(loader.data, first))
 
   function tellOpener() {
     if (!(hasChanged || (differs && isNews())) || !call || !parent) return

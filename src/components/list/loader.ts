@@ -196,6 +196,10 @@ export function useLoader<Query, Data>(options: LoaderOptions<Query, Data>): Gro
   }
 }
 
+/** The data are being loaded anew, or could not be: whoever leaves now can't tell what has become of them. */
+export const isUncertain = ({ data, loading, failure }: Pick<Loader<unknown>, 'data' | 'loading' | 'failure'>) =>
+  data !== undefined && (loading || failure !== '')
+
 /** For a tap that may come before the data: undefined when they don't come. What has failed is asked for again. */
 export async function awaited<Data>(loader: Loader<Data>): Promise<Data | undefined> {
   if (loader.data === undefined && !loader.loading) loader.retry()

@@ -1,14 +1,23 @@
 import { afterEach, expect, it, vi } from 'vitest'
-import { createApp } from 'vue'
+import { type App, createApp } from 'vue'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
+import { EventUtil } from '@/app/events'
 import { NativeUI } from '@/native/ui'
 import PaymentDetail from './detail.vue'
 
 const { post } = vi.hoisted(() => ({ post: vi.fn<(key: string) => Promise<object>>() }))
 vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post }))
-vi.mock('vue-router', () => ({ useRoute: () => ({ query: { OutputPaymentID: 'P' } }) }))
+vi.mock('vue-router', () => ({ useRoute: () => ({ query: { OutputPaymentID: 'P', call: 'changed', parent: 'list' } }) }))
 
-const app = createApp(PaymentDetail)
+let app: App
+function open() {
+  app = createApp(PaymentDetail)
+  // The kit's components come with the build.
+  app.config.warnHandler = () => undefined
+  const root = document.body.appendChild(document.createElement('div'))
+  app.mount(root)
+  return root
+}
 afterEach(() => app.unmount())
 
 it('a deduction whose removal got no answer shows as the server has it', async () => {
@@ -24,12 +33,24 @@ it('a deduction whose removal got no answer shows as the server has it', async (
     },
   }
   post.mockImplementation(async (key) => Promise.resolve({ PostContent: answers[key]?.() ?? [] }))
-  const root = document.body.appendChild(document.createElement('div'))
-  // The kit's components come with the build.
-  app.config.warnHandler = () => undefined
-  app.mount(root)
+  const root = open()
   await vi.waitFor(() => expect(root.textContent).toContain('施工用水水费'))
   root.querySelector<HTMLElement>('.remove')!.click()
   await vi.waitFor(() => expect(root.textContent).not.toContain('施工用水水费'))
   expect(memoryPhone.toasts).toEqual(['删除失败'])
+})
+
+it('whoever has decided and goes back at once finds the list as it is now', async () => {
+  const list = memoryPhone.create({ id: 'list', address: '_www/application/index.html#/list' })
+  post.mockImplementation((key) =>
+    Promise.resolve({ PostContent: key === 'GetOutputPaymentModel' ? { OutputPaymentModel: { Status: 2, Theme: '进度款' } } : [] }))
+  const root = open()
+  await vi.waitFor(() => expect(root.textContent).toContain('进度款'))
+  EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+  expect(list.calls).toEqual([])
+  post.mockReturnValue(new Promise(() => undefined))
+  EventUtil.trigger(EventUtil.ENUMS.REFRESH_LIST)
+  await Promise.resolve()
+  EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+  expect(list.calls).toEqual([['EventUtil.trigger', 'changed', undefined]])
 })

@@ -5,6 +5,7 @@ import { pictureAt } from '@/app/objectStorage'
 import { signedInUser } from '@/app/permissions'
 import { type HistoryEntry, useDetail } from '@/components/detail'
 import { withReason } from '@/components/form'
+import { isUncertain } from '@/components/list'
 import { turnBack } from '@/components/turnBack'
 import { ENUMS } from '@/config/enums'
 import { NativeUtil } from '@/native'
@@ -83,7 +84,7 @@ export function useMaterialRecord() {
 
   function hasNews() {
     const { model, isOutdated } = detail.data ?? {}
-    return model ? isOutdated || shownOf(model) !== known : Boolean(query.backRefresh)
+    return model ? isOutdated || isUncertain(detail) || shownOf(model) !== known : Boolean(query.backRefresh)
   }
 
   EventUtil.on(MATERIAL_ACCEPTANCE_EDIT_KEY, detail.reload)
