@@ -4,6 +4,7 @@ import { effectScope } from 'vue'
 import { memoryDatabase } from '../../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
+import { http } from '@/app/request'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 import { emptyStation } from '@/services/stationManagement/form'
@@ -64,6 +65,21 @@ it('whoever leaves a change whose answer got lost, and begins anew on the same c
   }
   const [first, again, next] = [await sentFrom(1), await sentFrom(1), await sentFrom(2)]
   expect([again === first, next === first]).toEqual([true, false])
+})
+
+it('a watch that has arrived is no draft any more, while its phone still asks how it ended', async () => {
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
+  const asked = vi.fn(() => new Promise<never>(() => undefined))
+  http.defaults.adapter = asked
+  SupervisorLogCreate.mockResolvedValue()
+  const SupervisorLog = { ...emptyStation().SupervisorLog, SupervisorLogID: 'w', Version: 1, HandoverID: 'colleague', position: '1#楼', StartTime: '2026-03-01 08:00' }
+  await DBUtils.saveRecords(TABLES.LOCAL, 'saveLocalTime', { ...emptyStation(), SupervisorLog, saveLocalTime: 'draft', missionStatus: 0 })
+  Object.assign(query, { ID: '', saveLocalTime: 'draft' })
+  const { form } = effectScope().run(useStationForm)!
+  await vi.waitUntil(() => form.ready)
+  void form.submit()
+  await vi.waitUntil(() => asked.mock.calls.length)
+  expect(await DBUtils.sql.select(TABLES.LOCAL)).toEqual([])
 })
 
 it('a watch that was completed is open again once a verdict was taken back', () => {
