@@ -10,6 +10,7 @@ import { browserSpeech } from '../services/speech'
 import { browserTransfers } from '../services/transfers'
 import { screenKeeper } from '../services/wakeLock'
 import { leadsOutside } from './addresses'
+import { tellFull, tellingFull } from './fullness'
 import { HostView } from './hostView'
 import { startNewestBuild } from './package'
 import { showToast } from './toast'
@@ -35,6 +36,7 @@ interface Subscription {
 
 export class Phone {
   readonly stack: ViewStack
+  private readonly files: Files
   private readonly media: Media
   private readonly push: BrowserPush
   private subscriptions: Subscription[] = []
@@ -44,7 +46,9 @@ export class Phone {
 
   constructor(screen: HTMLElement, private readonly services: PhoneServices) {
     this.stack = new ViewStack(screen)
-    this.media = browserMedia(services.files)
+    const media = browserMedia(services.files)
+    this.media = { ...media, draw: tellingFull(media.draw) }
+    this.files = { ...services.files, write: tellingFull(services.files.write) }
     const { settings, storage } = services
     this.push = new BrowserPush(settings.server, installationId(storage), (event, payload) => this.announce(event, payload))
     const announceNetwork = () => this.announce('netchange')
@@ -106,7 +110,8 @@ export class Phone {
   }
 
   private shellFor(view: HostView, page: Window & typeof globalThis, databasePort: MessagePort): Shell {
-    const { storage, session, files, settings, closeSplash, quit } = this.services
+    const { storage, session, settings, closeSplash, quit } = this.services
+    const { files } = this
     return {
       views: {
         current: () => view,
@@ -116,7 +121,7 @@ export class Phone {
       },
       storage,
       session,
-      database: databaseClient(databasePort),
+      database: databaseClient(databasePort, tellFull),
       files,
       media: this.media,
       transfers: browserTransfers(page, files),

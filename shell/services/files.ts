@@ -1,5 +1,6 @@
 import type { Files } from '../types'
 import { isShown, typeOf } from './fileTypes'
+import { fullPhone } from './fullPhone'
 
 /** The service worker answers from this cache, so that a page can show a file by its address. */
 const FILES_CACHE = 'phone-files'
@@ -7,9 +8,11 @@ const FILES_CACHE = 'phone-files'
 const address = (path: string) => `/${path}`
 const isUnder = (path: string, folder: string) => path === folder || path.startsWith(`${folder.replace(/\/$/, '')}/`)
 
+/** The last two are what a browser says when the disk is full before its own quota is. */
+const NO_ROOM = ['QuotaExceededError', 'UnknownError', 'NotFoundError']
+
 function explainFullStorage(error: Error): never {
-  if (error.name !== 'QuotaExceededError') throw error
-  throw Object.assign(new Error('手机存储空间不足', { cause: error }), { name: error.name })
+  throw NO_ROOM.includes(error.name) ? fullPhone(error) : error
 }
 
 /** Whoever opens the file at its address finds nothing in it that could run. */
@@ -26,11 +29,21 @@ export async function openFiles(): Promise<Files> {
   const cache = await caches.open(FILES_CACHE)
   const paths = async () =>
     (await cache.keys()).map((request) => decodeURIComponent(new URL(request.url).pathname.slice(1)))
+  async function store(path: string, content: Blob) {
+    const headers = await headersOf(content)
+    const put = (name: string) => cache.put(address(name), new Response(content, { headers }))
+    // On a full disk the browser drops the earlier file before it finds no room for the new one.
+    if ((await cache.keys(address(path))).length) {
+      const trial = `${path}.trial`
+      await put(trial)
+      await cache.delete(address(trial))
+    }
+    await put(path)
+  }
   return {
     exists: async (path) => Boolean(await cache.match(address(path))),
     read: async (path) => (await (await cache.match(address(path)))?.blob()) ?? null,
-    write: async (path, content) =>
-      cache.put(address(path), new Response(content, { headers: await headersOf(content) })).catch(explainFullStorage),
+    write: (path, content) => store(path, content).catch(explainFullStorage),
     list: async (folder) => (await paths()).filter((path) => isUnder(path, folder)),
     async remove(path, keep = []) {
       if (!keep.length && (await cache.delete(address(path)))) return

@@ -91,6 +91,15 @@ describe('clearing', () => {
     expect(shell.storage.get('_last_get_time')).toBeNull()
   })
 
+  it('works on a full phone, where rows go only after files have made room', async () => {
+    const { run } = database
+    vi.spyOn(database, 'run').mockImplementation((statements, options) =>
+      statements[0]?.sql.startsWith('DROP') && !remove.mock.calls.length
+        ? Promise.reject(Object.assign(new Error(), { name: 'QuotaExceededError' })) : run.call(database, statements, options))
+    expect(await clear()).toBe(0)
+    expect(await tables()).not.toContain('t_floor')
+  })
+
   it('keeps every table when one can\'t be dropped, and the next download is a full one', async () => {
     const before = await tables()
     const { run } = database

@@ -1,10 +1,12 @@
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { SESSION_KEY } from '@/config/keys'
+import { NConfig } from '@/config/native'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 import { takeTurn } from '@/sync/turn'
 import { Utils } from '@/utils'
+import { isFull } from '@/utils/fullPhone'
 import { loadAreas } from './areas'
 
 /** The error log tells of the phone, whoever uses it. */
@@ -63,6 +65,12 @@ async function clearRecords(photos: boolean) {
   if (photos) forgetRun()
 }
 
+/** Removing rows takes room, too: on a full phone, what can be fetched again makes it. */
+async function makeRoom(error: unknown) {
+  if (!isFull(error)) throw error
+  for (const folder of [NConfig.DOWNLOAD_SAVE_PATH, NConfig.DOWNLOAD_FILE_PATH]) await shell.files.remove(folder)
+}
+
 /** A running synchronisation has to end first. */
 export interface Waiting {
   /** Its turn has come. */
@@ -84,7 +92,7 @@ export async function clearAllCache(
       isLeft = signal?.aborted ?? false
       if (isLeft) return
       begun?.()
-      await clearRecords(photos)
+      await clearRecords(photos).catch((error: unknown) => makeRoom(error).then(() => clearRecords(photos)))
       await shell.files.remove('_downloads')
       await shell.files.remove('_doc', photos ? [] : [ALBUM.folder])
     })

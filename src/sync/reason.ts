@@ -1,10 +1,8 @@
 import { isAxiosError } from 'axios'
 import { BrokenTransfer, UploadFailure, UploadRefusal } from '@/app/objectStorage/failure'
 import { refusalOf } from '@/app/request'
+import { isFull } from '@/utils/fullPhone'
 import { UserError } from '@/utils/userError'
-
-/** The database's codes for a file that can't be written, and for one that finds no room. */
-const STORAGE_TROUBLES: unknown[] = [10, 13]
 
 /** A Wi-Fi that wants a login of its own answers in the server's place, with a page: an answer without a state. */
 const isForeignAnswer = (failure: unknown) =>
@@ -16,11 +14,6 @@ export function isSilence(failure: unknown): boolean {
   return isAxiosError(failure) ? !failure.response : isForeignAnswer(failure)
 }
 
-function isStorageTrouble(failure: unknown): boolean {
-  const { code, name } = failure as Error & { code?: unknown }
-  return name === 'QuotaExceededError' || (typeof code === 'number' && STORAGE_TROUBLES.includes(code & 0xff))
-}
-
 export const SILENCE = '网络中断'
 
 /** Why something could not be sent or fetched, in the user's words; empty when there is nothing that would help them. */
@@ -30,6 +23,6 @@ export function reasonOf(failure: unknown): string {
   if (isSilence(failure)) return SILENCE
   if (isAxiosError(failure)) return '服务器出错，请稍后再试'
   if (failure instanceof UploadFailure || failure instanceof UploadRefusal) return '照片上传失败'
-  if (isStorageTrouble(failure)) return '手机存储读写失败，请清理空间后再试'
+  if (isFull(failure)) return '手机存储空间不足，请清理空间后再试'
   return failure instanceof UserError ? failure.message : ''
 }

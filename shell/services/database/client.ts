@@ -1,11 +1,15 @@
 import type { Database, RunOptions, Statement, StatementResult, Transaction } from '../../types'
+import { fullPhone } from '../fullPhone'
 import type { Answer, Request } from './protocol'
 
 type Content = Request extends infer Each ? Each extends { id: number } ? Omit<Each, 'id'> : never : never
 type Send = (content: Content) => Promise<StatementResult[]>
 
+/** The database's codes for a file that can't be written, as on a full phone, and for one that can't grow. */
+const NO_ROOM = [10, 13]
+
 /** The database as a web view sees it, at the other end of its port. */
-export function databaseClient(port: MessagePort): Database {
+export function databaseClient(port: MessagePort, onFull?: () => void): Database {
   const waiting = new Map<number, { resolve(results: StatementResult[]): void; reject(error: Error): void }>()
   let lastId = 0
   const send: Send = (content) => new Promise((resolve, reject) => {
@@ -16,8 +20,10 @@ export function databaseClient(port: MessagePort): Database {
   port.onmessage = ({ data }: MessageEvent<Answer>) => {
     const request = waiting.get(data.id)
     waiting.delete(data.id)
-    if ('error' in data) request?.reject(Object.assign(data.error, { code: data.code }))
-    else request?.resolve(data.results)
+    if ('results' in data) return request?.resolve(data.results)
+    const isFull = NO_ROOM.includes(data.code & 0xff)
+    if (isFull) onFull?.()
+    request?.reject(Object.assign(isFull ? fullPhone(data.error) : data.error, { code: data.code }))
   }
   return {
     run: (statements, options) => send({ statements, each: options?.each }),

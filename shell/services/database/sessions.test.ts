@@ -58,7 +58,7 @@ describe('a run', () => {
   it('fails as a whole when the disk is full, even where refused statements are passed over', async () => {
     await database.run([{ sql: 'PRAGMA max_page_count = 3' }])
     const big = Array.from({ length: 40 }, () => insert('x'.repeat(1000)))
-    await expect(database.run([insert(1), ...big], { each: true })).rejects.toThrow('database or disk is full')
+    await expect(database.run([insert(1), ...big], { each: true })).rejects.toThrow('手机存储空间不足')
     expect(await stored(database)).toEqual([])
   })
 })
@@ -105,10 +105,10 @@ describe('a transaction', () => {
   it('is lost as a whole, and says so, when the disk is full', async () => {
     await database.run([{ sql: 'PRAGMA max_page_count = 3' }])
     const transaction = database.transaction()
-    const outcome = expect(transaction.committed).rejects.toThrow('full')
+    const outcome = expect(transaction.committed).rejects.toThrow('手机存储空间不足')
     await transaction.run([insert(1)])
-    await expect(transaction.run([insert('x'.repeat(100_000))])).rejects.toThrow('full')
-    await expect(transaction.run([insert(2)])).rejects.toThrow('full')
+    await expect(transaction.run([insert('x'.repeat(100_000))])).rejects.toThrow('手机存储空间不足')
+    await expect(transaction.run([insert(2)])).rejects.toThrow('手机存储空间不足')
     await outcome
     expect(await stored(database)).toEqual([])
   })

@@ -34,7 +34,7 @@ it('setAll keeps the earlier values when the new ones can\'t be stored', async (
   const store = await load()
   await store.setAll({ user: 'A', token: 'a' })
   await database.run([{ sql: 'PRAGMA max_page_count = 3' }])
-  await expect(store.setAll({ user: 'B', token: 'b'.repeat(100_000) })).rejects.toThrow('full')
+  await expect(store.setAll({ user: 'B', token: 'b'.repeat(100_000) })).rejects.toThrow('手机存储空间不足')
   expect([store.get('user'), store.get('token')]).toEqual(['A', 'a'])
   store.set('later', '1')
   await store.flush()
@@ -48,7 +48,7 @@ it('a value that finds no room is told, keeps no other out, and goes when there 
   losses = 0
   store.set('long', 'x'.repeat(100_000))
   store.set('short', '1')
-  await expect(store.flush()).rejects.toThrow('full')
+  await expect(store.flush()).rejects.toThrow('手机存储空间不足')
   await store.setAll({ token: 'a' })
   expect([losses > 0, (await load()).keys()]).toEqual([true, ['short', 'token']])
   await database.run([{ sql: 'PRAGMA max_page_count = 1000' }])

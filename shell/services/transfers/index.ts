@@ -1,4 +1,5 @@
 import type { Files } from '../../types'
+import { fullPhone } from '../fullPhone'
 
 /** Bytes so far, and in all; 0 in all while nobody knows. */
 export type AmountListener = (done: number, total: number) => void
@@ -27,7 +28,10 @@ export interface SendAnswer {
 
 /** Files on their way. They take as long as they need, while they move; they end with the page that started them. */
 export interface Transfers {
-  /** Fetches an address into a file of the phone: whole or not at all. Answers the status, 0 as above. */
+  /**
+   * Fetches an address into a file of the phone: whole or not at all. Answers the status, 0 as above; fails when what has
+   * come finds no room.
+   */
   download(address: string, path: string, listener?: AmountListener): Promise<number>
   send(task: SendTask, listener?: AmountListener): Promise<SendAnswer>
 }
@@ -63,6 +67,7 @@ export function browserTransfers(page: Window & typeof globalThis, files: Files)
   async function download(address: string, path: string, listener?: AmountListener) {
     const connection = new page.AbortController()
     const waiting = patience(() => connection.abort())
+    let hasCome = false
     try {
       const answer = await page.fetch(address, { signal: connection.signal })
       if (answer.status !== 200 || !answer.body) return answer.status
@@ -76,11 +81,13 @@ export function browserTransfers(page: Window & typeof globalThis, files: Files)
           listener?.(done, total && Math.max(done, total))
           controller.enqueue(chunk)
         },
+        flush() { hasCome = true },
       }))
       const type = answer.headers.get('content-type') ?? ''
       await files.write(path, await new page.Response(counted, { headers: { 'content-type': type } }).blob())
       return answer.status
-    } catch {
+    } catch (error) {
+      if (hasCome) throw fullPhone(error)
       return 0
     } finally {
       waiting.end()

@@ -25,6 +25,16 @@ afterEach(() => { vi.useRealTimers() })
 const minute = 60_000
 
 it.each([
+  ['is stored', () => Promise.resolve(), 200],
+  ['finds no room', () => Promise.reject(new Error('any')), 'QuotaExceededError'],
+])('a file that has come %s', async (_case, write, outcome) => {
+  vi.useRealTimers()
+  const browser = Object.assign(Object.create(globalThis) as typeof page, { fetch: () => Promise.resolve(new Response('x')) })
+  const answer = browserTransfers(browser, { write } as unknown as Files).download('https://files.test/', 'a.pdf')
+  expect(await answer.catch(({ name }: Error) => name)).toBe(outcome)
+})
+
+it.each([
   ['moves slowly', ['progress', 'progress', 'progress', 'progress', 'progress', 'progress'], minute / 3, 200],
   ['stands still', ['progress', ''], minute / 2, 0],
   ['is sent, while the server works', ['load', ''], minute / 2, 200],

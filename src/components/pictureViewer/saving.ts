@@ -1,4 +1,5 @@
 import { shell } from '@shell'
+import { logFailure } from '@/app/failureLog'
 import { isConfirmed } from '@/native/confirming'
 import { Utils } from '@/utils'
 
@@ -12,6 +13,7 @@ export async function offerSaving(layers: readonly string[] = []) {
   if (!await isConfirmed('保存照片', '是否保存该照片')) return
   const { fullName } = Utils.decodePathFileInfo(address)
   const path = `_downloads/${fullName}`
-  const saved = await shell.transfers.download(address, path) === 200 && await isPicture(path) && await shell.handOver(path, fullName)
+  const status = await shell.transfers.download(address, path).catch(logFailure)
+  const saved = status === 200 && await isPicture(path) && await shell.handOver(path, fullName)
   shell.toast(saved ? '已保存到手机相册' : '下载失败！')
 }

@@ -2,6 +2,7 @@ import { shell } from '@shell'
 import { signedInUser } from '@/app/permissions'
 import { NConfig } from '@/config/native'
 import { hash, Utils } from '@/utils'
+import { isFull } from '@/utils/fullPhone'
 import { dropPhoto, holdOriginal, holdWhileOpen } from './held'
 import { uniqueName } from './paths'
 import {
@@ -36,7 +37,7 @@ export async function openCamera(options: CompressOptions = {}, fileName = CAMER
   const save = () => shell.media.draw([capture.file], [version])
   try {
     const [picture] = await saveWithRetries('照片', () => save().catch(async (error: Error) => {
-      if (error.name !== 'QuotaExceededError') throw error
+      if (!isFull(error)) throw error
       // The original may take the very room that the picture needs.
       await dropPhoto(original)
       return save()
@@ -80,8 +81,7 @@ export async function OpenAlbum(
     try {
       pictures.push(await importPicture(file, options))
     } catch (error) {
-      const { name, message } = error as Error
-      shell.toast(name === 'QuotaExceededError' ? message : '无法引用此图片')
+      shell.toast(isFull(error) ? (error as Error).message : '无法引用此图片')
     }
   }
   return pictures

@@ -6,6 +6,7 @@ import { DBUtils } from '@/db'
 import { within } from '@/db/connection'
 import { statements } from '@/db/statements'
 import { hash } from '@/utils'
+import { isFull } from '@/utils/fullPhone'
 import { download } from '../transfers/downloads'
 import { transformUriToPlusLocal, uniqueName } from './paths'
 import { compressImage } from './pictures'
@@ -51,21 +52,26 @@ export async function findImageSource(
 async function fetchPicture(
   address: string, key?: string | null, transaction?: Transaction,
 ): Promise<string | null> {
-  const { success: [picture] } = await download(ApplicationEx.fillSourceHost(address))
+  const { success: [picture], full } = await download(ApplicationEx.fillSourceHost(address))
+  if (full) throw full
   if (picture) await saveImageSource(picture.file, key, true, transaction)
   return picture?.file ?? null
 }
 
 /**
  * Sets a field of the record to an address under which the page can show the picture: the phone's own copy, one that
- * is fetched now, or the fallback. It fails when a picture has come and can't be kept.
+ * is fetched now, or the fallback. It fails when a picture has come and can't be kept; on a full phone only where there
+ * is no fallback.
  */
 export async function bindImageSoure<Field extends string>(
   record: { [Name in Field]?: string | null }, field: Field, key: string | null | undefined, useThumb = false, fallback = '',
   address?: string | null, transaction?: Transaction,
 ): Promise<string> {
   const [row] = await findImageSource(key, transaction)
-  const path = row ? row[useThumb ? 'thumbnail' : 'path'] : address && (await fetchPicture(address, key, transaction))
+  const path = row ? row[useThumb ? 'thumbnail' : 'path'] : address && (await fetchPicture(address, key, transaction).catch((error: unknown) => {
+    if (fallback && isFull(error)) return null
+    throw error
+  }))
   const shown = row || path ? transformUriToPlusLocal(path ?? '') : fallback
   record[field] = shown
   return shown

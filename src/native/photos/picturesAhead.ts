@@ -77,10 +77,11 @@ async function fetchPictures(wanted: readonly WantedPicture[], report: (percent:
     let keeping: Promise<unknown> = Promise.resolve()
     while (next < wanted.length && Date.now() - reachedAt <= PATIENCE) {
       const picture = wanted[next++]!
-      const { success: [stored], unreached } = await download(picture.address, ({ downloaded, total }) => {
+      const { success: [stored], unreached, full } = await download(picture.address, ({ downloaded, total }) => {
         parts.set(picture, total && downloaded / total)
         tell()
       })
+      if (full) throw full
       if (!unreached) reachedAt = Date.now()
       // A browser may never open what lies with others, however often it asks.
       if (!unreached || isForeign(picture.address)) settled++

@@ -12,6 +12,8 @@ export interface DownloadResult {
   errors: string[]
   /** How many of the errors another attempt may mend: the network's, and the server's own trouble. */
   unreached: number
+  /** Why the phone could not keep one that had come: it is full. */
+  full?: unknown
 }
 
 type Listener = (progress: DownloadProgress) => void
@@ -29,13 +31,16 @@ async function fetchAll(addresses: string | string[], pathFor: (address: string)
   for (const [now, server] of list.entries()) {
     const file = pathFor(server)
     const status = await shell.transfers.download(escaped(server), file, (downloaded, total) =>
-      progress?.({ now, count: list.length, downloaded, total }))
+      progress?.({ now, count: list.length, downloaded, total })).catch((error: unknown) => {
+      result.full = error
+      return null
+    })
     if (status === 200) {
       result.success.push({ server, downloadIndex: now, file })
       continue
     }
     result.errors.push(`'${publicAddress(server)}' download failure.`)
-    if (status === 0 || status >= 500) result.unreached++
+    if (status === 0 || Number(status) >= 500) result.unreached++
   }
   return result
 }

@@ -1,0 +1,31 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import { openFiles } from './files'
+
+/** A disk that is full drops what lay at the address, and then says no more than that something is wrong. */
+function fullingCache(room: number) {
+  const entries = new Map<string, Blob>()
+  return {
+    match: (address: string) => Promise.resolve(entries.has(address) ? new Response(entries.get(address)) : undefined),
+    keys: (address: string) => Promise.resolve(entries.has(address) ? [address] : []),
+    delete: (address: string) => Promise.resolve(entries.delete(address)),
+    async put(address: string, answer: Response) {
+      entries.delete(address)
+      const content = await answer.blob()
+      const used = [...entries.values()].reduce((sum, { size }) => sum + size, 0)
+      if (used + content.size > room) throw Object.assign(new Error('Unexpected internal error'), { name: 'UnknownError' })
+      entries.set(address, content)
+    },
+  }
+}
+
+afterEach(() => { vi.unstubAllGlobals() })
+
+it('a file keeps its content when the new one finds no room, and its writer hears why', async () => {
+  vi.stubGlobal('caches', { open: () => Promise.resolve(fullingCache(10)) })
+  const files = await openFiles()
+  await files.write('_doc/fore.png', new Blob(['old']))
+  await expect(files.write('_doc/fore.png', new Blob(['much too long']))).rejects.toThrow('手机存储空间不足')
+  expect(await (await files.read('_doc/fore.png'))?.text()).toBe('old')
+  await files.write('_doc/fore.png', new Blob(['new']))
+  expect(await (await files.read('_doc/fore.png'))?.text()).toBe('new')
+})

@@ -1,0 +1,37 @@
+import { expect, it } from 'vitest'
+import type { Shell } from '../shell/types'
+import { Person } from './support/person'
+import { ADDRESS, startSite, TestPhone } from './support/site'
+
+/** What each way of storing says when there is no room. */
+async function fillUp() {
+  const { phone } = window.parent as unknown as { phone: { connect(page: Window): Shell } }
+  const { files, database, transfers } = phone.connect(window)
+  const large = new Uint8Array(5_000_000)
+  const nameOf = (storing: Promise<unknown>) => storing.then(() => 'stored', ({ name }: Error) => name)
+  const file = await nameOf(files.write('_doc/large.bin', new Blob([large])))
+  const fetched = await nameOf(transfers.download('/large', '_downloads/large.bin'))
+  let row = 'stored'
+  await database.run([{ sql: 'CREATE TABLE t_filling (content)' }])
+  while (row === 'stored') row = await nameOf(database.run([{ sql: 'INSERT INTO t_filling VALUES (?)', values: [large] }]))
+  return [file, fetched, row]
+}
+
+it('a full phone says so, whatever finds no room, and can still be cleared', async () => {
+  const server = await startSite()
+  const phone = await TestPhone.signedIn(server)
+  const person = new Person(phone)
+  await phone.page.route('**/large', (route) => route.fulfill({ body: Buffer.alloc(5_000_000) }))
+  const { usage } = await phone.page.evaluate(() => navigator.storage.estimate())
+  const session = await phone.context.newCDPSession(phone.page)
+  await session.send('Storage.overrideQuotaForOrigin', { origin: ADDRESS, quotaSize: usage! + 500_000 })
+  const filled = await (await phone.view('console')).evaluate(fillUp)
+  expect(filled).toEqual(['QuotaExceededError', 'QuotaExceededError', 'QuotaExceededError'])
+  await phone.page.getByText('手机存储空间不足，请清理空间后重试').waitFor()
+  const settings = await person.open('setting')
+  await settings.getByText('清除数据缓存').click()
+  await person.answer('确定')
+  await phone.page.getByText('已清除所有缓存').waitFor()
+  await phone.close()
+  await server.close()
+})
