@@ -6,7 +6,7 @@ import { noReport } from '@/sync/store'
 import { Utils } from '@/utils'
 import type { MaterialImage } from './records'
 
-/** Photos as a form holds them: by type where the server names types. Some may come from a form without. */
+/** Photos as a form holds them. Where the server names types, only those by type count. */
 export interface FormPhotos {
   pics: GridPhoto[]
   imgTree: PhotoGroup[]
@@ -54,10 +54,11 @@ const filesOf = async (photos: readonly GridPhoto[]) =>
 
 /** Sends the photos, and answers them as a step names them. */
 export async function sendMaterialPhotos({ pics, imgTree }: FormPhotos): Promise<MaterialImage[]> {
+  if (!imgTree.length) return filesOf(pics)
   const images: MaterialImage[] = []
   for (const { imgs, ParameterExtID, ParameterExtName, ParameterExtValue } of imgTree) {
     const type = { PhotoTypeID: ParameterExtID, PhotoTypeName: ParameterExtName, PhotoTypeExplain: ParameterExtValue }
     images.push(...(await filesOf(imgs)).map((file) => ({ ...file, ...type })))
   }
-  return [...images, ...await filesOf(pics)]
+  return images
 }

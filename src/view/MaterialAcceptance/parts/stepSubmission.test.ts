@@ -1,8 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
 import '../../../../tests/support/memoryPhone'
-import { NativeUtil } from '@/native'
-import { sendMaterialPhotos, stepDrafts } from '@/services/materialAcceptance'
+import { stepDrafts } from '@/services/materialAcceptance'
 import { useStepSubmission } from './stepSubmission'
 
 const query = { id: 'm', type: 'FirstTestQualific', submitType: '0' }
@@ -20,17 +19,4 @@ it.each([
   const { form } = effectScope().run(useStepSubmission)!
   await vi.waitFor(() => expect(form.ready).toBe(true))
   expect([form.values.pics.length, form.values.imgTree.length]).toEqual([1, types])
-})
-
-it('photos of a draft of the other verdict stay in sight, and are sent beside those by type', async () => {
-  const [typed, plain] = ['_doc/typed.jpg', '_doc/plain.jpg'].map((source) => ({ source })) as never[]
-  vi.spyOn(stepDrafts, 'read').mockResolvedValue(
-    { ...query, MaterialAcceptanceID: 'm', content: '', pics: [plain!], imgTree: [{ ...type, imgs: [typed!] } as never], submitType: '1' })
-  const { form } = effectScope().run(useStepSubmission)!
-  await vi.waitFor(() => expect(form.ready).toBe(true))
-  expect(form.values.pics).toEqual([plain, typed])
-  vi.spyOn(NativeUtil, 'uploadImgs').mockImplementation(([photo]) => Promise.resolve([{ Address: photo!.source }] as never))
-  form.values.imgTree[0]!.imgs.push({ source: '_doc/new.jpg' } as never)
-  expect((await sendMaterialPhotos(form.values)).map(({ FileUrl, PhotoTypeID }) => [FileUrl, PhotoTypeID]))
-    .toEqual([['_doc/new.jpg', 'wide'], ['_doc/plain.jpg', undefined], ['_doc/typed.jpg', undefined]])
 })

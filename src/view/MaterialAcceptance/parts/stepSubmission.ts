@@ -7,7 +7,7 @@ import { useOpenerReload } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import { isConfirmed } from '@/native/confirming'
 import { useQuery } from '@/router/query'
-import { allPhotos, forgetPhotos, type FormPhotos, sendMaterialPhotos, type StepDraft, stepDrafts } from '@/services/materialAcceptance'
+import { forgetPhotos, type FormPhotos, sendMaterialPhotos, type StepDraft, stepDrafts } from '@/services/materialAcceptance'
 import { Utils } from '@/utils'
 import { draftedPhotos, hasTypedPhotos } from './photoTypes'
 import { isSupervisors, type StepForm, stepFormOf } from './steps'
@@ -50,10 +50,9 @@ export function useStepSubmission() {
   async function start(): Promise<Partial<StepValues>> {
     const draft = hasDrafts ? await stepDrafts.read(MaterialAcceptanceID).catch(() => undefined) : undefined
     stored.value = Utils.objectCopy(draft)
-    const isOwn = draft?.submitType === submitType
     // A draft of the other verdict has its words and photos in common with this one, but not their types.
-    const { imgTree } = await draftedPhotos(isOwn ? draft : undefined, step?.party)
-    return { imgTree, ...(draft && { content: draft.content, pics: isOwn ? draft.pics : allPhotos(draft) }) }
+    const { imgTree } = await draftedPhotos(draft?.submitType === submitType ? draft : undefined, step?.party)
+    return { imgTree, ...(draft && { content: draft.content, pics: draft.pics }) }
   }
 
   function done(outcome: Outcome) {
