@@ -178,14 +178,15 @@ it('one person may fill several roles, but for the author', async () => {
   expect(picked.choosePerson.mock.calls[0]![0]).toMatchObject({ coordinationStr: { OrgTypeList: [2] } })
 })
 
-it('offers no tax category of the former contract once another one is chosen', async () => {
+it('offers no tax category of the former contract while those of the new one are on their way', async () => {
+  const old = [{ TaxCategoryName: '建筑服务', TaxRate: 0.09 }]
   const { categories, read } = useContractTaxes()
-  categories.value = [{ TaxCategoryName: '建筑服务', TaxRate: 0.09 }]
+  categories.value = old
   post.mockRejectedValueOnce(new Error('cut'))
   const reading = read('new')
   expect(categories.value).toEqual([])
   await reading
-  expect([categories.value, memoryPhone.toasts]).toEqual([[], ['获取税目明细失败']])
+  expect([categories.value, memoryPhone.toasts]).toEqual([old, ['获取税目明细失败']])
 })
 
 it('what was removed before the document is loaded anew stands there again, and is not sent as removed', async () => {

@@ -23,12 +23,14 @@ export function useContractTaxes() {
     categories,
     async read(IncContractID: string) {
       newest = IncContractID
-      // Nobody takes those of another contract, also when its own don't come.
+      const before = categories.value
+      // Meanwhile nobody takes those of another contract.
       categories.value = []
       try {
         const found = await TaxDetailList({ BusinessTableID: IncContractID })
         if (newest === IncContractID) categories.value = found
       } catch {
+        if (newest === IncContractID) categories.value = before
         shell.toast('获取税目明细失败')
       }
     },

@@ -138,14 +138,14 @@ it('a notice keeps the firm of the contract that was chosen last, whichever is f
   expect([values.record.PartyBID, settings.taxCategories.value]).toEqual(['firm of late', [{ TaxCategoryName: 'late' }]])
 })
 
-it('offers no tax category of the former contract once another one is chosen', async () => {
+it('offers no tax category of the former contract while those of the new one are on their way', async () => {
   const { readTaxes, taxCategories } = useNoticeSettings(1)
-  taxCategories.value = [{ TaxCategoryName: 'former', TaxRate: 0 }]
+  const before = taxCategories.value = [{ TaxCategoryName: 'former', TaxRate: 0 }]
   post.mockRejectedValueOnce(new Error('cut'))
   const reading = readTaxes(['new'], () => true)
   expect(taxCategories.value).toEqual([])
   await reading
-  expect(taxCategories.value).toEqual([])
+  expect(taxCategories.value).toEqual(before)
 })
 
 it('a draft of a notice needs a name alone', () => {

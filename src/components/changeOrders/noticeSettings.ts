@@ -29,7 +29,8 @@ export function useNoticeSettings(type: ChangeType) {
     },
     /** Of the contracts that were just chosen. */
     async readTaxes(contracts: readonly string[], isCurrent: () => boolean) {
-      // Nobody takes those of other contracts, also when their own don't come.
+      const before = taxCategories.value
+      // Meanwhile nobody takes those of other contracts.
       taxCategories.value = []
       if (!contracts.length) return
       try {
@@ -37,6 +38,7 @@ export function useNoticeSettings(type: ChangeType) {
           await TaxDetailList(type === SITE_VISA ? { BusinessTableID: contracts[0]! } : { BusinessTableIDList: [...contracts] })
         if (isCurrent()) taxCategories.value = found
       } catch {
+        if (type === SITE_VISA && isCurrent()) taxCategories.value = before
         shell.toast('获取税目明细失败')
       }
     },

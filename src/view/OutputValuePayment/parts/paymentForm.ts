@@ -60,6 +60,8 @@ export function usePaymentForm() {
   async function renewTaxes(contract: string) {
     if (!settings.hasTaxes.value) return
     taxes.removeAll()
+    // Should the new ones not come, there are none.
+    contractTaxes.categories.value = []
     await contractTaxes.read(contract)
   }
 
