@@ -13,8 +13,8 @@ import { whileWaiting } from '../waiting'
 /** How long an overtaken request may hold up the newest one, in ms. */
 const PATIENCE = 400
 
-export const FAILURE = '获取数据失败'
-export const NO_NETWORK = '当前无可用网络，连接后自动加载'
+const FAILURE = '获取数据失败'
+const NO_NETWORK = '当前无可用网络，连接后自动加载'
 
 /** What differs from page to page in how a request is waited for, and how its failure is told. */
 export interface Manners {

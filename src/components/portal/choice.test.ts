@@ -1,17 +1,13 @@
 import { Button, Cell, Empty, Loading } from 'vant'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { createApp, defineComponent, h, nextTick, ref } from 'vue'
-import { EventUtil } from '@/app/events'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { ChoiceCell, usePortalChoice } from '.'
 
-const { NETWORK } = EventUtil
-
 beforeEach(() => {
   memoryPhone.reset()
-  NETWORK.NOW = NETWORK.WIFI
   NativeUtil.session('areaPoint', { ProID: 'p' })
 })
 
@@ -68,17 +64,4 @@ it('asks for its choices at each showing until there are some', async () => {
   await shows('一标段', '一标段的楼栋')
   await showAgain()
   expect(list).toHaveBeenCalledTimes(3)
-})
-
-it('loads by itself once there is a network', async () => {
-  const { load, shows, choose } = open(true)
-  await shows('一标段', '一标段的楼栋')
-  NETWORK.NOW = NETWORK.OFFLINE
-  EventUtil.trigger(EventUtil.ENUMS.NET_CHANGE)
-  load.mockImplementationOnce(cut)
-  choose('二标段')
-  await shows('二标段', '当前无可用网络，连接后自动加载', '重新加载')
-  NETWORK.NOW = NETWORK.WIFI
-  EventUtil.trigger(EventUtil.ENUMS.NET_CHANGE)
-  await shows('二标段', '二标段的楼栋')
 })

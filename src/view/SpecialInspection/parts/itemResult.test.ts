@@ -37,13 +37,3 @@ it.each([
   await vi.waitUntil(() => closed.mock.calls.length)
   expect([closed.mock.calls.length, tell.mock.calls]).toEqual([1, [['batch', 'results', undefined]]])
 })
-
-it('a result that was changed and not saved is not left without a question', async () => {
-  const ask = vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
-  const item = { IsQualified: false, obj: {}, Status: 1, jurisdiction: true, IsOpenScore: true } as ItemHandOver
-  const { pass } = scope.run(() => useItemResult(item))!
-  pass()
-  EventUtil.trigger(BACK_BUTTON)
-  await vi.waitUntil(() => ask.mock.calls.length)
-  expect(closed).not.toHaveBeenCalled()
-})

@@ -5,7 +5,6 @@ import { UploadFailure } from '@/app/objectStorage'
 import { tellOffline } from '@/app/online'
 import { answerTo } from '@/components/chooser'
 import { orPhotosLost } from '@/components/failure'
-import { useLeaving } from '@/components/leaving'
 import { useLostAnswer } from '@/components/form/lostAnswer'
 import { guardSending } from '@/components/form/sending'
 import { useTasks } from '@/components/form/tasks'
@@ -92,13 +91,6 @@ export function useItemResult(item: ItemHandOver) {
 
   const isOpen = item.Status === CLASS_STATUS.OPEN
   const canSave = isOpen && item.jurisdiction && item.IsOpenScore
-  const contents = () => JSON.stringify([
-    judgement.isQualified.value, judgement.deduction.value, entries.countNumber, entries.burstNumber,
-    entries.measureImgList.map(({ FileUrl }: BatchPhoto) => FileUrl ?? ''),
-  ])
-  const stored = contents()
-  useLeaving({ hasWork: () => canSave && !tasks.ended.value && contents() !== stored })
-  // After the question about leaving.
   const send = useLostAnswer(isMeasured ? sendMeasurement : sendJudgement, done)
 
   async function save() {

@@ -45,12 +45,6 @@ it('there is work to lose from the first entry until the server has it', async (
   }
   await save()
   expect(hasWork()).toBe(false)
-
-  // The form of the batch has changed its note, and the row is read anew.
-  batch.SituationDescription = '待复查'
-  currentBatch.value = { ...batch, Note: '雨季', SituationDescription: '已复查' }
-  expect(currentBatch.value).toMatchObject({ Note: '雨季', SituationDescription: '待复查' })
-  expect(hasWork()).toBe(true)
 })
 
 it('a batch whose answer got lost has nothing left to lose, once it is read as the server has it', async () => {

@@ -1,14 +1,13 @@
 import { watch } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
-import { logFailure } from '@/app/failureLog'
 import { tellOffline } from '@/app/online'
 import { bareReason, orPhotosLost } from '@/components/failure'
 import { SUBMITTING, UPLOADING, uploadPhotos } from '@/components/photoUpload'
 import { NativeUtil } from '@/native'
 import {
-  type BatchOverview, CLASS_STATUS, fetchBatches, InspectionBatchInspectionBatchCancel,
-  InspectionBatchInspectionBatchComplete, type InspectionBatchModel, InspectionBatchSupplementaryUpdate, numbered, type StoredBatch, updateStoredBatch,
+  type BatchOverview, CLASS_STATUS, InspectionBatchInspectionBatchCancel, InspectionBatchInspectionBatchComplete,
+  type InspectionBatchModel, InspectionBatchSupplementaryUpdate, numbered, type StoredBatch, updateStoredBatch,
 } from '@/services/specialInspection'
 import { dayText } from '@/utils'
 import type { Act } from './acting'
@@ -34,21 +33,11 @@ const entriesOf = ({ ConstructionArea, FractionalFloating, SituationDescription,
   ImageList.flatMap(({ FileUrl }) => FileUrl || []),
 ])
 
-const hasEntries = (batch: OpenBatch, saved: string) =>
-  entriesOf(batch) !== saved || batch.ImageList.some(({ FileUrl }) => !FileUrl)
-
 /** What an inspector does with the batch as a whole. */
-export function useOverview({ currentBatch, classes, comprehensiveGroup, readAgain }: Inspection, act: Act) {
+export function useOverview({ currentBatch, classes, comprehensiveGroup }: Inspection, act: Act) {
   let savedEntries = ''
   const noteSaved = () => { savedEntries = currentBatch.value ? entriesOf(currentBatch.value) : '' }
-  // What was entered outlives a batch that is read anew, as after a change in its form.
-  watch(currentBatch, (batch, before) => {
-    const isEntered = before && hasEntries(before, savedEntries)
-    noteSaved()
-    if (!batch || !isEntered) return
-    const { ConstructionArea, FractionalFloating, SituationDescription, ImageList } = before
-    Object.assign(batch, { ConstructionArea, FractionalFloating, SituationDescription, ImageList })
-  }, { flush: 'sync' })
+  watch(currentBatch, noteSaved, { flush: 'sync' })
 
   /** What the server answers is the batch from now on, here and on the phone. */
   async function take(answer: InspectionBatchModel, photos?: { pics: string[] }) {
@@ -57,11 +46,6 @@ export function useOverview({ currentBatch, classes, comprehensiveGroup, readAga
     await updateStoredBatch(batch.InspectionBatchID, fields)
     Object.assign(batch, fields)
     noteSaved()
-  }
-
-  /** The server may have done it all the same, or a colleague was faster: the page shows how the batch stands. */
-  function failed() {
-    fetchBatches().then(readAgain).catch(logFailure)
   }
 
   async function send(isDone: boolean, tell: (progress: string) => void) {
@@ -86,18 +70,21 @@ export function useOverview({ currentBatch, classes, comprehensiveGroup, readAga
     if (IsOpenScore && !ConstructionArea) return shell.toast('请填入标段建筑面积')
     if (tellOffline()) return
     const failure = orPhotosLost(isDone ? '提交失败' : '保存失败')
-    await act((tell) => send(isDone, tell), { text: UPLOADING, failure, failed })
+    await act((tell) => send(isDone, tell), { text: UPLOADING, failure })
   }
 
   return {
     save: () => save(false),
     finish: () => save(true),
-    hasWork: () => Boolean(currentBatch.value && hasEntries(currentBatch.value, savedEntries)),
+    hasWork() {
+      const batch = currentBatch.value
+      return Boolean(batch && (entriesOf(batch) !== savedEntries || batch.ImageList.some(({ FileUrl }) => !FileUrl)))
+    },
     /** Takes a finished batch up again. */
     async reopen() {
       const { InspectionBatchID } = currentBatch.value!
       await act(async () => take(await InspectionBatchInspectionBatchCancel({ PostContent: { InspectionBatchID } })),
-        { text: null, failure: bareReason('取消失败'), failed })
+        { text: null, failure: bareReason('取消失败') })
     },
     edit: () => NativeUtil.openPage('inspectionBatchAdd', {
       InspectionBatchID: currentBatch.value!.InspectionBatchID, path: 'specialInspection', call: REFRESH_BATCH_INFO_KEY,
