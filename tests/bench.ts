@@ -60,6 +60,8 @@ async function openPages(count: number, name: string) {
 
 /** Somebody looks at a page before the next tap. By then the next idle view stands, and a list has its rows. */
 const LOOK = 1000
+/** The workbench behind it has asked for its figures again. */
+const BACK = 300
 
 /** How long each page takes the first time, also as the first record of a list, and how long once it has been opened. */
 async function everyPage() {
@@ -74,13 +76,13 @@ async function everyPage() {
       if (record && !first.has(record.route)) first.set(record.route, record.time)
       await page.waitForTimeout(LOOK)
       await closePages(page)
-      await page.waitForTimeout(LOOK)
+      await page.waitForTimeout(BACK)
       const later = await openPage(route)
       if (later) again.set(route, later.time)
       await page.waitForTimeout(LOOK)
     }
     await closePages(page)
-    await page.waitForTimeout(LOOK)
+    await page.waitForTimeout(BACK)
   }
   return { first, again }
 }

@@ -136,7 +136,7 @@ describe('tableHandle', () => {
     await DBUtils.tableHandle([{ id: 1, text: 'old' }], 't', 'id')
     await sql.execute('PRAGMA max_page_count = 4')
     // Nothing else may fail unheard of: that would be noted as an error of its own.
-    await expect(DBUtils.tableHandle([{ id: 1, text: 'x'.repeat(100_000) }], 't', 'id')).rejects.toThrow('full')
+    await expect(DBUtils.tableHandle([{ id: 1, text: 'x'.repeat(100_000) }], 't', 'id')).rejects.toThrow('手机存储空间不足')
     expect(await sql.select('t')).toEqual([{ id: 1, text: 'old' }])
   })
 
@@ -206,7 +206,7 @@ describe('saveRecords', () => {
   it('fails when the disk is full, with the earlier record kept', async () => {
     await DBUtils.saveRecords('draft', 'id', { id: 1, text: 'old' })
     await sql.execute('PRAGMA max_page_count = 4')
-    await expect(DBUtils.saveRecords('draft', 'id', { id: 1, text: 'x'.repeat(100_000) })).rejects.toThrow('full')
+    await expect(DBUtils.saveRecords('draft', 'id', { id: 1, text: 'x'.repeat(100_000) })).rejects.toThrow('手机存储空间不足')
     expect(await sql.select('draft')).toEqual([{ id: 1, text: 'old' }])
   })
 
