@@ -124,7 +124,7 @@ export default defineConfig({
             { name: 'icons', test: /icon-font/, priority: 6 },
             { ...codeOf(first, 'start'), priority: 1 },
             // The idle view loads this file ahead. A phone would need longer for the small ones of each page.
-            { ...codeOf(pages, 'pages'), priority: 0 },
+            { ...codeOf([...pages, 'src/router/Rehearsal.vue'], 'pages'), priority: 0 },
           ],
         },
       },

@@ -79,8 +79,9 @@ async function everyPage() {
       await page.waitForTimeout(BACK)
       const later = await openPage(route)
       if (later) again.set(route, later.time)
-      await page.waitForTimeout(LOOK)
     }
+    // Also after a page that has closed itself.
+    await page.waitForTimeout(LOOK)
     await closePages(page)
     await page.waitForTimeout(BACK)
   }

@@ -1,4 +1,5 @@
 import { signedInUser } from '@/app/permissions'
+import { nextPaint } from '@/utils/nextPaint'
 
 const SIDE = 180
 const TILT = (-35 * Math.PI) / 180
@@ -22,7 +23,10 @@ export function createWatermarkMask(text = '') {
   const mask = document.createElement('div')
   Object.assign(mask.style, {
     position: 'fixed', left: '0', top: '0', width: '100%', height: '100%', zIndex: '200', pointerEvents: 'none',
-    backgroundImage: `url(${tile(text || signedInUser()?.UserName || ' ')})`,
   })
   document.body.append(mask)
+  // Drawing it takes as long as half a page.
+  void nextPaint().then(() => {
+    mask.style.backgroundImage = `url(${tile(text || signedInUser()?.UserName || ' ')})`
+  })
 }
