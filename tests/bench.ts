@@ -117,7 +117,7 @@ async function storeRows(count: number): Promise<number> {
   }, count)
 }
 
-/** From opening its page until that has closed itself, and the longest that it held up the pages meanwhile. */
+/** From opening its page until that has closed itself, until the first photo, and the longest that it held up the pages. */
 async function synchronise(phone: TestPhone) {
   await phone.page.evaluate(() => {
     const times: number[] = Object.assign(window, { heldUp: [0] }).heldUp
@@ -125,11 +125,12 @@ async function synchronise(phone: TestPhone) {
       .observe({ type: 'longtask' })
   })
   const started = Date.now()
+  const records = phone.page.waitForRequest(/\/photos\//, { timeout: 0 }).then(() => Date.now() - started, () => 0)
   await phone.open('console/synchronization')
   await phone.page.waitForFunction(() =>
     !(window as unknown as HostPage).phone.stack.front().address.includes('synchronization'), null, { timeout: 120_000 })
   const time = Date.now() - started
-  return { time, heldUp: await phone.page.evaluate(() => Math.max(...(window as unknown as HostPage).heldUp)) }
+  return { time, records, heldUp: await phone.page.evaluate(() => Math.max(...(window as unknown as HostPage).heldUp)) }
 }
 
 async function synchroniseNewPhone(site: SampleServer) {
@@ -154,6 +155,7 @@ async function benchSynchronisation(kind: string, site: SampleServer) {
   await synchroniseNewPhone(site)
   const { first, again } = await synchroniseNewPhone(site)
   report(`full synchronisation${kind}`, first.time, 'ms')
+  report('  of which the records', await first.records, 'ms')
   report('  the longest that pages were held up', first.heldUp, 'ms')
   report('  once more, with nothing new', again.time, 'ms')
   await site.close()
