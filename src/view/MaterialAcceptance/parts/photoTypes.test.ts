@@ -13,7 +13,10 @@ const typed = [{ ...type, imgs: [photo] }] as unknown as FormPhotos['imgTree']
 it.each<[string, FormPhotos | undefined, FormPhotos]>([
   ['without a draft each type has its place', undefined, { pics: [], imgTree: [{ ...type, imgs: [] }] as never }],
   ['typed photos keep their places', { pics: [], imgTree: typed }, { pics: [], imgTree: typed }],
-  ['photos taken while the types were out of reach stay in sight', { pics: [photo], imgTree: [] }, { pics: [photo], imgTree: [] }],
+  [
+    'after photos without a type each type still has its place',
+    { pics: [photo], imgTree: [] }, { pics: [photo], imgTree: [{ ...type, imgs: [] }] as never },
+  ],
 ])('%s', async (_, draft, photos) => {
   expect(await draftedPhotos(draft, '施工单位')).toEqual(photos)
 })

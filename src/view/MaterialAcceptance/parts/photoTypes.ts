@@ -14,10 +14,10 @@ export async function photoGroups(party: PhotoParty): Promise<PhotoGroup[]> {
   }
 }
 
-/** Photos from a time when the types were out of reach stay together, or nobody would see and send them any more. */
+/** Photos from a time when the types were out of reach stay in the draft, but only those by type count. */
 export async function draftedPhotos(draft: FormPhotos | undefined, party?: PhotoParty): Promise<FormPhotos> {
   const { pics, imgTree } = { pics: draft?.pics ?? [], imgTree: draft?.imgTree ?? [] }
-  return { pics, imgTree: pics.length || imgTree.length || !party ? imgTree : await photoGroups(party) }
+  return { pics, imgTree: imgTree.length || !party ? imgTree : await photoGroups(party) }
 }
 
 /** Whether every type that needs a photo has one; otherwise the user is told which. */

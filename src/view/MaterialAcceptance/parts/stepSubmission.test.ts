@@ -11,12 +11,12 @@ vi.mock('@/services/materialAcceptance', async (original) =>
   ({ ...await original<object>(), materialPhotoTypes: () => Promise.resolve([type]) }))
 
 it.each([
-  ['this verdict, taken while the types were out of reach, stay in sight', '0', 0],
-  ['the other verdict leave each type its place', '1', 1],
-])('photos of a draft of %s', async (_, submitType, types) => {
+  ['this verdict, taken while the types were out of reach,', '0'],
+  ['the other verdict', '1'],
+])('photos of a draft of %s leave each type its place', async (_, submitType) => {
   const pics = [{ source: '_doc/steel.jpg' }] as never
   vi.spyOn(stepDrafts, 'read').mockResolvedValue({ ...query, MaterialAcceptanceID: 'm', content: '', pics, imgTree: [], submitType })
   const { form } = effectScope().run(useStepSubmission)!
   await vi.waitFor(() => expect(form.ready).toBe(true))
-  expect([form.values.pics.length, form.values.imgTree.length]).toEqual([1, types])
+  expect([form.values.pics.length, form.values.imgTree.length]).toEqual([1, 1])
 })

@@ -28,7 +28,7 @@ it('a measurement waits for another try while the next item is measured, and the
 
   const page = { currentClass: { value: {} }, countScore: vi.fn(), scoredClass: () => ({}), noteRefusal: vi.fn() }
   const act = ((task) => task(() => undefined).catch(() => undefined)) as Act
-  const { open, confirm, entries, hasWork } = useMeasuring(page as unknown as Inspection, act)
+  const { open, confirm, entries } = useMeasuring(page as unknown as Inspection, act)
   const [wall, floor] = [itemOf('wall'), itemOf('floor')] as const
   const shown = () => [entries.countNumber, entries.burstNumber, entries.measureImgList.length]
 
@@ -36,7 +36,7 @@ it('a measurement waits for another try while the next item is measured, and the
   Object.assign(entries, { countNumber: '20', burstNumber: '3', measureImgList: [{ source: '_doc/wall.jpg' }] })
   await confirm()
   open(floor)
-  expect([shown(), hasWork()]).toEqual([['', '', 0], true])
+  expect(shown()).toEqual(['', '', 0])
   open(wall)
   expect(shown()).toEqual(['20', '3', 1])
   await confirm()
@@ -45,11 +45,5 @@ it('a measurement waits for another try while the next item is measured, and the
   expect(shell.files.remove).toHaveBeenCalledWith('_doc/wall.jpg')
   open(floor)
   open(wall)
-  expect([shown(), hasWork()]).toEqual([['20', '', 0], false])
-
-  entries.burstNumber = '1'
-  open(floor)
-  open(wall)
-  entries.burstNumber = ''
-  expect(hasWork(), 'once what waited has been emptied').toBe(false)
+  expect(shown()).toEqual(['20', '', 0])
 })

@@ -69,12 +69,7 @@ export function useMeasuring({ currentClass, countScore, scoredClass, noteRefusa
     })
   }
 
-  return {
-    showModel, currentItem, entries, result, cap, open, confirm, clear,
-    /** Something was entered and not sent. The count alone may come from the item itself. */
-    hasWork: () => [...kept, [currentItem.value, entries] as const].some(([node, { countNumber, burstNumber, measureImgList }]) =>
-      burstNumber || measureImgList.length || (countNumber && countNumber !== String(node?.obj.Points ?? ''))),
-  }
+  return { showModel, currentItem, entries, result, cap, open, confirm, clear }
 }
 
 export type Measuring = ReturnType<typeof useMeasuring>

@@ -1,4 +1,3 @@
-import { watch } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { tellOffline } from '@/app/online'
@@ -27,25 +26,14 @@ const overviewOf = (batch: OpenBatch, photos: readonly string[]): BatchOverview 
   InspectionBatchImgList: numbered(photos),
 })
 
-/** What its inspector can have changed; a new photo has no address yet. */
-const entriesOf = ({ ConstructionArea, FractionalFloating, SituationDescription, ImageList }: OpenBatch) => JSON.stringify([
-  ...[ConstructionArea, FractionalFloating, SituationDescription].map((entry) => String(entry ?? '')),
-  ImageList.flatMap(({ FileUrl }) => FileUrl || []),
-])
-
 /** What an inspector does with the batch as a whole. */
 export function useOverview({ currentBatch, classes, comprehensiveGroup }: Inspection, act: Act) {
-  let savedEntries = ''
-  const noteSaved = () => { savedEntries = currentBatch.value ? entriesOf(currentBatch.value) : '' }
-  watch(currentBatch, noteSaved, { flush: 'sync' })
-
   /** What the server answers is the batch from now on, here and on the phone. */
   async function take(answer: InspectionBatchModel, photos?: { pics: string[] }) {
     const batch = currentBatch.value!
     const fields: Partial<StoredBatch> = { ...answer, ...photos, PlanDate: dayText(answer.PlanDate) }
     await updateStoredBatch(batch.InspectionBatchID, fields)
     Object.assign(batch, fields)
-    noteSaved()
   }
 
   async function send(isDone: boolean, tell: (progress: string) => void) {
@@ -76,10 +64,6 @@ export function useOverview({ currentBatch, classes, comprehensiveGroup }: Inspe
   return {
     save: () => save(false),
     finish: () => save(true),
-    hasWork() {
-      const batch = currentBatch.value
-      return Boolean(batch && (entriesOf(batch) !== savedEntries || batch.ImageList.some(({ FileUrl }) => !FileUrl)))
-    },
     /** Takes a finished batch up again. */
     async reopen() {
       const { InspectionBatchID } = currentBatch.value!
@@ -91,7 +75,6 @@ export function useOverview({ currentBatch, classes, comprehensiveGroup }: Inspe
     }),
     async close() {
       if (!await closeBatch(currentBatch.value!.InspectionBatchID)) return
-      currentBatch.value!.IsClosed = true
       EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON, { path: 'inspectionBatchList' })
     },
   }
