@@ -1,6 +1,7 @@
 import { afterEach, expect, it, vi } from 'vitest'
-import { type App, createApp, h, nextTick, ref } from 'vue'
+import { type App, createApp, h, ref } from 'vue'
 import { Cell, Picker, Popup } from 'vant'
+import { pause } from '@/utils/pause'
 import '../../../../tests/support/memoryPhone'
 import CascadeField, { type Branch } from './CascadeField.vue'
 
@@ -16,9 +17,9 @@ it('a choice stays when there is nothing to choose from, and the next one is fro
   app.mount(root)
   const confirm = async () => {
     root.querySelector<HTMLElement>('.van-cell')!.click()
-    await nextTick()
+    await pause(0)
     document.querySelector<HTMLElement>('.van-picker__confirm')!.click()
-    await nextTick()
+    await pause(0)
   }
   await confirm()
   expect(chosen).not.toHaveBeenCalled()
