@@ -11,7 +11,7 @@ vi.mock('vue-router', () => ({ useRoute: () => ({ query: { ID: 'declaration' } }
 const app = createApp(Detail)
 afterEach(() => app.unmount())
 
-it('a declaration whose revocation got no answer shows as the server has it', async () => {
+it('a declaration whose revocation got no answer shows as the server has it, its approval too', async () => {
   memoryPhone.storage.set('UserInfo', JSON.stringify({ ID: 'me', OrgModel: { OrgType: 1 } }))
   vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
   let Status = 2
@@ -30,5 +30,7 @@ it('a declaration whose revocation got no answer shows as the server has it', as
   app.mount(root)
   await vi.waitFor(() => root.querySelector<HTMLElement>('.foot-bar van-button')!.click())
   await vi.waitFor(() => expect(root.textContent).toContain('草稿'))
+  const asked = post.mock.calls.filter(([key]) => key === 'CostSynergyOperateLogList')
+  expect(asked).toHaveLength(2)
   expect([root.querySelector('.foot-bar van-button'), memoryPhone.toasts]).toEqual([null, ['撤回失败']])
 })
