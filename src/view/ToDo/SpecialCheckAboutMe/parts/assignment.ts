@@ -3,6 +3,7 @@ import { tellOffline } from '@/app/online'
 import { signedInUser } from '@/app/permissions'
 import { answerTo } from '@/components/chooser'
 import { newSaveTime, useForm } from '@/components/form'
+import { reloadIfRefused } from '@/components/failure'
 import { handedOver } from '@/components/handOver'
 import { choosePeopleOf, choosePersonOf, chooseUnitOf } from '@/components/recordForm'
 import { whileWaiting } from '@/components/waiting'
@@ -76,9 +77,10 @@ export function useAssignment() {
       [(values) => values.RectificationOrgID && values.RectificationID && values.RectificationName, '请选择责任人', '整改人'],
       [({ RetestID, RetestName }) => RetestID && RetestName, '请选择复验人'],
     ],
-    send: ProblemRecordService.AssignCCheckProblem,
+    // One problem that somebody else has assigned holds up all of them: the user also reads that it failed.
+    send: (values) => ProblemRecordService.AssignCCheckProblem(values)
+      .catch(reloadIfRefused(() => NativeUtil.triggerIn(path, REFRESH_LIST))),
     line: '178',
-    tooLate: () => { NativeUtil.triggerIn(path, REFRESH_LIST) },
     done() {
       NativeUtil.triggerIn('needHandle', REFRESH_LIST)
       answerTo(path, REFRESH_LIST)

@@ -1,0 +1,29 @@
+import { expect, it, vi } from 'vitest'
+import { createApp } from 'vue'
+import { memoryPhone } from '../../../../../tests/support/memoryPhone'
+import { EventUtil } from '@/app/events'
+import { NativeUtil } from '@/native'
+import { useAssignment } from './assignment'
+
+vi.mock('vue-router', () => ({ useRoute: () => ({ query: { path: 'projectProblems' } }) }))
+const answer = vi.hoisted(() => vi.fn())
+vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post: answer }))
+
+it('when a colleague has assigned one of several problems, the user reads that it failed, and the list shows them as they are', async () => {
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
+  NativeUtil.session('proIdAndcheckId', { idArr: ['wall', 'window'] })
+  const list = memoryPhone.create({ id: 'list', address: '_www/application/index.html#/projectProblems' })
+  let form!: ReturnType<typeof useAssignment>['form']
+  const app = createApp({ setup: () => { ({ form } = useAssignment()) }, render: () => null })
+  app.mount(document.createElement('div'))
+  await vi.waitFor(() => expect(form.ready).toBe(true))
+  const person = { OrgID: 'site', ID: 'him', Name: '高建军' }
+  for (const role of ['Rectification', 'Retest']) {
+    Object.assign(form.values, Object.fromEntries(Object.entries(person).map(([key, value]) => [role + key, value])))
+  }
+  answer.mockRejectedValue({ data: { State: 8, Msg: '王丽华已指派' } })
+  await form.submit()
+  expect(memoryPhone.toasts).toEqual(['王丽华已指派', '提交失败'])
+  expect(list.calls).toEqual([['EventUtil.trigger', EventUtil.ENUMS.REFRESH_LIST, undefined]])
+  app.unmount()
+})
