@@ -111,8 +111,11 @@ export function decisionsOf<Record>(
     }
   }
 
+  /** The form that was sent has asked for it already. */
+  const reloadOnce = () => { if (!detail.loading) detail.reload() }
+
   return shown.approval.workFlowNodeShow
-    ? [{ text: '编辑', run: () => edit(shown.record).on('close', detail.reload) }, { text: '重新发起', run: () => decide(FLOW_ACTION.RELAUNCH) }]
+    ? [{ text: '编辑', run: () => edit(shown.record).on('close', reloadOnce) }, { text: '重新发起', run: () => decide(FLOW_ACTION.RELAUNCH) }]
     : [
         { text: '审批不通过', run: () => decide(FLOW_ACTION.REJECT), isRefusal: true },
         { text: '审批通过', run: () => decide(FLOW_ACTION.APPROVE) },
