@@ -103,8 +103,9 @@ export function useImageProgress({ ProID, building, later, inSight = () => true 
 
   return {
     section, points, tabs, tab, reports, drawing: drawing.shown, isReady,
-    /** Asks for the sections again where they didn't come. */
-    retrySections: computed(() => (loadedSections.failure ? loadedSections.retry : undefined)),
+    /** Why the sections didn't come, if so. */
+    failure: computed(() => loadedSections.failure),
+    retrySections: loadedSections.retry,
     load() {
       chosen.value = undefined
       tab.value = 0

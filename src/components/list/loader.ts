@@ -14,7 +14,7 @@ import { whileWaiting } from '../waiting'
 const PATIENCE = 400
 
 const FAILURE = '获取数据失败'
-const NO_NETWORK = '当前无可用网络，连接后自动加载'
+export const NO_NETWORK = '当前无可用网络，连接后自动加载'
 
 /** What differs from page to page in how a request is waited for, and how its failure is told. */
 export interface Manners {

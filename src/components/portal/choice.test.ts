@@ -1,6 +1,7 @@
 import { Button, Cell, Empty, Loading } from 'vant'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { createApp, defineComponent, h, nextTick, ref } from 'vue'
+import { EventUtil } from '@/app/events'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
@@ -8,8 +9,14 @@ import { ChoiceCell, usePortalChoice } from '.'
 
 beforeEach(() => {
   memoryPhone.reset()
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   NativeUtil.session('areaPoint', { ProID: 'p' })
 })
+
+function connect(state: number) {
+  EventUtil.NETWORK.NOW = state
+  EventUtil.trigger(EventUtil.ENUMS.NET_CHANGE)
+}
 
 const cut = () => Promise.reject(new Error('cut'))
 
@@ -51,6 +58,15 @@ it.each([
   await shows('二标段', ...texts)
   retry()
   await shows('二标段', '二标段的楼栋')
+})
+
+it('says that there is no network, and loads once there is one', async () => {
+  connect(EventUtil.NETWORK.OFFLINE)
+  const { list, shows } = open()
+  list.mockReset().mockImplementationOnce(cut).mockResolvedValue([{ name: '一标段' }])
+  await shows('无标段', '当前无可用网络，连接后自动加载', '重新加载')
+  connect(EventUtil.NETWORK.WIFI)
+  await shows('一标段', '一标段的楼栋')
 })
 
 it('asks for its choices at each showing until there are some', async () => {
