@@ -1,5 +1,6 @@
 export { type Action, default as ActionBar } from './ActionBar.vue'
 export { useDetail } from './detail'
+export { default as ComingRecord } from './ComingRecord.vue'
 export { default as DetailFrame } from './DetailFrame.vue'
 export { default as DetailSection } from './DetailSection.vue'
 export { historyOf } from './history'

@@ -3,8 +3,12 @@ import type { Check } from '@/utils/mistakes'
 
 const MARK = 'data-missing'
 
-const labelOf = (field: Element) =>
-  field.querySelector('.van-cell__title, .van-field__label')?.textContent.trim() ?? ''
+/** Without what stands below the title: photos, and what is to be seen on them. */
+function labelOf(field: Element): string {
+  const title = field.querySelector('.van-cell__title, .van-field__label')
+  const below = title?.querySelector('.van-cell__label')?.textContent.length ?? 0
+  return title?.textContent.slice(0, title.textContent.length - below).trim() ?? ''
+}
 
 /** The field that the check names, or whose label its message holds; of several labels the longest. */
 function fieldOf<Values>(root: Element, [, message, name]: Check<Values>): Element | undefined {

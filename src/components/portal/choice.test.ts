@@ -13,7 +13,7 @@ beforeEach(() => {
   NativeUtil.session('areaPoint', { ProID: 'p' })
 })
 
-function connect(state: number) {
+function connect(state: typeof EventUtil.NETWORK.NOW) {
   EventUtil.NETWORK.NOW = state
   EventUtil.trigger(EventUtil.ENUMS.NET_CHANGE)
 }

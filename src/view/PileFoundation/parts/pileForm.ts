@@ -31,9 +31,13 @@ const nothing: PileFields = {
 
 const missingGroup = ({ imgTree }: Readonly<PileValues>) => imgTree.find(({ IsMust, imgs }) => IsMust && !imgs.length)
 
+const NO_PHOTO = '需要至少拍摄或选择一张图片'
+
 export const pileChecks: readonly Check<PileValues>[] = [
   [(values) => !missingGroup(values), (values) => `请至少添加一张 ${missingGroup(values)?.ParameterExtName} 的照片`, '照片'],
-  [(values) => photosOf(values).length, '需要至少拍摄或选择一张图片', '照片'],
+  // The place for them comes with the type.
+  [(values) => photosOf(values).length || values.form.PilingTypeID, NO_PHOTO, '桩基类型'],
+  [(values) => photosOf(values).length, NO_PHOTO, '照片'],
   [({ form }) => form.PilingNo, '请输入桩基编号'],
   [({ form }) => form.PilingTypeID, '请选择桩基类型'],
   [({ form }) => form.PilingRadiusID, '请选择桩径'],
