@@ -3,6 +3,7 @@ import { createApp } from 'vue'
 import { memoryPhone } from '../../../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
 import { NativeUtil } from '@/native'
+import { NativeUI } from '@/native/ui'
 import { useAssignment } from './assignment'
 
 vi.mock('vue-router', () => ({ useRoute: () => ({ query: { path: 'projectProblems' } }) }))
@@ -25,5 +26,9 @@ it('when a colleague has assigned one of several problems, the user reads that i
   await form.submit()
   expect(memoryPhone.toasts).toEqual(['王丽华已指派', '提交失败'])
   expect(list.calls).toEqual([['EventUtil.trigger', EventUtil.ENUMS.REFRESH_LIST, undefined]])
+
+  const ask = vi.spyOn(NativeUI, 'showDialog')
+  EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+  expect(ask, 'on leaving').not.toHaveBeenCalled()
   app.unmount()
 })

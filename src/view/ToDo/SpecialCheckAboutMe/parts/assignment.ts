@@ -80,6 +80,7 @@ export function useAssignment() {
     // One problem that somebody else has assigned holds up all of them: the user also reads that it failed.
     send: (values) => ProblemRecordService.AssignCCheckProblem(values)
       .catch(reloadIfRefused(() => NativeUtil.triggerIn(path, REFRESH_LIST))),
+    free: true,
     line: '178',
     done() {
       NativeUtil.triggerIn('needHandle', REFRESH_LIST)
