@@ -115,9 +115,7 @@ export function useArrival(record: () => ShownMaterial, confirmed: () => void) {
   // The types may come with the next answer, where they were out of reach before.
   watch(record, async () => {
     const { ready, values } = form
-    if (!ready || values.imgTree.length || values.pics.length) return
-    const groups = await photoGroups(PARTY)
-    if (!values.pics.length) values.imgTree = groups
+    if (ready && !values.imgTree.length) values.imgTree = await photoGroups(PARTY)
   })
   return form
 }
