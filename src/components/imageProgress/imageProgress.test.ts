@@ -108,11 +108,10 @@ it('a drawing is asked for once, also by two sections, and again after a failure
 it('sections that did not come can be asked for again', async () => {
   refused = 'GetPageListPrimaryContractRange'
   const progress = await open()
-  expect(progress.failure.value).not.toBe('')
   refused = ''
-  progress.retrySections()
+  progress.retrySections.value!()
   await settle()
-  expect([progress.failure.value, progress.section.value, progress.tabs.value.length]).toEqual(['', sections[0], 4])
+  expect([progress.retrySections.value, progress.section.value, progress.tabs.value.length]).toEqual([undefined, sections[0], 4])
 })
 
 it.each([undefined, null])('reports with %s for an id stand one by one', async (ReportPointScheduleID) => {

@@ -103,9 +103,8 @@ export function useImageProgress({ ProID, building, later, inSight = () => true 
 
   return {
     section, points, tabs, tab, reports, drawing: drawing.shown, isReady,
-    /** Why the sections didn't come, if so. */
-    failure: computed(() => loadedSections.failure),
-    retrySections: loadedSections.retry,
+    /** Asks for the sections again where they didn't come. */
+    retrySections: computed(() => (loadedSections.failure ? loadedSections.retry : undefined)),
     load() {
       chosen.value = undefined
       tab.value = 0
