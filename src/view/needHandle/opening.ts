@@ -41,9 +41,9 @@ const sought = new Set<string>()
 
 /**
  * Opens the page of the task's record. Answers whether the server knows the task as read now. A second tap, before the
- * page has come, opens no second one. `left` hears when the page has closed.
+ * page has come, opens no second one.
  */
-export async function openTask(task: UserTask, Status: number, left = () => {}): Promise<boolean> {
+export async function openTask(task: UserTask, Status: number): Promise<boolean> {
   const { UserTaskID } = task
   if (sought.has(UserTaskID)) return false
   sought.add(UserTaskID)
@@ -53,7 +53,6 @@ export async function openTask(task: UserTask, Status: number, left = () => {}):
     return false
   }
   const query = { ...page.query, call: REFRESH_LIST_KEY, parent: 'needHandle' }
-  const opening = openBusinessPage({ ...page, query }).then((view) => view.on('close', left))
-  const [isRead] = await Promise.all([markRead(task), opening.catch(logFailure)])
+  const [isRead] = await Promise.all([markRead(task), openBusinessPage({ ...page, query }).catch(logFailure)])
   return isRead
 }
