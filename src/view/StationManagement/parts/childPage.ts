@@ -1,5 +1,4 @@
 import { answerTo } from '@/components/chooser'
-import { useLeaving } from '@/components/leaving'
 import { useQuery } from '@/router/query'
 import type { StationCheckAnswer } from '@/services/stationManagement'
 
@@ -8,8 +7,6 @@ export function useChildPage() {
   const { SupervisorTypeID, SupervisorTypeName, callEvent, path, missionStatus, ID } = useQuery({
     SupervisorTypeID: 'text', SupervisorTypeName: 'text', callEvent: 'text', path: 'text', missionStatus: 'text', ID: 'text',
   })
-  let hasNews = false
-  useLeaving({ hasWork: () => hasNews })
 
   return {
     type: { SupervisorTypeID, SupervisorTypeName },
@@ -17,11 +14,6 @@ export function useChildPage() {
     ID,
     isReadonly: Boolean(missionStatus || ID),
     opener: { path, callEvent },
-    /** The user has entered something that his record doesn't know yet: he doesn't go back without a question. */
-    noteNews() { hasNews = true },
-    answer<Row>(answer: StationCheckAnswer<Row>) {
-      hasNews = false
-      answerTo(path, callEvent, answer)
-    },
+    answer: <Row>(answer: StationCheckAnswer<Row>) => answerTo(path, callEvent, answer),
   }
 }

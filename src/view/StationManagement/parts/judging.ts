@@ -7,7 +7,7 @@ import { type Finding, judge, type JudgedItem, takeBack, verdictOf } from '@/ser
 type Type = Pick<Finding, 'SupervisorTypeID' | 'SupervisorTypeName'>
 
 /** The user's verdicts: a dialog asks what he has found, and a verdict is changed by taking it back first. */
-export function useJudging(type: Type, changed: () => void) {
+export function useJudging(type: Type) {
   const user = signedInUser() ?? { ID: '', UserName: '' }
   const judged = shallowRef<JudgedItem | null>(null)
   const finding = reactive<Finding>({ ...type, IsComplete: 1, ConstructionDescription: '', ImgList: [] })
@@ -21,7 +21,6 @@ export function useJudging(type: Type, changed: () => void) {
     const question = '取消检查将删除该检查项下的检查记录信息，是否继续？'
     if (!await isConfirmed('取消检查', question)) return
     takeBack(item, user.ID)
-    changed()
     shell.toast('已清除该检查记录')
   }
 
@@ -34,7 +33,6 @@ export function useJudging(type: Type, changed: () => void) {
     confirm() {
       if (judged.value!.IsUploadImg && !finding.ImgList.length) return shell.toast('该检查项必须上传照片')
       judge(judged.value!, { ...finding }, user)
-      changed()
       judged.value = null
     },
   }
