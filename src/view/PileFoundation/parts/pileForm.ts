@@ -97,7 +97,7 @@ export function usePileForm() {
         await forgetPilePhotos(form.values)
       },
       undo: () => (stored ? savePileDraft(stored) : deletePileDraft(key())),
-      onLeave: 'ask',
+      onLeave: 'drop',
     },
     done() {
       NativeUtil.triggerIn('index', EventUtil.ENUMS.REFRESH_LIST)
