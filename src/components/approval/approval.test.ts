@@ -192,7 +192,7 @@ it('offers no tax category of the former contract while those of the new one are
 it('what was removed before the document is loaded anew stands there again, and is not sent as removed', async () => {
   const line: TaxLine = { TaxDetailID: 'T', TaxCategoryName: '建筑服务', TaxRate: 0.09, AssessAmountTax: 100, AssessAmount: 91 }
   const form = effectScope().run(() => useDocumentForm({
-    record: {}, isStored: true, free: true, send: () => Promise.resolve(),
+    record: {}, isStored: true, send: () => Promise.resolve(),
     start: () => Promise.resolve({ ...loadedDocument(null, 1, []), taxLines: [line] }),
   }))!
   await vi.waitFor(() => expect(form.ready).toBe(true))
@@ -211,7 +211,7 @@ it.each([
   const attempts = [...failures]
   const done = vi.fn()
   const form = effectScope().run(() => useDocumentForm({
-    record: {}, free: true, start: () => Promise.resolve({}), send: () => Promise.reject(attempts.shift() as Error), done,
+    record: {}, start: () => Promise.resolve({}), send: () => Promise.reject(attempts.shift() as Error), done,
   }))!
   await vi.waitFor(() => expect(form.ready).toBe(true))
   while (attempts.length) await form.submit()

@@ -32,7 +32,7 @@ export const documentFields = (type: ChangeType, values: DocumentValues<object>,
   ...copiedNames(values), ...pictureOf(flow),
 })
 
-interface Options<Record extends object> extends Omit<DocumentFormOptions<Record>, 'done' | 'free' | 'isStored' | 'texts'> {
+interface Options<Record extends object> extends Omit<DocumentFormOptions<Record>, 'done' | 'isStored' | 'texts'> {
   /** Of the stored document. */
   id: string
   /** Under this name the next document finds who confirmed this one. */
@@ -51,7 +51,7 @@ export function useOrderForm<Record extends OfProject>(
   const hasRoles = () => roles.value.length > 0
 
   const form = useDocumentForm<Record>({
-    ...options, free: true, isStored: Boolean(id),
+    ...options, isStored: Boolean(id),
     done() {
       if (route) rememberRoute(route, form.values.nodes)
       const list = type === SITE_VISA ? parent : 'designChangesIndex'

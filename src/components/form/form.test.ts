@@ -274,15 +274,6 @@ describe('a form that is left', () => {
     expect(done.mock.calls).toEqual(endings)
   })
 
-  it('asks about what stands beside its values, too', async () => {
-    let rows = ['a']
-    await openForm({ beside: () => rows })
-    ui.showDialog.mockResolvedValue(-1)
-    rows = ['a', 'b']
-    await leave()
-    expect([closed.mock.calls.length, ui.showDialog.mock.calls.length]).toEqual([0, 1])
-  })
-
   it('asks first while its record is on the way, and not when it has arrived', async () => {
     let arrive = () => {}
     const form = await openForm({

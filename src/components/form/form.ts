@@ -38,8 +38,6 @@ export interface FormOptions<Values extends object> extends Endings {
   /** Nobody asks for a network: `send` keeps the record on the phone, or its own failure says enough. */
   anywhere?: boolean
   draft?: DraftOptions<Values>
-  /** What else was entered, where the page keeps it apart from the values: it isn't left without a question either. */
-  beside?: () => unknown
   /** Closes without a question although something was entered; a form with a draft says itself what becomes of it. */
   free?: boolean
   /** Read when they are said: a getter may go by the connection. */
@@ -86,7 +84,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
   const texts = Object.create(TEXTS, Object.getOwnPropertyDescriptors(options.texts ?? {})) as Texts
   const values = reactive(Utils.objectCopy(options.values)) as Values
   const record = () => Utils.objectCopy(toRaw(values))
-  const contents = () => JSON.stringify([values, options.beside?.()])
+  const contents = () => JSON.stringify(values)
   let stored = ''
 
   const loader = useLoader({ failure: options.startFailure, silent: !options.startFailure, load: async () => {

@@ -96,7 +96,6 @@ export function useDeclarationForm() {
 
   const isDraft = (): boolean => form.values.wanted === DOCUMENT_STATUS.DRAFT
   const form: DocumentForm<PilingApplyModel> = useDocumentForm<PilingApplyModel>({
-    free: true,
     record: emptyDeclaration(),
     // Without the roles nobody could confirm what is sent. That speaks in place of the form.
     startFailure: (error) => (areRolesKnown ? reasonOr('获取失败')(error) : undefined),
