@@ -40,17 +40,17 @@ it('a deduction whose removal got no answer shows as the server has it', async (
   expect(memoryPhone.toasts).toEqual(['删除失败'])
 })
 
-it('whoever has decided and goes back at once finds the list as it is now', async () => {
+it('the list hears of another status on leaving, and of nothing else', async () => {
   const list = memoryPhone.create({ id: 'list', address: '_www/application/index.html#/list' })
-  post.mockImplementation((key) =>
-    Promise.resolve({ PostContent: key === 'GetOutputPaymentModel' ? { OutputPaymentModel: { Status: 2, Theme: '进度款' } } : [] }))
+  const record = { Status: 2, Theme: '进度款' }
+  post.mockImplementation((key) => Promise.resolve({ PostContent: key === 'GetOutputPaymentModel' ? { OutputPaymentModel: record } : [] }))
   const root = open()
   await vi.waitFor(() => expect(root.textContent).toContain('进度款'))
   EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
   expect(list.calls).toEqual([])
-  post.mockReturnValue(new Promise(() => undefined))
+  Object.assign(record, { Status: 3, Theme: '结算款' })
   EventUtil.trigger(EventUtil.ENUMS.REFRESH_LIST)
-  await Promise.resolve()
+  await vi.waitFor(() => expect(root.textContent).toContain('结算款'))
   EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
   expect(list.calls).toEqual([['EventUtil.trigger', 'changed', undefined]])
 })
