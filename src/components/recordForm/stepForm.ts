@@ -10,7 +10,7 @@ export interface StepValues {
   pics: PhotoRecord[]
 }
 
-export interface StepOptions extends Pick<FormOptions<StepValues>, 'start' | 'agree' | 'done' | 'tooLate' | 'texts' | 'send' | 'queue'> {
+export interface StepOptions extends Pick<FormOptions<StepValues>, 'start' | 'agree' | 'done' | 'free' | 'tooLate' | 'texts' | 'send' | 'queue'> {
   /** Of the page; undefined for a kind that the record doesn't know. */
   title?: string
   /** Said where a photo is missing; without it the step needs none. */
