@@ -12,7 +12,7 @@ export interface ListItem<Option extends object = object> extends Item {
   /** The option's field that is shown. */
   showName: string
   selectedIndex: number | null
-  /** The list always has a choice. */
+  /** No entry takes the choice back. */
   hideAllItem?: boolean
 }
 

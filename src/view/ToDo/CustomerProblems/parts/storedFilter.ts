@@ -40,10 +40,10 @@ const partOf = (field: string, word: string) => (row: Row): Part => ({ part: Str
 /** The five filters over the problems of a project; unit and floor hang on the building. */
 export function useStoredFilter(project: Ref<{ ProID: string } | null>) {
   const ProID = () => project.value?.ProID ?? ''
-  const building = reactive(listItem<Building>('楼栋', [], 'name', { resetTitle: '楼栋' }))
-  const unit = reactive(listItem<Part>('单元', [], 'name', { resetTitle: '单元' }))
-  const floor = reactive(listItem<Part>('楼层', [], 'name', { resetTitle: '楼层' }))
-  const type = reactive(listItem('类型', houseProblemTypes, 'name', { resetTitle: '类型' }))
+  const building = reactive(listItem<Building>('楼栋', [], 'name', { resetTitle: '楼栋', hideAllItem: true }))
+  const unit = reactive(listItem<Part>('单元', [], 'name', { resetTitle: '单元', hideAllItem: true }))
+  const floor = reactive(listItem<Part>('楼层', [], 'name', { resetTitle: '楼层', hideAllItem: true }))
+  const type = reactive(listItem('类型', houseProblemTypes, 'name', { resetTitle: '类型', hideAllItem: true }))
   const range = reactive(listItem(ranges[0]!.name, ranges, 'name', { selectedIndex: 0, hideAllItem: true }))
   const items = [building, unit, floor, type, range]
   const parts = [
