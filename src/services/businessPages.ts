@@ -1,4 +1,4 @@
-import { shell } from '@shell'
+import { shell, type WebView } from '@shell'
 import { REQUEST_URL } from '@/config/requestUrl'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
@@ -82,15 +82,15 @@ export async function pageOfScan(type: string, ID: string): Promise<BusinessPage
   return row ? pageFor(row, { ID }) : null
 }
 
-/** Opens the page in a web view of its own. One of the web site opens only with a login that holds. */
-export async function openBusinessPage({ route, query, onSite }: BusinessPage): Promise<void> {
-  if (!onSite) return void NativeUtil.openPage(route, query)
+/** Opens the page in a web view of its own, and answers that. One of the web site opens only with a login that holds. */
+export async function openBusinessPage({ route, query, onSite }: BusinessPage): Promise<WebView> {
+  if (!onSite) return NativeUtil.openPage(route, query)
   await awaited(AccountCheckLogin())
-  openWebPage(REQUEST_URL.hosts.host2 + route + encodeURLParam(query, true))
+  return openWebPage(REQUEST_URL.hosts.host2 + route + encodeURLParam(query, true))
 }
 
 /** Shows an address from outside the application. It can't close itself, and not every phone has a back key. */
-export function openWebPage(address: string) {
+export function openWebPage(address: string): WebView {
   shell.views.find('webView')?.close('none')
   const page = shell.views.create({ id: 'webView', address, style: { background: '#FFF' } })
   // The user sees whose page it is.
@@ -107,4 +107,5 @@ export function openWebPage(address: string) {
     drawings: [{ kind: 'text', text: '\uE60F', color: '#333', family: 'iconfont' }],
   })
   page.show('pop-in')
+  return page
 }

@@ -10,6 +10,7 @@ vi.mock('@/app/request', async (original) => ({ ...await original<object>(), pos
 const { NETWORK, ENUMS } = EventUtil
 const asked = () => post.mock.calls.filter(([key]) => key === 'UserTaskGetMyPage').length
 let app: App
+let root: HTMLElement
 
 beforeEach(() => {
   memoryPhone.reset()
@@ -18,7 +19,8 @@ beforeEach(() => {
   app = createApp(Tasks)
   // The kit's components come with the build.
   app.config.warnHandler = () => undefined
-  app.mount(document.createElement('div'))
+  root = document.createElement('div')
+  app.mount(root)
 })
 afterEach(() => app.unmount())
 
@@ -34,4 +36,24 @@ it('what was done without a network is seen in the list once there is one', asyn
   NETWORK.NOW = NETWORK.WIFI
   EventUtil.trigger(ENUMS.NET_CHANGE)
   await vi.waitFor(() => expect(asked()).toBe(before + 1))
+})
+
+it('a task that was done on a page that never tells of it leaves the list all the same', async () => {
+  let open = ['合同结算']
+  post.mockImplementation((key: string) => Promise.resolve({ PostContent: key === 'UserTaskGetMyCount' ? open.length : {
+    Items: open.map((TaskTitle) => ({ UserTaskID: TaskTitle, TaskTitle, ModuleCode: 9, CheckStatus: 2 })), CurrentPage: 1, TotalPages: 1,
+    TotalItems: open.length,
+  } }))
+  EventUtil.trigger(ENUMS.REFRESH_LIST)
+  const row = () => root.querySelector<HTMLElement>('.row-button')
+  await vi.waitFor(() => expect(row()).not.toBeNull())
+  row()!.click()
+  const page = await vi.waitFor(() => {
+    const found = memoryPhone.views.find(({ calls }) => calls.some(([, route]) => String(route).startsWith('contractSettlementDetail')))
+    expect(found).toBeTruthy()
+    return found!
+  })
+  open = []
+  page.close()
+  await vi.waitFor(() => expect(row()).toBeNull())
 })

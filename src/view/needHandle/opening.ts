@@ -41,9 +41,9 @@ const sought = new Set<string>()
 
 /**
  * Opens the page of the task's record. Answers whether the server knows the task as read now. A second tap, before the
- * page has come, opens no second one.
+ * page has come, opens no second one. `left` hears when the page has closed.
  */
-export async function openTask(task: UserTask, Status: number): Promise<boolean> {
+export async function openTask(task: UserTask, Status: number, left = () => {}): Promise<boolean> {
   const { UserTaskID } = task
   if (sought.has(UserTaskID)) return false
   sought.add(UserTaskID)
@@ -53,6 +53,7 @@ export async function openTask(task: UserTask, Status: number): Promise<boolean>
     return false
   }
   const query = { ...page.query, call: REFRESH_LIST_KEY, parent: 'needHandle' }
-  const [isRead] = await Promise.all([markRead(task), openBusinessPage({ ...page, query }).catch(logFailure)])
+  const opening = openBusinessPage({ ...page, query }).then((view) => view.on('close', left))
+  const [isRead] = await Promise.all([markRead(task), opening.catch(logFailure)])
   return isRead
 }
