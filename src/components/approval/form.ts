@@ -19,7 +19,10 @@ export interface DocumentForm<Record extends object> extends Form<DocumentValues
   keepDraft(): Promise<void>
 }
 
-/** The form of a document under approval. It is saved on the server as a draft, or submitted; going back keeps nothing and asks nothing. */
+/**
+ * The form of a document under approval. It is saved on the server as a draft, or submitted; going back keeps nothing and
+ * asks nothing.
+ */
 export function useDocumentForm<Record extends object>(
   { record, isStored, start, send, ...options }: DocumentFormOptions<Record>,
 ): DocumentForm<Record> {

@@ -16,7 +16,8 @@ export async function photoGroups(party: PhotoParty): Promise<PhotoGroup[]> {
 
 /** Photos from a time when the types were out of reach stay in the draft, but only those by type count. */
 export async function draftedPhotos(draft: FormPhotos | undefined, party?: PhotoParty): Promise<FormPhotos> {
-  const { pics, imgTree } = { pics: draft?.pics ?? [], imgTree: draft?.imgTree ?? [] }
+  const pics = draft?.pics ?? []
+  const imgTree = draft?.imgTree ?? []
   return { pics, imgTree: imgTree.length || !party ? imgTree : await photoGroups(party) }
 }
 
