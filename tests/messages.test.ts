@@ -47,8 +47,16 @@ test('a push leads to its page, with the application in front or behind, and the
   const frame = await phone.view('footerNav')
   await frame.getByRole('button', { name: /\d+\+? 待办/ }).waitFor()
 
+  const onBanner = phone.page.evaluate(() => new Promise<boolean>((resolve) => {
+    addEventListener('animationend', ({ target }) => {
+      const { x, y } = (target as Element).getBoundingClientRect()
+      resolve(target === document.elementFromPoint(x + 20, y + 20))
+    }, { once: true })
+  }))
   server.push(problem)
   await badge(unread + 1)
+  // Nobody has aimed at what has only just come.
+  expect(await onBanner).toBe(false)
   await phone.page.getByRole('button', { name: '您有新的整改问题' }).click()
   await phone.inFront('#/checkProblemDetail?id=problem')
   await badge(unread)

@@ -1,6 +1,8 @@
 const SECONDS = 6
 /** A finger that moves up so far, in px, puts the banner away. */
 const SWIPE = 20
+/** ms in which nobody can have seen it yet: a finger that comes down means what lies below. */
+const UNSEEN = 500
 
 interface Banner {
   title: string
@@ -34,5 +36,7 @@ export function showBanner({ title, content, tap }: Banner) {
   let start = 0
   banner.addEventListener('pointerdown', ({ clientY }) => { start = clientY })
   banner.addEventListener('pointermove', ({ clientY, buttons }) => { if (buttons && start - clientY > SWIPE) hide() })
+  banner.style.pointerEvents = 'none'
+  setTimeout(() => { banner.style.pointerEvents = '' }, UNSEEN)
   document.getElementById('phone')!.append(banner)
 }
