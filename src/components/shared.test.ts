@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { DatePicker, Popup, Tab, Tabs } from 'vant'
+import { DatePicker, Popup } from 'vant'
 import { type Component, createApp, h, nextTick, ref } from 'vue'
 import { formatDate, type TreeNode } from '@/utils'
 import { memoryPhone } from '../../tests/support/memoryPhone'
@@ -73,7 +73,7 @@ it('turns a column at each tap, and leaves the rows to the page', async () => {
 
 it('the figure on a tab follows its data', async () => {
   const tabs = ref([{ title: '待整改' }, { title: '待销项', count: 13 }])
-  const app = createApp({ render: () => h(ListTabs, { modelValue: 0, tabs: tabs.value }) }).use(Tabs).use(Tab)
+  const app = createApp({ render: () => h(ListTabs, { modelValue: 0, tabs: tabs.value }) })
   const root = document.createElement('div')
   document.body.append(root)
   app.mount(root)
@@ -81,7 +81,7 @@ it('the figure on a tab follows its data', async () => {
   tabs.value = [{ title: '待整改', count: 2 }, { title: '待销项', count: 12 }]
   await nextTick()
   await nextTick()
-  expect([...root.querySelectorAll('.van-tab')].map(({ textContent }) => textContent.replace(/\s/g, ''))).toEqual(['待整改2', '待销项12'])
+  expect([...root.querySelectorAll('[role=tab]')].map(({ textContent }) => textContent.replace(/\s/g, ''))).toEqual(['待整改2', '待销项12'])
   app.unmount()
 })
 
