@@ -21,11 +21,11 @@ beforeEach(() => {
 })
 
 async function open() {
-  NativeUtil.session('result', { measureIDArr: ['m1', null, null], measureItem: { MeasureItemID: 'i', MeasureItemName: '抹灰' }, title: '' })
+  NativeUtil.session('result', { measureIDArr: ['m1', 'm2', null], measureItem: { MeasureItemID: 'i', MeasureItemName: '抹灰' }, title: '' })
   await router.push('/onlineRealQuantity?session=result')
   const root = document.createElement('div')
   createApp(Result).use(vant).use(router).mount(root)
-  return { root, look: () => root.querySelector<HTMLElement>('[role=tab]')!.click() }
+  return { root, look: (party = 0) => root.querySelectorAll<HTMLElement>('[role=tab]')[party]!.click() }
 }
 
 it('counts that can\'t be loaded anew are no longer shown, but who has measured is', async () => {
@@ -45,4 +45,13 @@ it('a record without its sub-items waits for the user to ask for it', async () =
   expect(root.textContent).not.toContain('高建军')
   look()
   await vi.waitFor(() => expect(root.textContent).toContain('高建军'))
+})
+
+it('each party\'s record comes once the user looks at it', async () => {
+  const { root, look } = await open()
+  await vi.waitFor(() => expect(root.textContent).toContain('高建军'))
+  record.mockResolvedValue({ MeasureModel: { UpdateName: '周敏' }, ImgFileList: null, MeasureDetailList: [] } as never)
+  look(1)
+  await vi.waitFor(() => expect(root.textContent).toContain('周敏'))
+  expect(record.mock.calls.map(([id]) => id)).toEqual(['m1', 'm2'])
 })
