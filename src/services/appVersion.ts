@@ -2,9 +2,13 @@ import { shell } from '@shell'
 import { REQUEST_URL } from '@/config/requestUrl'
 import type { VersionFile } from '@/native/version'
 
+const isWhole = (path: string) => /^https?:\/\//.test(path)
+
 /** The version file names a package by its whole address, or by its path on the server. */
-export const packageAddress = (path: string) =>
-  /^https?:\/\//.test(path) ? path : `${REQUEST_URL.hosts.host}/${path.replace(/^\/+/, '')}`
+export const packageAddress = (path: string) => (isWhole(path) ? path : `${REQUEST_URL.hosts.host}/${path.replace(/^\/+/, '')}`)
+
+/** Apple's phones know the plain form of an address; only what would end the value is written otherwise. */
+const asValue = (address: string) => encodeURI(address).replace(/[&#]/g, encodeURIComponent)
 
 /**
  * Brings the update that the server offers. A phone that keeps the application itself up to date starts anew with it;
@@ -13,7 +17,9 @@ export const packageAddress = (path: string) =>
 export async function fetchUpdate(file: VersionFile): Promise<void> {
   if (await shell.renew().catch(() => false)) return
   const isApple = shell.device.os.name === 'iOS'
-  const address = packageAddress((isApple ? file.IOS : file.ANDROID)!.pagePath)
-  const isManifest = isApple && address.endsWith('.plist')
-  shell.openOutside(isManifest ? `itms-services://?action=download-manifest&url=${encodeURIComponent(address)}` : address)
+  const { pagePath } = (isApple ? file.IOS : file.ANDROID)!
+  const address = packageAddress(pagePath)
+  // The server itself keeps the manifest of a package; elsewhere a shop may offer it.
+  const isManifest = isApple && (!isWhole(pagePath) || pagePath.endsWith('.plist'))
+  shell.openOutside(isManifest ? `itms-services://?action=download-manifest&url=${asValue(address)}` : address)
 }
