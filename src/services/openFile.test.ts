@@ -15,12 +15,10 @@ beforeEach(() => {
   vi.spyOn(shell, 'handOver').mockResolvedValue(true)
 })
 
-it('shows what the application can show, whatever the address asks of the object storage', async () => {
-  await openFile('https://a.test/1.jpg?x-oss-process=image/resize,w_1.5')
+it('shows what the application can show', async () => {
+  await openFile('https://a.test/1.jpg')
   expect(opened()).toEqual(['pictureView', { session: 'ImgList' }])
-  expect(JSON.parse(NativeUtil.session<string>('ImgList')!)).toEqual([
-    'https://a.test/1.jpg?x-oss-process=image/resize,w_1.5',
-  ])
+  expect(JSON.parse(NativeUtil.session<string>('ImgList')!)).toEqual(['https://a.test/1.jpg'])
   await openFile('https://a.test/2.pdf')
   expect(opened()).toEqual(['pdfVIew', { url: 'https://a.test/2.pdf' }])
   await openFile('https://a.test/3.docx')

@@ -23,9 +23,6 @@ export const kindOfType = (type = ''): FileKind => kinds[type] ?? 'other'
 /** By what stands behind the last point of an address. A query belongs to it: whoever adds one means a download. */
 export const kindByEnd = (address: string | null) => kindOfType(address?.split('.').at(-1))
 
-/** By the name of the file, whatever follows it in the address. */
-export const fileKind = (address: string) => kindOfType(Utils.decodePathFileInfo(address).type)
-
 /** Shows pictures, each an address or a list of layers, on a page of their own. */
 export function openPictures(pictures: Json[], query: Record<string, QueryValue> = {}, session = PICTURES_KEY) {
   // The page parses the stored value twice.
@@ -57,10 +54,10 @@ async function openDownloaded(address: string, name: string) {
 }
 
 /** Opens a file, at the address that its record holds, by its type. The name is the one that the user knows. */
-export async function openFile(address: string | null, name?: string, kind?: FileKind) {
+export async function openFile(address: string | null, name?: string) {
   if (!address) return shell.toast('下载失败')
   const whole = ApplicationEx.fillSourceHost(address)
-  kind ??= fileKind(whole)
+  const kind = kindByEnd(whole)
   if (kind === 'picture') openPictures([whole])
   else if (kind === 'pdf') NativeUtil.openPage('pdfVIew', { url: whole })
   else if (kind === 'office') NativeUI.showOffice(whole)
