@@ -29,8 +29,8 @@ export interface Manners {
    * of the same is awaited.
    */
   waiting?: string | ((extending: boolean) => string | null)
-  /** Where the page is in its work, for the error log. */
-  line?: string | number
+  /** Where the page is in its work, for the error log; null keeps out of the log what nobody would miss. */
+  line?: string | number | null
   /**
    * However slow an overtaken request is, the newest one waits for its end, and fails with it: the server never has two
    * of them at once.
@@ -109,7 +109,7 @@ function useRequests({ failure: words, offline = NO_NETWORK, silent, waiting, li
     const reason = error instanceof UserError ? error.message : refusalOf(error)?.Msg
     failure.value = reason || (isOffline() ? offline : message || FAILURE)
     if (message && !silent) shell.toast(message)
-    logFailure(error, line)
+    if (line !== null) logFailure(error, line)
   }
 
   async function request<Answer>(load: () => Promise<Answer>, take: (answer: Answer) => void, lose = () => {}) {
