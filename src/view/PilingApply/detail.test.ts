@@ -1,6 +1,7 @@
 import { afterEach, expect, it, vi } from 'vitest'
-import { createApp } from 'vue'
+import { type App, createApp } from 'vue'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
+import { EventUtil } from '@/app/events'
 import { NativeUI } from '@/native/ui'
 import Detail from './detail.vue'
 
@@ -8,29 +9,39 @@ const { post } = vi.hoisted(() => ({ post: vi.fn<(key: string) => Promise<object
 vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post }))
 vi.mock('vue-router', () => ({ useRoute: () => ({ query: { ID: 'declaration' } }) }))
 
-const app = createApp(Detail)
+let app: App
 afterEach(() => app.unmount())
 
-it('a declaration whose revocation got no answer shows as the server has it, its approval too', async () => {
+it.each([
+  ['was taken back all the same, is told as such', 1, '撤回成功'],
+  ['stands as before, shows as the server has it', 2, '撤回失败'],
+  ['was approved meanwhile, shows as the server has it', 4, '撤回失败'],
+])('a declaration whose revocation got no answer and that %s', async (_, after, toast) => {
+  memoryPhone.reset()
   memoryPhone.storage.set('UserInfo', JSON.stringify({ ID: 'me', OrgModel: { OrgType: 1 } }))
   vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
+  const closed = vi.fn()
+  EventUtil.on(EventUtil.ENUMS.BACK_BUTTON, closed)
   let Status = 2
   const answers: Record<string, () => object> = {
     GetPilingApplyCurrentResponse: () => ({ PilingApplyModel: { PilingApplyID: 'declaration', Status } }),
     WorkFlowGetCommonInfos: () => ({ WorkFlowNodeList: [{ AccountID: 'me' }], RouteLogList: [{ Status: 5 }, { Status: 1 }] }),
     PilingApplyRevoke() {
-      Status = 1
+      Status = after
       throw new Error('cut')
     },
   }
-  post.mockImplementation(async (key) => Promise.resolve({ PostContent: answers[key]?.() ?? [] }))
+  post.mockReset().mockImplementation(async (key) => Promise.resolve({ PostContent: answers[key]?.() ?? [] }))
   const root = document.body.appendChild(document.createElement('div'))
+  app = createApp(Detail)
   // The kit's components come with the build.
   app.config.warnHandler = () => undefined
   app.mount(root)
   await vi.waitFor(() => root.querySelector<HTMLElement>('.foot-bar van-button')!.click())
-  await vi.waitFor(() => expect(root.textContent).toContain('草稿'))
-  const asked = post.mock.calls.filter(([key]) => key === 'CostSynergyOperateLogList')
-  expect(asked).toHaveLength(2)
-  expect([root.querySelector('.foot-bar van-button'), memoryPhone.toasts]).toEqual([null, ['撤回失败']])
+  await vi.waitFor(() => expect(memoryPhone.toasts).toEqual([toast]))
+  const isDone = after === 1
+  await vi.waitFor(() => expect(closed).toHaveBeenCalledTimes(isDone ? 1 : 0))
+  const asked = () => post.mock.calls.filter(([key]) => key === 'CostSynergyOperateLogList')
+  await vi.waitFor(() => expect(asked()).toHaveLength(isDone ? 1 : 2))
+  EventUtil.off(EventUtil.ENUMS.BACK_BUTTON, closed)
 })
