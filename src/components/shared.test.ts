@@ -2,6 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { DatePicker, Popup } from 'vant'
 import { type Component, createApp, h, nextTick, ref } from 'vue'
 import { formatDate, type TreeNode } from '@/utils'
+import { pause } from '@/utils/pause'
 import { memoryPhone } from '../../tests/support/memoryPhone'
 import Collapse from './Collapse/index.vue'
 import ComTree from './ComTree/index.vue'
@@ -14,6 +15,7 @@ import PopView from './PopView/index.vue'
 import QuickFilterTime from './QuickFilterTime/index.vue'
 import Table from './Table/index.vue'
 import TabMore from './TabMore/index.vue'
+import TabStrip from './TabStrip.vue'
 import Tree from './Tree/index.vue'
 
 vi.stubGlobal('ResizeObserver', class { observe() {} disconnect() {} })
@@ -82,6 +84,19 @@ it('the figure on a tab follows its data', async () => {
   await nextTick()
   await nextTick()
   expect([...root.querySelectorAll('[role=tab]')].map(({ textContent }) => textContent.replace(/\s/g, ''))).toEqual(['待整改2', '待销项12'])
+  app.unmount()
+})
+
+it('the second tap of a hasty finger leaves the tab that has moved under it', async () => {
+  const onChoose = vi.fn()
+  const app = createApp({ render: () => h(TabStrip as Component, { tabs: ['待整改', '待销项'], chosen: 0, onChoose }) })
+  const root = document.createElement('div')
+  app.mount(root)
+  // Vue drops events of the millisecond in which their listener came.
+  await pause(2)
+  Object.defineProperty(root.querySelector('[role=tablist]'), 'scrollWidth', { value: 400 })
+  root.querySelectorAll<HTMLElement>('[role=tab]').forEach((tab) => tab.click())
+  expect(onChoose.mock.calls).toEqual([[0]])
   app.unmount()
 })
 
