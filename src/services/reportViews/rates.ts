@@ -1,7 +1,7 @@
 import { rateText } from '@/services/measuredQuantity/rules'
 
 /** "93.33"; "0.00" of nothing. A server may leave out a part that is 0. */
-export const percentText = (part: number, whole: number): string => rateText(part && whole ? part / whole : 0)
+export const percentText = (part: number, whole: number): string => rateText(part && Number(whole) ? part / whole : 0)
 
 /** In percent, as it is where two decimals say it all, else as the text with two. */
 export function trimmedRate(percent: number | string | null | undefined): number | string {

@@ -53,6 +53,7 @@ it('lays months out, the last one at the end; a month outside, or written otherw
 it.each([
   [113, 200, '56.50', 56.5, 57], [4264, 4321, '98.68', '98.68', 99], [7, 8, '87.50', 87.5, 88], [57, 100, '57.00', 57, 57],
   [2, 3, '66.67', '66.67', 67], [0, 0, '0.00', 0, 0], [16, 17, '94.12', '94.12', 94],
+  ['0' as never, '0' as never, '0.00', 0, 0],
 ])('%d of %d', (part, whole, row, total, rounded) => {
   expect([percentText(part, whole), trimmedPercent(part, whole), trueShare(part, whole)]).toEqual([row, total, rounded])
 })

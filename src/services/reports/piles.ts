@@ -1,4 +1,5 @@
 import { action, listOf } from '@/app/request/actions'
+import { total } from '@/utils/numbers'
 import { type Region, type RegionSpan, type ReportSpan, sumOf, trueShare, withSummary } from './statistics'
 
 interface Declarations {
@@ -20,7 +21,8 @@ export interface PilingStatistics extends Declarations {
 /** The server may leave out the rate of nothing. */
 const wholePercent = (rate?: number) => Math.round(rate ?? 0)
 
-const rounded = <Row extends Declarations>(row: Row): Row => ({ ...row, AcountPercent: wholePercent(row.AcountPercent) })
+const rounded = <Row extends Declarations>(row: Row): Row =>
+  ({ ...row, Sum: total(row.Sum), Bcount: total(row.Bcount), AcountPercent: wholePercent(row.AcountPercent) })
 
 /** What the rows come to; here `AllPercent` is how many were declared on time. */
 export function withTotals<Row extends PilingStatistics>(list: readonly Row[]) {

@@ -22,10 +22,10 @@ export type Rates<Number extends number> = Record<`Percentage${Number}`, number>
  * A part of the whole in whole percent; 0 of nothing. In this order of operations 113 of 200 come to 56, which
  * problems, acceptances and deliveries have always shown.
  */
-export const share = (part: number, whole: number) => (part && whole ? Math.round((part / whole) * 100) : 0)
+export const share = (part: number, whole: number) => (part && Number(whole) ? Math.round((part / whole) * 100) : 0)
 
 /** The same from the true quotient, by which all other rates go: 113 of 200 come to 57. */
-export const trueShare = (part: number, whole: number) => (part && whole ? Math.round((part * 100) / whole) : 0)
+export const trueShare = (part: number, whole: number) => (part && Number(whole) ? Math.round((part * 100) / whole) : 0)
 
 /** What wasn't overdue; a server may leave out what it has none of. */
 export const onTimeRate = (count: number, overdue = 0) => share(count - overdue, count)
@@ -38,6 +38,10 @@ export const bestFirst = <Row extends Rates<1>>(rows: Row[]) => rows.sort(highes
 
 export const sumOf = <Key extends string>(rows: readonly Record<Key, number>[], key: Key) =>
   total(...rows.map((row) => row[key]))
+
+/** A figure over a table: unknown until the summary has come, in which a server may leave out what it has none of. */
+export const figureIn = <Key extends string>(summary: Record<Key, number> | undefined, key: Key) =>
+  summary && (key in summary ? summary[key] : 0)
 
 /** The figures over a table and its rows, which belong together. */
 export async function withSummary<Summary, Row>(asked: Promise<Summary>, coming: Promise<Row[]>) {

@@ -1,11 +1,12 @@
 import type { Figure } from '@/components/dashboard'
 import { type Column, rate } from '@/components/Table/columns'
 import type { AcceptanceStatistics, AcceptanceSummary } from '@/services/reports/acceptances'
+import { figureIn } from '@/services/reports/statistics'
 
 export const figuresOf = (summary?: AcceptanceSummary): Figure[] => [
-  { caption: '验收记录', value: summary?.TotalCount },
-  { caption: '及时验收率', value: summary?.OnTimeRate, unit: '%' },
-  { caption: '逾期记录', value: summary?.OverdueCount, isWarning: true },
+  { caption: '验收记录', value: figureIn(summary, 'TotalCount') },
+  { caption: '及时验收率', value: figureIn(summary, 'OnTimeRate'), unit: '%' },
+  { caption: '逾期记录', value: figureIn(summary, 'OverdueCount'), isWarning: true },
 ]
 
 /** The columns after the name. */

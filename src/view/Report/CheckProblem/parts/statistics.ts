@@ -1,11 +1,12 @@
 import type { Figure } from '@/components/dashboard'
 import { type Column, rate } from '@/components/Table/columns'
 import type { CheckProblemStatistics, CheckProblemSummary } from '@/services/reports/checkProblems'
+import { figureIn } from '@/services/reports/statistics'
 
 export const figuresOf = (summary?: CheckProblemSummary): Figure[] => [
-  { caption: '检查问题数', value: summary?.CheckProblemCount },
-  { caption: '按时整改率', value: summary?.OnTimeRate, unit: '%' },
-  { caption: '逾期问题数', value: summary?.OverdueCount, isWarning: true },
+  { caption: '检查问题数', value: figureIn(summary, 'CheckProblemCount') },
+  { caption: '按时整改率', value: figureIn(summary, 'OnTimeRate'), unit: '%' },
+  { caption: '逾期问题数', value: figureIn(summary, 'OverdueCount'), isWarning: true },
 ]
 
 /** The columns after the name. */

@@ -1,11 +1,12 @@
 import type { Figure } from '@/components/dashboard'
 import { type Column, rate } from '@/components/Table/columns'
 import type { MaterialStatistics, MaterialSummary } from '@/services/reports/materials'
+import { figureIn } from '@/services/reports/statistics'
 
 export const figuresOf = (summary?: MaterialSummary): Figure[] => [
-  { caption: '验收批次', value: summary?.MaterialAcceptanceCount },
-  { caption: '及时验收率', value: summary?.OnTimeRate, unit: '%' },
-  { caption: '逾期批次', value: summary?.OverdueCount, isWarning: true },
+  { caption: '验收批次', value: figureIn(summary, 'MaterialAcceptanceCount') },
+  { caption: '及时验收率', value: figureIn(summary, 'OnTimeRate'), unit: '%' },
+  { caption: '逾期批次', value: figureIn(summary, 'OverdueCount'), isWarning: true },
 ]
 
 /** The columns after the name. */

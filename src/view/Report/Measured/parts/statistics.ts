@@ -1,11 +1,12 @@
 import type { Figure } from '@/components/dashboard'
 import { type Column, conversionHandle, rate } from '@/components/Table/columns'
 import type { MeasureStatistics, MeasureSummary } from '@/services/reports/measurements'
+import { figureIn } from '@/services/reports/statistics'
 
 export const figuresOf = (summary?: MeasureSummary): Figure[] => [
-  { caption: '实测记录数', value: summary?.ActualRecordCount },
+  { caption: '实测记录数', value: figureIn(summary, 'ActualRecordCount') },
   { caption: '实测点（万）', value: summary && conversionHandle(summary.ActualSpotCount) },
-  { caption: '合格率', value: summary?.PassRate, unit: '%' },
+  { caption: '合格率', value: figureIn(summary, 'PassRate'), unit: '%' },
 ]
 
 const points = { title: '实测点数（万）', custom: true, orderBy: '', width: 5, handle: conversionHandle } as const
