@@ -6,6 +6,7 @@ import { imagesOf } from '@/sync/photos'
 import { sendAlone } from '@/sync/queue'
 import type { UploadedFile } from '@/native/transfers'
 import { dayText, timeText } from '@/utils'
+import { total } from '@/utils/numbers'
 import noPicture from '../noPicture.svg'
 import type {
   BuildingPlan, NodeAnswer, NodeCounts, NodeDecision, NodePhoto, NodeRecording, NodeReport, PlanNode,
@@ -61,7 +62,7 @@ export async function GetSingleScheduleItemDetails(id: string): Promise<NodeDeta
   return {
     node: { ...readNode(node), BuildingName, CompleteTime: dayText(CompleteTime), ActualCompleteTime: dayText(ActualCompleteTime) },
     recordings: (ScheduleItemRecordingList ?? []).map(({ ScheduleItemRecordingModel: model, ScheduleItemRecordingImgList }) => ({
-      ...model, AuditStatus: Number(model.AuditStatus), RecordingType: Number(model.RecordingType),
+      ...model, AuditStatus: total(model.AuditStatus), RecordingType: Number(model.RecordingType),
       CreateTime: timeText(model.CreateTime, 'yyyy-MM-dd hh:mm:ss'),
       AccountHeadImg: model.AccountHeadImg && thumbnailOf(model.AccountHeadImg),
       pictures: (ScheduleItemRecordingImgList ?? []).map(pictureOf),

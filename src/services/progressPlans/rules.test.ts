@@ -59,7 +59,11 @@ test('nodes and their reports are read also where the server writes their states
     config, data: { State: 1, Msg: '', PostContent }, status: 200, statusText: '', headers: {},
   })
   expect(await GetScheduleItemList('plan')).toMatchObject([{ timeText: '实际完成2026-03-04 提前1天', AuditStatus: 4 }])
-  const ScheduleItemRecordingModel = { AuditStatus: '1', RecordingType: '2' }
-  PostContent = { ScheduleItemModel: node, ScheduleItemRecordingList: [{ ScheduleItemRecordingModel }] }
-  expect(recordingLabel((await GetSingleScheduleItemDetails('node')).recordings[0]!).text).toBe('完成汇报')
+  // A state of 0 may be left out.
+  const models = [{ AuditStatus: '1', RecordingType: '2' }, { RecordingType: 1 }]
+  PostContent = {
+    ScheduleItemModel: node, ScheduleItemRecordingList: models.map((model) => ({ ScheduleItemRecordingModel: model })),
+  }
+  const { recordings } = await GetSingleScheduleItemDetails('node')
+  expect(recordings.map((recording) => recordingLabel(recording).text)).toEqual(['完成汇报', '阶段汇报'])
 })
