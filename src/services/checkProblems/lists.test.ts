@@ -13,6 +13,7 @@ it.each([
   [3, '2026/03/02 23:59:59', '剩余11小时59分钟', false],
   [2, '2026-03-01 23:59:59', '2026-03-01', false],
   [200, '2026-03-01T23:59:59', '2026-03-01', false],
+  ['3' as never, '2026-03-01 12:00:00', '已逾期1天', true],
   [1, null, '', false],
   [1, '尽快', '', false],
 ])('in status %i a deadline of %s reads %s', (Status, RectificationDate, timeText, delay) => {

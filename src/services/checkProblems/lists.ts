@@ -80,7 +80,9 @@ interface Places {
 export function deadlineOf({ RectificationDate, Status }: Pick<CheckProblemModel, 'RectificationDate' | 'Status'>) {
   const deadline = readTime(RectificationDate || NaN)
   if (Number.isNaN(deadline.getTime())) return { delay: false, timeText: '' }
-  if (!OPEN_STATUSES.includes(Status) || Status === RECTIFIED) {
+  // Some servers write it as text.
+  const status = Number(Status)
+  if (!OPEN_STATUSES.includes(status) || status === RECTIFIED) {
     return { delay: false, timeText: formatDate(deadline, 'yyyy-MM-dd') }
   }
   const now = new Date()
