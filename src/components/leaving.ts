@@ -21,12 +21,16 @@ interface Options {
   question?: string
   /** The button that stays on the page. */
   keep?: string
+  /** Asks in place of that question. */
+  isSure?: () => Promise<boolean>
   /** While it is true the page stays. */
   busy?: () => boolean
 }
 
 /** A swipe from the edge is easily made: it asks before it costs the work. Answers how to leave. */
-export function useLeaving({ hasWork, question = UNSAVED, keep, busy = () => false }: Options) {
+export function useLeaving({
+  hasWork, question = UNSAVED, keep, isSure = async () => await askToLeave(question, keep) === 'leave', busy = () => false,
+}: Options) {
   let isLeaving = false
 
   function leave() {
@@ -34,7 +38,7 @@ export function useLeaving({ hasWork, question = UNSAVED, keep, busy = () => fal
     EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
   }
 
-  const ask = async () => { if (await askToLeave(question, keep) === 'leave') leave() }
+  const ask = async () => { if (await isSure()) leave() }
 
   function guard(event: EventRecord) {
     if (isLeaving || !(busy() || hasWork())) return

@@ -7,6 +7,7 @@ import { useLoader } from '@/components/list'
 import { SUBMITTING, uploadPhotos } from '@/components/photoUpload'
 import { useOpenerReload } from '@/components/recordForm'
 import { OWNER } from '@/config/organisations'
+import { isConfirmed } from '@/native/confirming'
 import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
 import type { Contractor } from '@/services/checkProblems'
@@ -89,7 +90,7 @@ export function useRegistration() {
   const { done } = useOpenerReload()
   let isDone = false
 
-  useLeaving({ hasWork: () => form.ready && !isDone, question: '是否退出当前页面', keep: '取消' })
+  useLeaving({ hasWork: () => form.ready && !isDone, isSure: () => isConfirmed('提示', '是否退出当前页面', '继续退出') })
   const form: Form<RegistrationValues> = useForm<RegistrationValues>({
     values: { ...emptyRegistration, person: withOwnUnit(emptyRegistration.person) },
     ...(id && { start: () => stored(id), startFailure: '获取失败' }),
