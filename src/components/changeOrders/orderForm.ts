@@ -28,7 +28,7 @@ export function reopened(
 
 /** What the record tells of its document when it is sent. */
 export const documentFields = (type: ChangeType, values: DocumentValues<object>, flow: WorkFlowModel) => ({
-  Status: values.wanted, ...(type === SITE_VISA ? values.wanted === DOCUMENT_STATUS.ON_SITE && { SealStatus: 1 } : projectOf()),
+  Status: values.wanted, ...(type !== SITE_VISA && projectOf()),
   ...copiedNames(values), ...pictureOf(flow),
 })
 
@@ -52,6 +52,12 @@ export function useOrderForm<Record extends OfProject>(
 
   const form = useDocumentForm<Record>({
     ...options, isStored: Boolean(id),
+    async agree(values) {
+      if (await options.agree?.(values) === false) return false
+      // It keeps that, also as a draft after an attempt that failed.
+      if (type === SITE_VISA && values.wanted === DOCUMENT_STATUS.ON_SITE) Object.assign(values.record, { SealStatus: 1 })
+      return true
+    },
     done() {
       if (route) rememberRoute(route, form.values.nodes)
       const list = type === SITE_VISA ? parent : 'designChangesIndex'
