@@ -20,9 +20,10 @@ export { nodeName, nodeState, recordingLabel, type TimedNode } from './texts'
 
 const plansOf = listOf<{ ProjectID: string }, BuildingPlan>('ScheduleGetBuildingPlan')
 
-/** One for each building, known by its `key`: buildings without a plan share an empty id. */
+/** One for each building, known by its `key`: buildings without a plan share an empty id. The server may leave out a 0. */
 export const ScheduleGetBuildingPlan = async (wish: { ProjectID: string }) =>
-  (await plansOf(wish)).map((plan, key) => ({ ...plan, key }))
+  (await plansOf(wish)).map((plan, key) =>
+    ({ ...plan, key, OnTimeRate: plan.OnTimeRate ?? 0, DelayCount: total(plan.DelayCount) }))
 
 /** Of one plan. */
 export const EngineeringScheduleItemGetScheduleItemCount =

@@ -1,5 +1,6 @@
 import { post, type RequestFields } from '@/app/request'
 import type { EndpointKey } from '@/config/requestUrl'
+import { total } from '@/utils/numbers'
 import { sumOf, trueShare } from './statistics'
 
 interface WarningKind {
@@ -24,9 +25,11 @@ type Row<Place> = Place & Counts & Record<string, string | number>
 const fieldOf = ({ ParameterExtID }: WarningKind) => ParameterExtID.replaceAll('-', '_')
 
 export function withTotals<Row extends Counts>(list: readonly Row[], kinds: readonly WarningKind[]) {
+  const warnings = ['ERCount', 'ExpectCount', ...kinds.map(fieldOf)] as (keyof Row)[]
+  const warningsOf = (row: Row) => Object.fromEntries(warnings.map((field) => [field, total(row[field] as number)]))
   return {
     kinds: kinds.map((kind) => ({ title: `${kind.ParameterExtName}预警数`, key: fieldOf(kind) })),
-    rows: list.map((row) => ({ ...row, onTimeRate: `${trueShare(row.OnTimeCount, row.ProblemCount)}%` })),
+    rows: list.map((row) => ({ ...row, ...warningsOf(row), onTimeRate: `${trueShare(row.OnTimeCount, row.ProblemCount)}%` })),
     summary: {
       deviceCount: sumOf(list, 'EMCount'), deviceWarningCount: sumOf(list, 'ERCount'),
       OnTimeRate: trueShare(sumOf(list, 'OnTimeCount'), sumOf(list, 'ProblemCount')),

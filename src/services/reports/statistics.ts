@@ -40,8 +40,8 @@ export const sumOf = <Key extends string>(rows: readonly Record<Key, number>[], 
   total(...rows.map((row) => row[key]))
 
 /** A figure over a table: unknown until the summary has come, in which a server may leave out what it has none of. */
-export const figureIn = <Key extends string>(summary: Record<Key, number> | undefined, key: Key) =>
-  summary && (key in summary ? summary[key] : 0)
+export const figureIn = <Key extends string>(summary: Partial<Record<Key, number>> | undefined, key: Key) =>
+  summary && (summary[key] ?? 0)
 
 /** The figures over a table and its rows, which belong together. */
 export async function withSummary<Summary, Row>(asked: Promise<Summary>, coming: Promise<Row[]>) {
