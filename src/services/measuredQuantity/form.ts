@@ -146,5 +146,6 @@ export async function storedMeasure(MeasureID: string): Promise<MeasureValues> {
 export const measuredRows = ({ MeasureDetailList }: Pick<MeasureRecord, 'MeasureDetailList'>, subItems: readonly MeasureItem[]) =>
   subItems.flatMap(({ MeasureItemID, Guidelines }) => {
     const known = (MeasureDetailList ?? []).find((row) => row.MeasureItemID === MeasureItemID)
-    return known ? { ...known, Guidelines } : []
+    // A server may leave out a count of 0.
+    return known ? { ...known, Total: known.Total ?? 0, Burst: known.Burst ?? 0, Guidelines } : []
   })

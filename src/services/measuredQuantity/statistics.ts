@@ -48,7 +48,7 @@ const withRates = <Place, Row extends RateOfParty>(
   places: readonly Place[], rates: readonly Row[], isOf: (rate: Row, place: Place) => boolean, pick: (rows: Row[]) => RateOfParty | undefined,
 ) => places.map((place): WithRates<Place> => {
   const own = rates.filter((rate) => isOf(rate, place))
-  return { ...place, arr: PARTIES.map((party) => textOf(pick(own.filter(({ CheckObj }) => CheckObj === party)))) }
+  return { ...place, arr: PARTIES.map((party) => textOf(pick(own.filter(({ CheckObj }) => Number(CheckObj) === party)))) }
 })
 
 /** How the contractor's work has gone on from the row above; undefined where one of the two has no rate. */
@@ -71,7 +71,7 @@ const byNumber = (one: MeasuredRoom, other: MeasuredRoom) => Number(one.RoomName
 /** Pass rates as the server has them now. */
 export const MeasureStatisticsService = {
   GetListMeasureItem: async (): Promise<MeasureItem[]> =>
-    (await MeasureService.GetListMeasureItem()).filter(({ Level }) => Level === 1),
+    (await MeasureService.GetListMeasureItem()).filter(({ Level }) => Number(Level) === 1),
 
   async GetMeasurePassRateBuilding(
     PostContent: { ProjectID: string | null; PrimaryContractRangeID: string | null; MeasureItemID: string },

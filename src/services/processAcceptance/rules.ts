@@ -92,6 +92,8 @@ export function isLate(
   { Status, declared, ended }: { Status: number; declared: number; ended: number }, hours: number, now = Date.now(),
 ): boolean {
   const limit = hours * 3_600_000
-  if (Status === WAITING) return now - declared > limit
-  return (Status === ACCEPTANCE_STATUS.PASSED || Status === REJECTED) && ended - declared > limit
+  // Some servers write it as text.
+  const status = Number(Status)
+  if (status === WAITING) return now - declared > limit
+  return (status === ACCEPTANCE_STATUS.PASSED || status === REJECTED) && ended - declared > limit
 }
