@@ -251,8 +251,9 @@ async function followOwnPoints() {
 
   const group = await contractor.open(`measureGroup?orgId=${TopOrgID}`)
   async function choose(period: string) {
-    await group.getByRole('button', { name: /^时间段/ }).click()
-    await (await contractor.phone.view('UILiber/list')).getByText(period, { exact: true }).click()
+    // On a busy machine the waiting layer may be faster than this hasty finger, and would take its taps.
+    await group.getByRole('button', { name: /^时间段/ }).dispatchEvent('click')
+    await (await contractor.phone.view('UILiber/list')).getByText(period, { exact: true }).dispatchEvent('click')
     await group.getByRole('button', { name: `时间段：${period}` }).waitFor()
   }
   await lineOf(group, REGION).waitFor()
