@@ -49,9 +49,11 @@ test('a push leads to its page, with the application in front or behind, and the
 
   const onBanner = phone.page.evaluate(() => new Promise<boolean>((resolve) => {
     addEventListener('animationend', ({ target }) => {
-      const { x, y } = (target as Element).getBoundingClientRect()
-      resolve(target === document.elementFromPoint(x + 20, y + 20))
-    }, { once: true })
+      const banner = target as Element
+      if (!banner.matches('.phone-banner')) return
+      const { x, y } = banner.getBoundingClientRect()
+      resolve(banner === document.elementFromPoint(x + 20, y + 20))
+    })
   }))
   server.push(problem)
   await badge(unread + 1)

@@ -16,21 +16,18 @@ export async function askToLeave(
   return (['leave', 'keep'] as const)[answer] ?? 'stay'
 }
 
+export const agreesToLeave = async (question: string) => await askToLeave(question) === 'leave'
+
 interface Options {
   hasWork: () => boolean
-  question?: string
-  /** The button that stays on the page. */
-  keep?: string
-  /** Asks in place of that question. */
+  /** Asks the user whether his work may go. */
   isSure?: () => Promise<boolean>
   /** While it is true the page stays. */
   busy?: () => boolean
 }
 
 /** A swipe from the edge is easily made: it asks before it costs the work. Answers how to leave. */
-export function useLeaving({
-  hasWork, question = UNSAVED, keep, isSure = async () => await askToLeave(question, keep) === 'leave', busy = () => false,
-}: Options) {
+export function useLeaving({ hasWork, isSure = () => agreesToLeave(UNSAVED), busy = () => false }: Options) {
   let isLeaving = false
 
   function leave() {

@@ -7,7 +7,7 @@ import { Utils } from '@/utils'
 import { type Check, findFailing, messageOf } from '@/utils/mistakes'
 import { UserError } from '@/utils/userError'
 import type { FailureText } from '../failure'
-import { UNSAVED, useLeaving } from '../leaving'
+import { agreesToLeave, UNSAVED, useLeaving } from '../leaving'
 import { whileWaiting } from '../waiting'
 import { type DraftOptions, useDraft } from './draft'
 import { useLostAnswer } from './lostAnswer'
@@ -56,8 +56,6 @@ const TEXTS = {
   removed: '删除成功',
   removeFailed: '删除失败',
   unsaved: UNSAVED,
-  /** The answer to it that stays on the page. */
-  stay: '继续编辑',
 }
 
 type Texts = typeof TEXTS
@@ -99,7 +97,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
   guardSending(tasks, options.tellsLost === false ? undefined : tellOpener)
   const draft = draftOptions && useDraft(draftOptions, { values, record, hasChanged }, tasks, texts)
   if (!draft && !options.free) {
-    useLeaving({ hasWork: () => !tasks.ended.value && hasChanged(), question: texts.unsaved, keep: texts.stay })
+    useLeaving({ hasWork: () => !tasks.ended.value && hasChanged(), isSure: () => agreesToLeave(texts.unsaved) })
   }
   // After the form's own questions about leaving. One that closes over its draft when that fails tells its opener by that.
   const isDirect = options.tellsLost === false || draftOptions?.whenFailed
