@@ -4,7 +4,7 @@ import { element } from './shared/elements'
 import { onBackKey, whenShown } from './shared/question'
 
 const view = shell.views.current()
-const { clickClose } = view.extras as WaitingExtras
+const { clickClose, backEvent } = view.extras as WaitingExtras
 const closeButton = element('.close')
 const offerClosing = () => { closeButton.hidden = false }
 
@@ -15,7 +15,8 @@ closeButton.addEventListener('click', () => view.close())
 // The first touch only offers the button, so that a glove brushing the screen doesn't uncover a form being sent.
 if (clickClose) element('.mask').addEventListener('click', offerClosing)
 onBackKey(() => {
-  if (!closeButton.hidden) view.close()
+  if (backEvent !== null) view.opener?.call('EventUtil.trigger', backEvent)
+  else if (!closeButton.hidden) view.close()
   else if (clickClose) offerClosing()
 })
 // When the opener closes, nobody else would take the layer away.

@@ -33,8 +33,6 @@ it('an inspection leads to the problem that it found; what is answered there sho
   for (const [file, page, picture] of [['.pdf', 'pdfVIew', 'canvas'], ['.jpg', 'pictureView', 'img']] as const) {
     await record.getByRole('button', { name: file }).click()
     await (await contractor.page(page)).locator(picture).first().waitFor()
-    // While more of a document comes, the back key ends the waiting first.
-    await phone.page.getByText('正在加载文档').waitFor({ state: 'detached' })
     await contractor.goBack('#/CEIReportByRecord')
   }
   await record.getByRole('button', { name: '查看整改进度' }).click()

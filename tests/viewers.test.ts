@@ -122,6 +122,20 @@ test('a long PDF opens at once, holds only the drawings near the screen, and zoo
   await phone.inFront('console')
 })
 
+test('while a document loads, its layer can be put away, and the back key leaves the page', async () => {
+  await phone.context.route('**/slow.pdf', () => {})
+  const address = `pdfVIew?url=${encodeURIComponent(`${ADDRESS}/slow.pdf`)}`
+  await phone.open(address, 'UILiber/waiting')
+  await (await phone.view('UILiber/waiting')).getByRole('button', { name: '关闭' }).click()
+  await phone.inFront('#/pdfVIew')
+  await phone.page.goBack()
+  await phone.inFront('console')
+
+  await phone.open(address, 'UILiber/waiting')
+  await phone.page.goBack()
+  await phone.inFront('console')
+})
+
 test('a file that is no PDF says so', async () => {
   await phone.context.route('**/note.pdf', (route) => route.fulfill({ body: 'note', contentType: 'application/pdf' }))
   await phone.open(`pdfVIew?url=${encodeURIComponent(`${ADDRESS}/note.pdf`)}`)

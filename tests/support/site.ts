@@ -80,16 +80,15 @@ export class TestPhone {
     await login.getByRole('button', { name: '登录' }).click()
   }
 
-  /** Opens a page from the one in front, as a tap does. */
-  async open(route: string) {
+  /** Opens a page from the one in front, as a tap does. Some pages begin with a question. */
+  async open(route: string, ...comes: string[]) {
     await this.page.waitForFunction((target) => {
       const { NativeUtil } = (window as PhoneWindow).phone.stack.front()!.frame.contentWindow as Partial<Window>
       // A layer that covers the page until its answer is there takes no tap.
       NativeUtil?.showPreload(NativeUtil.getPreload(), target, true)
       return Boolean(NativeUtil)
     }, route)
-    // Some pages begin with a question.
-    await this.inFront(`#/${route}`, 'dialog')
+    await this.inFront(...comes.length ? comes : [`#/${route}`, 'dialog'])
   }
 
   /** Waits until the view, or one of several, named as for `view`, is in front and takes every tap. */

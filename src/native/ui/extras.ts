@@ -1,3 +1,5 @@
+import type { EventName } from '@/app/events'
+
 /** Text with emphasis; "\n" breaks a line. It is never read as markup. */
 export type RichText = string | (string | { strong: string })[]
 
@@ -21,6 +23,7 @@ export type InputModalExtras = {
   verificationCallKey: string
 }
 
-export type WaitingExtras = { clickClose: boolean }
+/** The back key raises the event in the page behind; without one it offers the button, then puts the layer away. */
+export type WaitingExtras = { clickClose: boolean; backEvent: EventName | null }
 
 export type VideoExtras = { videoUrl: string; Hls: boolean }

@@ -1,4 +1,5 @@
 import { shell } from '@shell'
+import { EventUtil } from '@/app/events'
 import type { WaitingExtras } from './extras'
 import { layerCloser, openLayer, pageAddress } from './layers'
 
@@ -10,9 +11,13 @@ export interface WaitingHandle {
   onClose(listener: () => void): void
 }
 
-/** With `clickClose` the user may put the layer away; `showClose` offers the button for it from the start. */
-export function showWaiting(text = '', clickClose = true, showClose = false): WaitingHandle {
-  const layer = openLayer('waiting', { clickClose } satisfies WaitingExtras, { animation: 'fade-in', bound: true })
+/**
+ * With `clickClose` the user may put the layer away; `showClose` offers the button for it from the start. With
+ * `backLeaves` the back key means the page, as if nothing lay over it.
+ */
+export function showWaiting(text = '', clickClose = true, showClose = false, { backLeaves = false } = {}): WaitingHandle {
+  const backEvent = backLeaves ? EventUtil.ENUMS.BACK_BUTTON : null
+  const layer = openLayer('waiting', { clickClose, backEvent } satisfies WaitingExtras, { animation: 'fade-in', bound: true })
   const setText = (newText = '') => layer.call('setText', newText)
   setText(text)
   if (showClose) layer.call('clickCloseHandle')
