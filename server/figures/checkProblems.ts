@@ -1,5 +1,6 @@
 import { PROBLEM_STATUS } from '../../src/services/checkProblems/actions'
 import { groupBy } from '../../src/utils/lists'
+import { zeroId } from '../company/records'
 import type { Store } from '../store/store'
 import { type CheckProblem, checkProblems } from '../work/checkProblems'
 import { inspectionBatches } from '../work/inspectionBatches'
@@ -70,10 +71,13 @@ export const byContractor = (rows: readonly Judged[]) =>
   [...groupBy(rows.filter(({ problem }) => problem.ContractorsID), ({ problem }) => problem.ContractorsID!)]
     .map(([ContractorsID, own]) => ({ ContractorsID, ContractorsName: own[0]!.problem.ContractorsName, rows: own }))
 
-export const unitStatistics = (call: ReportCall) =>
-  byContractor(reportedProblems(call)).map(({ ContractorsID, ContractorsName, rows }) => ({
-    ContractorsID, ContractorsOrgName: ContractorsName, ...problemCounts(call.store, rows),
-  }))
+/** What the owner or nobody has to put right has a row, too: the table adds up to the sum above it. */
+export function unitStatistics(call: ReportCall) {
+  const all = reportedProblems(call)
+  const others = { ContractorsID: zeroId, ContractorsName: '甲方/其他单位', rows: all.filter(({ problem }) => !problem.ContractorsID) }
+  return [...byContractor(all), ...(others.rows.length ? [others] : [])].map(({ ContractorsID, ContractorsName, rows }) =>
+    ({ ContractorsID, ContractorsOrgName: ContractorsName, ...problemCounts(call.store, rows) }))
+}
 
 export function submitterStatistics(call: ReportCall) {
   return [...groupBy(reportedProblems(call), ({ problem }) => problem.CreaterID)].map(([CreaterID, rows]) => {

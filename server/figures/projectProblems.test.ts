@@ -76,6 +76,30 @@ it('each count equals the list that it opens, for the same user', async () => {
   expect(await total(CONTRACTOR, 'GetAuthCheckProblemPageList')).toBe(1)
 })
 
+it('tables, chart views and lists reach equally far, and a tap on a unit finds its problems', async () => {
+  const place = (ProName: string) => company.store.table(projects).where({ ProName })[0]!.ProID
+  const own = add({ ContractorsID: 'x', ContractorsName: '甲' })
+  add({ ContractorsID: '' })
+  add({ ContractorsID: undefined })
+  add({ ProID: place('云栖华府') })
+  add({ ProID: place('锦城里') })
+  const everywhere = { ProID: undefined }
+  const total = (rows: Record<string, unknown>[], field: string) => rows.reduce((sum, row) => sum + Number(row[field]), 0)
+  for (const [person, count] of [[OWNER, 3], ['13800000005', 4], [MANAGER, 5]] as const) {
+    expect([
+      total(await ask(person, 'CheckProblem/GetRegionCheckProblemStatistics', everywhere), 'CheckProblemCount'),
+      total(await ask(person, 'Statistics/GetCheckProblemProjectCount', everywhere), 'ACount'),
+      (await ask<{ TotalItems: number }>(person, 'CheckProblem/GetAppAuthPage', everywhere)).TotalItems,
+    ]).toEqual([count, count, count])
+  }
+  const units = await ask<Record<string, string>[]>(OWNER, 'CheckProblem/GetProCheckProblemStatistics', { ProjectID: own.ProID })
+  const found = await Promise.all(units.map(async ({ ContractorsID, ContractorsOrgName }) => [
+    ContractorsOrgName, (await ask<{ TotalItems: number }>(OWNER, 'CheckProblem/GetAppAuthPage', { ContractorsID })).TotalItems,
+  ]))
+  expect(found).toEqual([['甲', 1], ['甲方/其他单位', 2]])
+  expect(units.map(row => row.CheckProblemCount)).toEqual([1, 2])
+})
+
 it('tells of a project by status, item, contractor and month', async () => {
   const one = { CheckItemID: 'a', CheckItemName: '砌体', ContractorsID: 'x', ContractorsName: '甲', RectificationOrgID: firm }
   const other = { CheckItemID: 'b', CheckItemName: '抹灰', ContractorsID: 'y', ContractorsName: '乙' }

@@ -3,7 +3,7 @@ import { share } from '../../src/services/reports/statistics'
 import { groupBy } from '../../src/utils/lists'
 import { type Action, action, periodTest, refuse, type SignedCall } from '../action'
 import { projectsOf } from '../company/access'
-import { buildings, organisations, OrgType, type Project, projects } from '../company/records'
+import { buildings, organisations, type Project } from '../company/records'
 import type { TableDefinition } from '../store/table'
 
 /** What a report page asks for; what is left out or null doesn't narrow it. */
@@ -27,17 +27,10 @@ export const report = <Call extends ReportCall = ReportCall>(code: string, run: 
     return run(call as Call)
   })
 
-/** The owner's people compare their projects with the others of the region; firms see their own. */
-function projectsInReach({ store, asker: { organisation } }: ReportCall) {
-  const own = projectsOf(store, organisation)
-  if (organisation.OrgType !== OrgType.owner) return own
-  const regions = new Set(own.map(({ RegionOrgID }) => RegionOrgID))
-  return store.table(projects).all().filter(({ RegionOrgID }) => regions.has(RegionOrgID))
-}
-
+/** Reports reach as far as lists do: a tap on a figure finds its records. */
 export function reportedProjects(call: ReportCall) {
   const { RegionOrgID, ProjectID, ParentProjectID } = call.content ?? {}
-  return projectsInReach(call).filter(project => (!RegionOrgID || project.RegionOrgID === RegionOrgID)
+  return projectsOf(call.store, call.asker.organisation).filter(project => (!RegionOrgID || project.RegionOrgID === RegionOrgID)
     && (!ProjectID || project.ProID === ProjectID)
     && (!ParentProjectID || project.ParentProID === ParentProjectID))
 }

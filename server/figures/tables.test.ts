@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { withRates as withAcceptanceRates } from '../../src/services/reports/acceptances'
-import { CONTRACTOR, OWNER, SampleCompany } from '../../tests/support/sampleCompany'
+import { CONTRACTOR, SampleCompany } from '../../tests/support/sampleCompany'
 import { buildings, projects, sampleId } from '../company/records'
 import { slashTime } from '../times'
 import { incContracts } from '../work/contracts'
@@ -148,7 +148,7 @@ it('pits are as their newest observation found them, and machines warn by their 
   const count = (field: string, value: unknown) => pits.filter(row => row[field] === value).length
   expect([count('ObservationState', 2), count('ObservationState', 1), count('IsHistoricalWarning', true)]).toEqual([east.CCount, east.BCount, east.FCount])
   const schemes = company.sender('Engineering/FoundationPitScheme')
-  const opened = pits.map(row => schemes<{ FoundationPitSchemeModel: Row }>(OWNER, 'GetSingle', row.FoundationPitSchemeID))
+  const opened = pits.map(row => schemes<{ FoundationPitSchemeModel: Row }>(GROUP, 'GetSingle', row.FoundationPitSchemeID))
   expect((await Promise.all(opened)).map(({ PostContent }) => PostContent.FoundationPitSchemeModel.ProjectName)).toEqual(pits.map(row => row.ProjectName))
 
   const sender = company.sender('Engineering/MechanicalEquipment')

@@ -58,7 +58,7 @@ export function stateOfPit({ ObservationState }: PitScheme, observations: readon
   }
 }
 
-export function readScheme({ store }: Pick<SignedCall, 'store'>, id: string): SchemeRecord {
+export function readScheme({ store }: SignedCall, id: string): SchemeRecord {
   const scheme = store.table(foundationPitSchemes).get(id) ?? refuse('该监测方案不存在')
   const { ObservationState } = stateOfPit(scheme, store.table(foundationPits).where({ FoundationPitSchemeID: id }))
   return {

@@ -1,4 +1,5 @@
 import type { QueriedFilter } from '../../src/services/checkProblems/queries'
+import { zeroId } from '../company/records'
 import { checkItems } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { periodTest } from '../times'
@@ -21,7 +22,8 @@ export function problemFilter(store: Store, filter: QueriedFilter): (problem: Ch
   const isInPeriod = periodTest(filter.CreateStartTime, filter.CreateEndTime)
   const deadlines = problemDeadlines(store)
   const tests = [
-    (problem: CheckProblem) => fields.every(field => isSame(problem[field], filter[field])),
+    // The id of nothing finds those that name nobody, or no such place.
+    (problem: CheckProblem) => fields.every(field => isSame(problem[field] || zeroId, filter[field])),
     isGiven(filter.PendingPersonID) && ((problem: CheckProblem) =>
       pendingPerson(store, problem) === filter.PendingPersonID),
     filter.UnRectification && deadlines.isUnrectified,

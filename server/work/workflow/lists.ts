@@ -22,16 +22,17 @@ export function listApprovals({ content: { Type, ...limit }, page, store, asker 
   const found = store.table(flows).all()
     .filter(flow => flow.Status !== FlowStatus.draft && concerns(flow, asker.account.ID))
     .sort((one, other) => (one.UpdateTime < other.UpdateTime ? 1 : -1))
+    .flatMap(flow => {
+      const kind = kindOf(flow.BusinessType)
+      const row = store.whole.table(kind.table).get(flow.BusinessTableID)
+      return row && row.Status !== DOCUMENT_STATUS.VOID ? [{ flow, FlowName: () => kind.nameOf(row) }] : []
+    })
   const { Items, ...rest } = paged(found, page)
   return {
     ...rest,
-    Items: Items.flatMap(flow => {
-      const kind = kindOf(flow.BusinessType)
-      const row = store.whole.table(kind.table).get(flow.BusinessTableID)
-      return row && row.Status !== DOCUMENT_STATUS.VOID ? [{
-        BusinessType: flow.BusinessType, BusinessTableID: flow.BusinessTableID, FlowName: kind.nameOf(row),
-        UpdateTime: flow.UpdateTime, IsOver: isOverdue(flow, limit),
-      }] : []
-    }),
+    Items: Items.map(({ flow, FlowName }) => ({
+      BusinessType: flow.BusinessType, BusinessTableID: flow.BusinessTableID, FlowName: FlowName(),
+      UpdateTime: flow.UpdateTime, IsOver: isOverdue(flow, limit),
+    })),
   }
 }

@@ -233,3 +233,13 @@ it.each([
 ])('a turn since %s with %s days of kind %s is over time at %s by %s', (since, Deadline, WorkDayEnum, now, days) => {
   expect(daysOver(since, { Deadline, WorkDayEnum }, Date.parse(`${now.replaceAll('/', '-').replace(' ', 'T')}+08:00`))).toBe(days)
 })
+
+it('pages of the lists are full, though void documents are left out', async () => {
+  for (const person of [builder, supervisor, owner, office]) {
+    for (const Type of [1, 2, 3]) {
+      const { PostContent: { Items, TotalItems } } =
+        await person.ask<PagedResult<object>>('WorkFlow/GetWorkFlowPage', { Type }, { PageSize: 10 })
+      expect(Items).toHaveLength(Math.min(10, TotalItems))
+    }
+  }
+})
