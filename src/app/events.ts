@@ -6,12 +6,16 @@ export type EventName = string | number
 export class EventRecord {
   __isStopPropagation = false
   __isPreventDefault = false
+  __instead?: () => void
 
   /** No further listener of this trigger runs. */
   stopPropagation() { this.__isStopPropagation = true }
 
   /** The default handler of this trigger doesn't run. */
   preventDefault() { this.__isPreventDefault = true }
+
+  /** This runs in the default handler's place, unless another listener prevents it. */
+  replaceDefault(handler: () => void) { this.__instead = handler }
 }
 
 /** Gets the data of the trigger, or an empty record, as a copy of its own. */
@@ -94,7 +98,10 @@ function trigger(name: EventName, data?: unknown, broadcast = false) {
     call(listener)
     if (event.__isStopPropagation) break
   }
-  if (!event.__isPreventDefault && registration.defaultHandler) call(registration.defaultHandler)
+  if (!event.__isPreventDefault) {
+    if (event.__instead) event.__instead()
+    else if (registration.defaultHandler) call(registration.defaultHandler)
+  }
   if (broadcast) for (const view of shell.views.all()) view.call('EventUtil.trigger', name, data as Json)
 }
 

@@ -10,11 +10,10 @@ import type { FailureText } from '../failure'
 import { agreesToLeave, UNSAVED, useLeaving } from '../leaving'
 import { whileWaiting } from '../waiting'
 import { type DraftOptions, useDraft } from './draft'
-import { useLostAnswer } from './lostAnswer'
-import { chooseWay, guardSending } from './sending'
-import { type Endings, useTasks } from './tasks'
+import { type SendingOptions, type Tell, useSending } from './sending'
+import { chooseWay } from './way'
 
-export interface FormOptions<Values extends object> extends Endings {
+export interface FormOptions<Values extends object> extends Omit<SendingOptions, 'reload' | 'leavesFreely'> {
   /** What the form holds at first: plain data, as they can be stored. */
   values: Values
   /** Brings a stored record or draft, which is laid over the values; nothing can be sent before. */
@@ -27,12 +26,7 @@ export interface FormOptions<Values extends object> extends Endings {
   agree?: (values: Values) => boolean | Promise<boolean>
   /** Hears what has passed the checks, before it leaves or stays on the phone. */
   onSubmit?: (values: Values) => void
-  send: (values: Values, tell: (progress: string) => void) => Promise<unknown>
-  /**
-   * After an attempt without an answer the record may be there, and going back ends the form as if it had been sent. False
-   * where that misleads if it isn't there.
-   */
-  tellsLost?: boolean
+  send: (values: Values, tell: Tell) => Promise<unknown>
   /** Keeps the record on the phone for the next synchronisation: without a network, or when the user prefers it. */
   queue?: (values: Values) => Promise<unknown>
   /** Nobody asks for a network: `send` keeps the record on the phone, or its own failure says enough. */
@@ -92,16 +86,13 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
     return true
   } })
   const hasChanged = () => loader.data === true && contents() !== stored
-  const tasks = useTasks(options)
-  const tellOpener = () => options.done?.('sent')
-  guardSending(tasks, options.tellsLost === false ? undefined : tellOpener)
+  const tasks = useSending(options)
   const draft = draftOptions && useDraft(draftOptions, { values, record, hasChanged }, tasks, texts)
   if (!draft && !options.free) {
     useLeaving({ hasWork: () => !tasks.ended.value && hasChanged(), isSure: () => agreesToLeave(texts.unsaved) })
   }
-  // After the form's own questions about leaving. One that closes over its draft when that fails tells its opener by that.
-  const isDirect = options.tellsLost === false || draftOptions?.whenFailed
-  const send = isDirect ? options.send : useLostAnswer(options.send, tellOpener)
+  // A form that closes over its draft when sending fails tells its opener by that.
+  const post = draftOptions?.whenFailed ? whileWaiting : tasks.send
   const failing = shallowRef<Check<Values>>()
   const mistake = computed(() => (failing.value?.[0](values) ? undefined : failing.value))
 
@@ -112,7 +103,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
 
   async function transmit() {
     try {
-      await whileWaiting((tell) => send(record(), tell), texts.waiting)
+      await post((tell) => options.send(record(), tell), texts.waiting)
     } catch (failure) {
       // Where it didn't go through, the user may rather leave it to the next synchronisation.
       forgetAgreements()

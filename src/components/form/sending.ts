@@ -1,20 +1,25 @@
 import { watch } from 'vue'
 import { EventUtil, type EventRecord } from '@/app/events'
-import { askAboutData } from '@/app/mobileData'
+import { isFileFailure } from '@/app/objectStorage/failure'
+import { refusalOf } from '@/app/request'
 import { useEvent } from '@/app/useEvent'
+import { newSaveTime } from '@/utils/saveTime'
 import { askToLeave } from '../leaving'
-import type { Tasks } from './tasks'
+import { whileWaiting } from '../waiting'
+import { type Endings, type Tasks, useTasks } from './tasks'
 
-export type Way = 'send' | 'queue' | 'offline' | 'stay'
+const { BACK_BUTTON } = EventUtil.ENUMS
 
-/** How a record leaves the phone now. Only a form that can queue has a choice to offer on a metered connection. */
-export async function chooseWay(canQueue: boolean): Promise<Way> {
-  const { NOW, OFFLINE, CELLULAR } = EventUtil.NETWORK
-  if (NOW === OFFLINE) return canQueue ? 'queue' : 'offline'
-  if (!canQueue || NOW !== CELLULAR) return 'send'
-  const answer = await askAboutData('上传将消耗一定流量，是否立即上传？', ['立即上传', '稍后同步', '取消'], 0)
-  return (['send', 'queue'] as const)[answer] ?? 'stay'
+export interface SendingOptions extends Endings {
+  /** The page itself shows what it sends, and reads it again where the outcome is unknown. */
+  reload?: () => void
+  /** Whoever goes back while something is on its way isn't asked. */
+  leavesFreely?: boolean
+  /** False where nobody may hear of a record that perhaps isn't there. */
+  tellsLost?: boolean
 }
+
+export type Tell = (progress: string) => void
 
 /**
  * What is on its way ends with its page: whoever goes back before it has arrived does so knowingly. It may arrive all the
@@ -35,7 +40,7 @@ export function guardSending({ busy, ended }: Pick<Tasks, 'busy' | 'ended'>, tel
     isLeaving = true
     // That goes back, too, where the form is a page of its own.
     tellOpener()
-    if (!hasLeft) EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+    if (!hasLeft) EventUtil.trigger(BACK_BUTTON)
   }
 
   function guard(event: EventRecord) {
@@ -46,5 +51,57 @@ export function guardSending({ busy, ended }: Pick<Tasks, 'busy' | 'ended'>, tel
     event.preventDefault()
     void ask()
   }
-  useEvent(EventUtil.ENUMS.BACK_BUTTON, guard, true)
+  useEvent(BACK_BUTTON, guard, true)
 }
+
+/**
+ * Sends what somebody has done on a page, one thing at a time. A record without an answer may have arrived: it keeps its
+ * key for the next try, and whoever goes back finds it on the page behind, or he would enter it once more.
+ */
+export function useSending(options: SendingOptions = {}) {
+  const { done, reload, leavesFreely, tellsLost = true } = options
+  const tasks = useTasks(options)
+  let saveLocalTime = newSaveTime()
+  let hasNews = false
+
+  function tellNews() {
+    hasNews = false
+    if (reload) reload()
+    else if (tellsLost) done?.('sent')
+  }
+  if (!leavesFreely) guardSending(tasks, tellNews)
+  useEvent(BACK_BUTTON, (event: EventRecord, { answered }: { answered?: boolean }) => {
+    // After the page's own questions about leaving.
+    if (hasNews && tellsLost && !reload && !answered) event.replaceDefault(tellNews)
+  }, true)
+
+  return {
+    ...tasks,
+    /**
+     * Posts a record, inside of a task. `work` gets the key by which the server knows it again. The text stands on the
+     * waiting layer; null: the button itself shows that it is at work.
+     */
+    async send<Answer>(work: (tell: Tell, saveLocalTime: string) => Promise<Answer>, text: string | null = ''): Promise<Answer> {
+      const attempt = (tell: Tell) => work(tell, saveLocalTime)
+      try {
+        const answer = await (text === null ? attempt(() => undefined) : whileWaiting(attempt, text))
+        hasNews = false
+        saveLocalTime = newSaveTime()
+        return answer
+      } catch (error) {
+        // A refusal says nothing of the attempt before it.
+        hasNews ||= !refusalOf(error) && !isFileFailure(error)
+        throw error
+      }
+    },
+    /** What has arrived changes the page behind, though this one stays open. */
+    noteNews() { hasNews = true },
+    /** The next record is another one. What became of the last is read where nobody knows it. */
+    endRecord() {
+      saveLocalTime = newSaveTime()
+      if (hasNews) tellNews()
+    },
+  }
+}
+
+export type Sending = ReturnType<typeof useSending>

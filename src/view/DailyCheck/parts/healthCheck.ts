@@ -1,18 +1,18 @@
 import { ref } from 'vue'
 import { shell } from '@shell'
 import { unlessRefused } from '@/components/form'
-import { useTasks } from '@/components/form/tasks'
-import { whileWaiting } from '@/components/waiting'
+import { useSending } from '@/components/form/sending'
 import { type Detection, detectionChecks } from '@/services/epidemicPrevention'
 import { Utils } from '@/utils'
 import { findMistake } from '@/utils/mistakes'
 
 /** A check that is being entered, in a dialog that stays until the server has taken it. */
 export function useHealthCheck<Check extends Detection, Answer>(
-  send: (check: Check) => Promise<Answer>, sent: (answer: Answer, check: Check) => void,
+  post: (check: Check, saveLocalTime: string) => Promise<Answer>, sent: (answer: Answer, check: Check) => void,
+  reload: () => void,
 ) {
   const entered = ref<Check | null>(null)
-  const tasks = useTasks()
+  const { run, send, endRecord } = useSending({ reload })
 
   async function submit() {
     const dialog = entered.value
@@ -20,8 +20,8 @@ export function useHealthCheck<Check extends Detection, Answer>(
     const check = Utils.objectCopy(dialog) as Check
     const mistake = findMistake<Detection>(check, detectionChecks)
     if (mistake) return shell.toast(mistake)
-    await tasks.run(async () => {
-      const answer = await whileWaiting(() => send(check))
+    await run(async () => {
+      const answer = await send((_tell, saveLocalTime) => post(check, saveLocalTime))
       shell.toast('提交成功')
       if (entered.value === dialog) entered.value = null
       sent(answer, check)
@@ -31,7 +31,10 @@ export function useHealthCheck<Check extends Detection, Answer>(
   return {
     entered, submit,
     open(check: Check) { entered.value = check },
-    close() { entered.value = null },
+    close() {
+      entered.value = null
+      endRecord()
+    },
   }
 }
 

@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import { effectScope } from 'vue'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { useNewRecord } from './newRecord'
 
@@ -10,7 +11,7 @@ beforeEach(() => memoryPhone.reset())
 
 it('a record whose answer got lost is looked for before somebody enters it again', async () => {
   const reload = vi.fn()
-  const entry = useNewRecord(() => '2026-12-24', reload)
+  const entry = effectScope().run(() => useNewRecord(() => '2026-12-24', reload))!
   const enter = () => {
     entry.open({ AreaID: 'A', ArealName: '食堂', list: [] })
     entry.record.photos = [{ target: 'photo.jpg' }] as never

@@ -1,10 +1,8 @@
 import { reactive, ref } from 'vue'
 import { shell } from '@shell'
 import { UploadFailure, UploadRefusal } from '@/app/objectStorage/failure'
-import { newSaveTime } from '@/components/form'
-import { useTasks } from '@/components/form/tasks'
+import { type Tell, useSending } from '@/components/form/sending'
 import { uploadPhotos } from '@/components/photoUpload'
-import { whileWaiting } from '@/components/waiting'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import { AntiepidemicAreaCreate, type ShownArea, slashDay } from '@/services/epidemicPrevention'
 import { currentProject } from '@/services/projects'
@@ -18,23 +16,19 @@ function failureOf(error: unknown): string | undefined {
 export function useNewRecord(day: () => string, reload: () => void) {
   const area = ref<ShownArea | null>(null)
   const record = reactive<{ photos: GridPhoto[]; Remark: string }>({ photos: [], Remark: '' })
-  const tasks = useTasks()
-  let key = ''
-  /** An attempt got no answer: the record may be there all the same, and nobody should enter it once more. */
-  let isLost = false
+  const { run, send: post, endRecord } = useSending({ reload })
 
   function close() {
-    if (isLost) reload()
-    isLost = false
+    endRecord()
     area.value = null
     record.photos = []
     record.Remark = ''
   }
 
-  async function send({ AreaID, ArealName, list }: ShownArea, tell: (progress: string) => void) {
+  async function send({ AreaID, ArealName, list }: ShownArea, tell: Tell, saveLocalTime: string) {
     const { ProID: ProjectID = '', ProName: ProjectName = '' } = currentProject() ?? {}
     const { photos, Remark } = record
-    const [CheckDate, saveLocalTime] = [slashDay(day()), key]
+    const CheckDate = slashDay(day())
     const Appendix = JSON.stringify((await uploadPhotos(photos, tell)).map(({ Address }) => Address))
     await AntiepidemicAreaCreate(
       { AreaID, ArealName, ObjIndex: list.length, ProjectID, ProjectName, CheckDate, Remark, Appendix }, saveLocalTime)
@@ -42,18 +36,13 @@ export function useNewRecord(day: () => string, reload: () => void) {
 
   return {
     area, record, close,
-    open(chosen: ShownArea) {
-      key = newSaveTime()
-      area.value = chosen
-    },
+    open(chosen: ShownArea) { area.value = chosen },
     async submit() {
       const chosen = area.value
       if (!record.photos.length) return shell.toast('至少上传照片一张照片')
       if (!chosen) return
-      await tasks.run(async () => {
-        isLost = true
-        await whileWaiting((tell) => send(chosen, tell), '正在上传图片...')
-        isLost = false
+      await run(async () => {
+        await post((tell, saveLocalTime) => send(chosen, tell, saveLocalTime), '正在上传图片...')
         reload()
         shell.toast('上传成功')
         if (area.value === chosen) close()

@@ -64,7 +64,7 @@ it.each<[string, 'remove' | 'submit', () => Promise<unknown>, number]>([
   await editor.place({ left: 1, top: 1 })
   await editor[act](0)
   EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
-  expect(tell.mock.calls).toEqual(Array(reloads).fill(['list', 'changed']))
+  expect(tell.mock.calls).toEqual(Array(reloads).fill(['list', 'changed', undefined]))
 })
 
 it('whoever goes back while a point is on its way finds the points as the server has them', async () => {

@@ -1,17 +1,11 @@
 import { computed, ref } from 'vue'
 import { shell } from '@shell'
-import { EventUtil } from '@/app/events'
 import { tellOffline } from '@/app/online'
-import { refusalOf } from '@/app/request'
-import { useEvent } from '@/app/useEvent'
 import { answerTo } from '@/components/chooser'
-import { newSaveTime } from '@/components/form'
-import { guardSending } from '@/components/form/sending'
-import { useTasks } from '@/components/form/tasks'
+import { useSending } from '@/components/form/sending'
 import { awaited, useLoader } from '@/components/list'
 import type { PlanPlace } from '@/components/planMarks'
 import { forOneTap, whileWaiting } from '@/components/waiting'
-import { NativeUtil } from '@/native'
 import { isConfirmed } from '@/native/confirming'
 import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
@@ -33,8 +27,6 @@ export interface PointMarker extends PlanPlace {
 export function usePointEditor() {
   const { id: ContractRangeID, call, parent } = useQuery({ id: 'text', call: 'text', parent: 'text' })
   const ProjectID = currentProject()?.ProID ?? ''
-  /** By this the server recognises points that it has taken already. */
-  const saveLocalTime = newSaveTime()
 
   const buildings = useLoader({ load: () => BuildingList({ ProjectID, ContractRangeID }), silent: true })
   const saved = useLoader({
@@ -45,27 +37,7 @@ export function usePointEditor() {
   const added = ref<PointMarker[]>([])
   const markers = computed(() => [...saved.data ?? [], ...added.value])
 
-  /** Saved points have gone; or they may have, or new ones may have come, since an answer got lost. */
-  let hasChanged = false
-  const tellOpener = () => { if (hasChanged && call && parent) NativeUtil.triggerIn(parent, call) }
-  useEvent(EventUtil.ENUMS.BACK_BUTTON, tellOpener)
-
-  function done() {
-    hasChanged = false
-    answerTo(parent, call)
-  }
-  const tasks = useTasks({ line: '162', done })
-  guardSending(tasks, done)
-
-  async function change(send: () => Promise<unknown>) {
-    try {
-      await whileWaiting(send)
-      hasChanged = true
-    } catch (error) {
-      hasChanged ||= !refusalOf(error)
-      throw error
-    }
-  }
+  const { run, end, send, noteNews } = useSending({ line: '162', done: () => answerTo(parent, call) })
 
   async function addAt({ left, top }: PlanPlace) {
     // Without the saved points a number could be given twice.
@@ -87,8 +59,9 @@ export function usePointEditor() {
 
   async function removeSaved(ReportPointID: string) {
     if (tellOffline()) return
-    await tasks.run(async () => {
-      await change(() => ReportPointDelete(ReportPointID))
+    await run(async () => {
+      await send(() => ReportPointDelete(ReportPointID))
+      noteNews()
       saved.change((points) => points.filter((point) => point.ReportPointID !== ReportPointID))
       shell.toast('删除成功')
     }, () => undefined, '110')
@@ -108,9 +81,9 @@ export function usePointEditor() {
       Point, ProjectID, ContractRangeID, PointAddress: JSON.stringify({ left, top }),
       ReportPointBuildingList: buildingData.map(({ BuildingID, BuildingName }) => ({ BuildingID, BuildingName })),
     }))
-    await tasks.run(async () => {
-      await change(() => ReportPointCreate2(points, { saveLocalTime }))
-      tasks.end('sent', '提交成功')
+    await run(async () => {
+      await send((_tell, saveLocalTime) => ReportPointCreate2(points, { saveLocalTime }))
+      end('sent', '提交成功')
     }, () => undefined)
   }
 

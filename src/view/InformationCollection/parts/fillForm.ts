@@ -6,9 +6,7 @@ import { onLoginEnd } from '@/app/loginEnd'
 import { useEvent } from '@/app/useEvent'
 import { newSaveTime } from '@/components/form'
 import { useSavingAhead } from '@/components/form/draft'
-import { useLostAnswer } from '@/components/form/lostAnswer'
-import { guardSending } from '@/components/form/sending'
-import { useTasks } from '@/components/form/tasks'
+import { useSending } from '@/components/form/sending'
 import { useLoader } from '@/components/list'
 import { whileWaiting } from '@/components/waiting'
 import { NativeUtil } from '@/native'
@@ -45,8 +43,7 @@ export function useFillForm({ InfoGetTaskID, InfoGetTemplateID, FillEimension, o
     if (opener) NativeUtil.triggerIn(opener, EventUtil.ENUMS.REFRESH_LIST)
     leave()
   }
-  const tasks = useTasks({ line: '280', done })
-  guardSending(tasks, done)
+  const tasks = useSending({ line: '280', done })
   const mistake = shallowRef<FillRow>()
   const attempts = ref(0)
 
@@ -58,7 +55,7 @@ export function useFillForm({ InfoGetTaskID, InfoGetTemplateID, FillEimension, o
     if (found) return shell.toast(found.text)
     await tasks.run(async () => {
       await catchUp()
-      await whileWaiting(() => send(submission(rows()), { saveLocalTime }))
+      await tasks.send(() => InfoGetFillSave(submission(rows()), { saveLocalTime }))
       await removeDraft(InfoGetTaskID).catch(logFailure)
       tasks.end('sent', '提交成功')
     }, '提交失败')
@@ -100,7 +97,6 @@ export function useFillForm({ InfoGetTaskID, InfoGetTemplateID, FillEimension, o
     void ask()
   }
   useEvent(EventUtil.ENUMS.BACK_BUTTON, guard)
-  const send = useLostAnswer(InfoGetFillSave, done)
   onScopeDispose(onLoginEnd(async () => { if (!tasks.ended.value) await settle(true) }))
 
   return {

@@ -1,12 +1,12 @@
 import { expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { EventUtil } from '@/app/events'
-import { useTasks } from '@/components/form/tasks'
+import { useSending } from '@/components/form/sending'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { MeasurePointsService } from '@/services/measuredQuantity/pointsService'
 import type { MeasuredPlan } from './measuredPlan'
-import { usePlanSaving } from './planSaving'
+import { answerOpener, usePlanSaving } from './planSaving'
 
 it('a hasty double tap asks once how the points leave the phone', async () => {
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.CELLULAR
@@ -14,7 +14,7 @@ it('a hasty double tap asks once how the points leave the phone', async () => {
   const plan = {
     contents: { value: { childItems: [{}] } }, entry: { close() {} }, mustWait: () => Promise.resolve(false),
   } as unknown as MeasuredPlan
-  const { save, isAsking } = effectScope().run(() => usePlanSaving(plan, useTasks(), { path: '', key: 1 }))!
+  const { save, isAsking } = effectScope().run(() => usePlanSaving(plan, useSending(), { path: '', key: 1 }))!
   await Promise.all([save(), save()])
   expect([question.mock.calls.length, isAsking.value]).toEqual([1, true])
 })
@@ -24,7 +24,7 @@ it('whoever goes back while his points are on their way lets the page behind loo
   vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(0)
   const tell = vi.spyOn(NativeUtil, 'triggerIn').mockReturnValue(undefined)
   const plan = { record: () => ({ MeasureModel: {} }) } as unknown as MeasuredPlan
-  const { confirm } = effectScope().run(() => usePlanSaving(plan, useTasks(), { path: 'parts', key: 1 }))!
+  const { confirm } = effectScope().run(() => usePlanSaving(plan, useSending({ done: answerOpener('parts') }), { path: 'parts', key: 1 }))!
   void confirm()
   EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
   await vi.waitUntil(() => tell.mock.calls.length)

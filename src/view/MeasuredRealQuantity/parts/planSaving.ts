@@ -5,9 +5,8 @@ import { logFailure } from '@/app/failureLog'
 import { forgetAgreements } from '@/app/mobileData'
 import { useEvent } from '@/app/useEvent'
 import { answerTo } from '@/components/chooser'
-import { chooseWay, guardSending } from '@/components/form/sending'
-import type { Tasks } from '@/components/form/tasks'
-import { whileWaiting } from '@/components/waiting'
+import type { Sending } from '@/components/form/sending'
+import { chooseWay } from '@/components/form/way'
 import { NativeUtil } from '@/native'
 import { forgetDrafts, queueMeasurement } from '@/services/measuredQuantity/planPoints'
 import { POINT } from '@/services/measuredQuantity/points'
@@ -27,7 +26,7 @@ function handOver({ part, item, chosen, points }: MeasuredPlan, CheckBatchID: st
 }
 
 /** Keeps what isn't sent when the user goes back. */
-function guardPoints(plan: MeasuredPlan, { ended }: Tasks) {
+function guardPoints(plan: MeasuredPlan, { ended }: Sending) {
   let hasFailed = false
 
   async function leave() {
@@ -54,17 +53,16 @@ function guardPoints(plan: MeasuredPlan, { ended }: Tasks) {
 }
 
 /** How a measurement leaves the plan. `path` is the page that shows what has become of it. */
-export function usePlanSaving(plan: MeasuredPlan, tasks: Tasks, { path, key }: { path: string; key: number }) {
+export function usePlanSaving(plan: MeasuredPlan, tasks: Sending, { path, key }: { path: string; key: number }) {
   /** The question before sending is open. */
   const isAsking = ref(false)
   const notifies = ref(false)
   let isChoosing = false
   guardPoints(plan, tasks)
-  guardSending(tasks, answerOpener(path))
 
   async function send() {
     const record = plan.record(key)
-    const saved = await whileWaiting(() => MeasurePointsService.SaveMeasure(record))
+    const saved = await tasks.send(() => MeasurePointsService.SaveMeasure(record))
       .catch((failure: unknown) => {
         // Where it didn't go through, the user may rather leave it to the next synchronisation.
         forgetAgreements()

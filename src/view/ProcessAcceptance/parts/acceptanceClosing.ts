@@ -5,7 +5,7 @@ import { EventUtil, type EventRecord } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { onLoginEnd } from '@/app/loginEnd'
 import { useEvent } from '@/app/useEvent'
-import { useLostAnswer } from '@/components/form/lostAnswer'
+import { useSending } from '@/components/form/sending'
 import { useLeaving } from '@/components/leaving'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
@@ -63,8 +63,7 @@ export function useAcceptanceClosing({ mode, draftKey, hasNews, saveDraft, delet
   })
   /** After an attempt whose answer got lost. A form that is closing has told them already. */
   const leaveLost = () => { if (isClosing) EventUtil.trigger(BACK_BUTTON); else void close(true) }
-  // After the form's own question about leaving.
-  const send = useLostAnswer((task: () => Promise<void>) => task(), leaveLost)
+  const { send } = useSending({ done: leaveLost })
 
   return {
     busy, close,
@@ -79,7 +78,7 @@ export function useAcceptanceClosing({ mode, draftKey, hasNews, saveDraft, delet
       busy.value = true
       const waiting = withLayer ? NativeUI.showWaiting('', false) : null
       try {
-        await (withLayer ? send(task) : task())
+        await (withLayer ? send(task, null) : task())
       } catch (error) {
         if (error instanceof UserError) shell.toast(error.message)
         else tellFailure(error)

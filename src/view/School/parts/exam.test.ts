@@ -49,8 +49,16 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
+const tellOpener = vi.fn()
+/** Whether the page behind hears that there is something new. */
+function isTold() {
+  EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
+  return tellOpener.mock.calls.length === 1
+}
+
 async function open() {
-  const exam = scope.run(() => useExam('x'))!
+  tellOpener.mockClear()
+  const exam = scope.run(() => useExam('x', tellOpener))!
   await vi.advanceTimersByTimeAsync(0)
   return exam
 }
@@ -88,7 +96,7 @@ it('keeps the answers through a failure, and names the first open question', asy
   expect([exam.state.value, exam.left.value, submissions()]).toEqual(['paper', 0, [1, 2]])
   server.ExamAccountAnswerUpdate = () => ({ PostContent: result })
   await exam.submitByHand()
-  expect([exam.state.value, exam.isSubmitted.value]).toEqual(['result', true])
+  expect([exam.state.value, isTold()]).toEqual(['result', true])
 })
 
 it.each([['the analysis', true, 'result'], ['that it is over', false, 'ended']])(
@@ -99,7 +107,7 @@ it.each([['the analysis', true, 'result'], ['that it is over', false, 'ended']])
     await exam.start()
     for (const question of exam.paper.value!.questions) exam.answer(question, 'a')
     await exam.submitByHand()
-    expect([exam.state.value, exam.isSubmitted.value, keptAnswers('x')]).toEqual([state, true, {}])
+    expect([exam.state.value, isTold(), keptAnswers('x')]).toEqual([state, true, {}])
   })
 
 it.each([[true, [2]], [false, []]])('a time that ran out while the page was closed (answers kept: %s)', async (isKept, sent) => {

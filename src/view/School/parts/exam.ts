@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { shell } from '@shell'
 import { unlessRefused } from '@/components/failure'
-import { useTasks } from '@/components/form/tasks'
+import { useSending } from '@/components/form/sending'
 import { useLoader } from '@/components/list'
 import { whileWaiting } from '@/components/waiting'
 import {
@@ -14,12 +14,11 @@ import { useCountdown } from './countdown'
 export type ExamState = 'loading' | 'start' | 'paper' | 'result' | 'ended'
 
 /** One attempt at an exam, from the start screen to its analysis. The phone keeps every answer until it has arrived. */
-export function useExam(id: string) {
+export function useExam(id: string, tellOpener = () => {}) {
   const state = ref<ExamState>('loading')
   const paper = ref<Paper>()
   const result = shallowRef<Result | null>(null)
-  const isSubmitted = ref(false)
-  const { busy, run } = useTasks({ done: () => undefined })
+  const { busy, run, send, noteNews } = useSending({ done: tellOpener, leavesFreely: true })
   const countdown = useCountdown(() => {
     // A submission by hand is on its way; should it fail, the time is still over.
     if (busy.value) return
@@ -50,8 +49,9 @@ export function useExam(id: string) {
   async function submit(method: Submission): Promise<boolean> {
     let hasArrived = false
     await run(async () => {
-      result.value = await whileWaiting(() => ExamAccountAnswerUpdate(paper.value!, method), '正在提交答题...')
-      hasArrived = isSubmitted.value = true
+      result.value = await send(() => ExamAccountAnswerUpdate(paper.value!, method), '正在提交答题...')
+      hasArrived = true
+      noteNews()
       countdown.stop()
       forgetAnswers(id)
     }, unlessRefused('提交失败'))
@@ -78,7 +78,7 @@ export function useExam(id: string) {
   }
 
   return {
-    state, paper, result, isSubmitted, busy, opening, start,
+    state, paper, result, busy, opening, start,
     left: computed(() => countdown.left.value),
     answer(question: Question, answer: Answer) {
       // What is on its way can't be changed any more.

@@ -5,9 +5,7 @@ import { UploadFailure } from '@/app/objectStorage'
 import { tellOffline } from '@/app/online'
 import { answerTo } from '@/components/chooser'
 import { orPhotosLost } from '@/components/failure'
-import { useLostAnswer } from '@/components/form/lostAnswer'
-import { guardSending } from '@/components/form/sending'
-import { useTasks } from '@/components/form/tasks'
+import { useSending } from '@/components/form/sending'
 import { uploadPhotos } from '@/components/photoUpload'
 import { releasePhotos } from '@/native/photos/owners'
 import { useQuery } from '@/router/query'
@@ -60,10 +58,7 @@ export function useItemResult(item: ItemHandOver) {
   const judgement = useJudgement(item)
   const measurement = useMeasurement(() => item.obj.Score)
   const { entries, result, mistake, cap } = measurement
-  const done = () => answerTo(parent, call)
-  const tasks = useTasks({ line: '393', done })
-  const { busy, run, end } = tasks
-  guardSending(tasks, done)
+  const { busy, run, end, send } = useSending({ line: '393', done: () => answerTo(parent, call) })
   const isMeasured = Number(item.ScoringType) === MEASURING
   if (isMeasured) {
     entries.countNumber = String(item.obj.Points ?? '')
@@ -91,13 +86,12 @@ export function useItemResult(item: ItemHandOver) {
 
   const isOpen = item.Status === CLASS_STATUS.OPEN
   const canSave = isOpen && item.jurisdiction && item.IsOpenScore
-  const send = useLostAnswer(isMeasured ? sendMeasurement : sendJudgement, done)
 
   async function save() {
     if (busy.value || tellOffline()) return
     cap()
     if (isMeasured && mistake()) return shell.toast(mistake())
-    await run(async () => end('sent', await send()), orPhotosLost('提交失败'))
+    await run(async () => end('sent', await send(isMeasured ? sendMeasurement : sendJudgement, null)), orPhotosLost('提交失败'))
   }
 
   return {
