@@ -6,6 +6,7 @@ export default defineConfig({
   test: {
     include: ['tests/**/*.test.ts'],
     globalSetup: ['tests/support/signedInPhones.ts'],
+    runner: 'tests/support/runner.ts',
     // A busy machine takes its time, and changes no result.
     testTimeout: 240_000,
     hookTimeout: 240_000,

@@ -28,9 +28,21 @@ export interface PhoneOptions {
   offline?: boolean
 }
 
+/** Those that nobody has closed. */
+export const openPhones = new Set<TestPhone>()
+
 /** A browser on the size of a phone, with storage of its own. */
 export class TestPhone {
-  private constructor(readonly context: BrowserContext, readonly page: Page, readonly folder: string) {}
+  private readonly heard: string[] = []
+
+  private constructor(readonly context: BrowserContext, readonly page: Page, readonly folder: string) {
+    const hear = (text: string) => void this.heard.push(`${new Date().toISOString()} ${text}`)
+    context.on('console', (message) => hear(`${message.type()}: ${message.text()}`))
+    context.on('weberror', (error) => hear(String(error.error().stack)))
+    context.on('requestfailed', (request) => hear(`${request.failure()?.errorText} ${request.url()}`))
+    openPhones.add(this)
+    context.on('close', () => openPhones.delete(this))
+  }
 
   static async start(url: string, { folder, viewport = { width: 390, height: 844 }, offline }: PhoneOptions = {}) {
     const home = folder ?? mkdtempSync(join(tmpdir(), 'phone-'))
@@ -132,6 +144,20 @@ export class TestPhone {
       const cache = await caches.open(names[0]!)
       return Boolean(await cache.match('/icons/icon-192.png'))
     })
+  }
+
+  /** What the browser has said, the application's own log, and the web views with the one in front last. */
+  async log(): Promise<string> {
+    const state = this.page.evaluate(async () => {
+      const { stack } = (window as PhoneWindow).phone
+      const { DBUtils } = stack.front()!.frame.contentWindow as Partial<Window>
+      return [
+        ...await DBUtils?.sql.select('t_debug_log').catch(() => []) ?? [],
+        ...[...stack.views, stack.front()!].map(({ id, address, visible }) => ({ id, address, visible })),
+      ].map((line) => JSON.stringify(line))
+    })
+    const late = this.page.waitForTimeout(10_000).then(() => ['The page no longer answers'])
+    return [...this.heard, ...await Promise.race([state, late]).catch((error: unknown) => [String(error)])].join('\n')
   }
 
   /** As when the system ends the browser: nothing gets to save itself. */
