@@ -1,5 +1,5 @@
 import { shell } from '@shell'
-import { connectStream, startPlaying } from '@/components/LiveVideo/stream'
+import { connectStream } from '@/components/LiveVideo/stream'
 import type { VideoExtras } from '@/native/ui/extras'
 import { element } from './shared/elements'
 import { onBackKey } from './shared/question'
@@ -16,7 +16,6 @@ const hasOwnPlayer = shell.device.os.name === 'iOS'
 document.body.classList.toggle('own-player', hasOwnPlayer)
 // A film can be stopped and wound back.
 video.controls = hasOwnPlayer || !Hls
-startPlaying(video)
 
 function end() {
   clearTimeout(check)

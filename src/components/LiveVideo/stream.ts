@@ -4,8 +4,8 @@ import { shell } from '@shell'
 const settings = { liveSyncDurationCount: 2 }
 
 /**
- * Lets a video element take a live stream, or a film. `fail` hears when no more will come. Answers a function that ends it.
- * Apple's browser plays streams by itself, the others through a script.
+ * Plays a live stream, or a film. `fail` hears when no more will come. Answers a function that ends it.
+ * Apple's browser plays streams by itself, the others through a script. It also fetches nothing before it is to play.
  */
 export function connectStream(
   video: HTMLVideoElement, address: string, fail: () => void, isLive = true,
@@ -23,13 +23,14 @@ export function connectStream(
     if (!Hls?.isSupported()) {
       video.addEventListener('error', fail)
       video.src = address
-      return
+      return startPlaying(video)
     }
     const player = new Hls(settings)
     disconnect = () => player.destroy()
     player.on(Hls.Events.ERROR, (_event, { fatal }) => { if (fatal) fail() })
     player.loadSource(address)
     player.attachMedia(video)
+    startPlaying(video)
   }
 
   connect().catch(fail)

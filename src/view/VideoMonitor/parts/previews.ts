@@ -21,7 +21,7 @@ function draw(video: HTMLVideoElement): string {
   return canvas.toDataURL('image/png')
 }
 
-/** One frame of a stream, which never plays; empty when none comes in time. */
+/** One frame of a stream, which nobody sees play; empty when none comes in time. */
 async function grabFrame(address: string): Promise<string> {
   const video = Object.assign(document.createElement('video'), {
     muted: true, playsInline: true, preload: 'auto', crossOrigin: 'anonymous',
