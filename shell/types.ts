@@ -262,7 +262,7 @@ export interface MenuSetting {
 
 export type { Media, PictureVersion, Stamp, StoredPicture } from './services/media/types'
 export type { Speech } from './services/speech'
-export type { AmountListener, FormField, SendTask, Transfers } from './services/transfers'
+export type { AmountListener, DownloadLimits, FormField, SendTask, Transfers } from './services/transfers'
 
 /** `push`: a message has reached the running application. `pushtap`: the user has tapped a message's notification. */
 export type PhoneEvent = 'backbutton' | 'netchange' | 'push' | 'pushtap'

@@ -1,6 +1,7 @@
 import { once } from 'node:events'
 import { createServer, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import { crc32, deflateSync } from 'node:zlib'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { SampleServer } from '../server/start'
 import { ADDRESS, startSite, TestPhone } from './support/site'
@@ -16,17 +17,42 @@ const thief = (home: string) => `<!doctype html><script>
   fetch('${home}/said?' + got.join('+'), { mode: 'no-cors' })
 </script>`
 
+/** A few kilobytes that unpack to gigabytes. */
+function hugePicture(): Buffer {
+  const side = 20_000
+  const chunk = (type: string, data: Buffer) => {
+    const content = Buffer.concat([Buffer.from(type), data])
+    const [length, sum] = [Buffer.alloc(4), Buffer.alloc(4)]
+    length.writeUInt32BE(data.length)
+    sum.writeUInt32BE(crc32(content))
+    return Buffer.concat([length, content, sum])
+  }
+  const header = Buffer.alloc(13)
+  header.writeUInt32BE(side, 0)
+  header.writeUInt32BE(side, 4)
+  header[8] = 1
+  return Buffer.concat([
+    Buffer.from('\x89PNG\r\n\x1a\n', 'latin1'), chunk('IHDR', header),
+    chunk('IDAT', deflateSync(Buffer.alloc((side / 8 + 1) * side))), chunk('IEND', Buffer.alloc(0)),
+  ])
+}
+
 let server: SampleServer
 let phone: TestPhone
 let outside: Server
 let home: string
 let said: string[]
+let asked: string[]
 
 beforeAll(async () => {
   server = await startSite()
+  asked = []
   phone = await TestPhone.signedIn(server)
   outside = createServer((request, response) => {
     const url = request.url ?? ''
+    asked.push(url)
+    response.setHeader('Access-Control-Allow-Origin', '*')
+    if (url.endsWith('.png')) return void response.end(hugePicture())
     if (url.startsWith('/said')) said.push(url.slice('/said?'.length))
     if (url === '/redirect') return void response.writeHead(302, { Location: `${ADDRESS}/_downloads/ImageSource/head.jpg` }).end()
     response.writeHead(200, { 'Content-Type': 'text/html' }).end(url === '/page' ? thief(home) : '')
@@ -54,6 +80,18 @@ async function open(address: string) {
 it('a page from outside runs, and gets nothing of the application', async () => {
   await open(`${home}/page`)
   expect(said).toEqual([''])
+})
+
+it('a picture that would fill the memory is fetched once, and unpacked never', async () => {
+  const view = await phone.view('console')
+  const bring = () => view.evaluate(async (address) => {
+    const { NativeUtil } = window
+    await NativeUtil.downloadImg([address])
+    return (await NativeUtil.findImageSource(address)).length
+  }, `${home}/huge.png`)
+  asked = []
+  expect([await bring(), await bring()]).toEqual([0, 0])
+  expect(asked).toEqual(['/huge.png'])
 })
 
 it('a page that came as a picture runs nowhere, whatever leads to it', async () => {

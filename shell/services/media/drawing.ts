@@ -1,5 +1,6 @@
 import type { Files } from '../../types'
 import { fitWidth, type Size, stampLines } from './measures'
+import { pictureSize } from './pictureSize'
 import type { PictureVersion, Stamp, StoredPicture } from './types'
 
 type Canvas = OffscreenCanvas | HTMLCanvasElement
@@ -8,6 +9,14 @@ type Context = OffscreenCanvasRenderingContext2D | CanvasRenderingContext2D
 const DEFAULT_QUALITY = 80
 /** Of the letters' height: a stamp has to be read on a red wall, too. */
 const OUTLINE = 0.14
+
+/** What others have made, and the phone has fetched. */
+const FETCHED = /^_downloads\//
+/** A file of a few kilobytes can unpack to gigabytes. The largest plans that offices print take half of this. */
+const PIXELS_MOST = 120_000_000
+/** From here on the phone has memory for one at a time. */
+const PIXELS_LARGE = 30_000_000
+const UNREADABLE = '图片已损坏或格式不受支持'
 
 /** An error whose message tells the user what happened; the name tells the caller. */
 function failure(name: string, message: string, cause?: unknown): Error {
@@ -38,14 +47,28 @@ const upright = (picture: Blob) => createImageBitmap(picture, { imageOrientation
     throw error
   })
 
-async function decode(layer: string | Blob, files: Files, rotate?: number): Promise<ImageBitmap> {
-  const blob = typeof layer === 'string' ? await files.read(layer) : layer
-  if (!blob) throw failure('NotFoundError', '图片已不在手机上')
+/** How much there is to unpack; what the user himself has photographed is never refused for it. */
+async function pixelsOf(layer: string | Blob, picture: Blob): Promise<number> {
+  if (typeof layer !== 'string' || !FETCHED.test(layer)) return 0
+  const size = await pictureSize(picture)
+  if (!size) throw failure('EncodingError', UNREADABLE)
+  const pixels = size.width * size.height
+  if (pixels > PIXELS_MOST) throw failure('TooLargeError', '图片太大，手机无法处理')
+  return pixels
+}
+
+async function read(layer: string | Blob, files: Files) {
+  const picture = typeof layer === 'string' ? await files.read(layer) : layer
+  if (!picture) throw failure('NotFoundError', '图片已不在手机上')
+  return { picture, pixels: await pixelsOf(layer, picture) }
+}
+
+async function decode(picture: Blob, rotate?: number): Promise<ImageBitmap> {
   try {
-    if (rotate === undefined) return await upright(blob)
-    return await turned(await createImageBitmap(await unturned(blob)), rotate)
+    if (rotate === undefined) return await upright(picture)
+    return await turned(await createImageBitmap(await unturned(picture)), rotate)
   } catch (error) {
-    throw failure('EncodingError', '图片已损坏或格式不受支持', error)
+    throw failure('EncodingError', UNREADABLE, error)
   }
 }
 
@@ -128,12 +151,12 @@ async function drawVersion(pictures: ImageBitmap[], version: PictureVersion): Pr
   return [size, await encode(canvas, type, (version.quality ?? DEFAULT_QUALITY) / 100)]
 }
 
-export async function drawPictures(
-  files: Files, layers: readonly (string | Blob)[], versions: readonly PictureVersion[],
+async function draw(
+  files: Files, layers: readonly Blob[], versions: readonly PictureVersion[],
 ): Promise<StoredPicture[]> {
   const pictures: ImageBitmap[] = []
   try {
-    for (const layer of layers) pictures.push(await decode(layer, files, versions[0]?.rotate))
+    for (const layer of layers) pictures.push(await decode(layer, versions[0]?.rotate))
     const stored: StoredPicture[] = []
     for (const version of versions) {
       const [size, picture] = await drawVersion(pictures, version)
@@ -144,4 +167,17 @@ export async function drawPictures(
   } finally {
     for (const picture of pictures) picture.close()
   }
+}
+
+let lastLarge: Promise<unknown> = Promise.resolve()
+
+export async function drawPictures(
+  files: Files, layers: readonly (string | Blob)[], versions: readonly PictureVersion[],
+): Promise<StoredPicture[]> {
+  const contents = await Promise.all(layers.map((layer) => read(layer, files)))
+  const work = () => draw(files, contents.map(({ picture }) => picture), versions)
+  if (contents.every(({ pixels }) => pixels < PIXELS_LARGE)) return work()
+  const drawing = lastLarge.then(work)
+  lastLarge = drawing.catch(() => undefined)
+  return drawing
 }

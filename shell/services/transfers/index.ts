@@ -26,18 +26,29 @@ export interface SendAnswer {
   header(name: string): string | null
 }
 
+/** What somebody else's server may cost. */
+export interface DownloadLimits {
+  /** In bytes. */
+  size?: number
+  /** In ms. */
+  time?: number
+}
+
 /** Files on their way. They take as long as they need, while they move; they end with the page that started them. */
 export interface Transfers {
   /**
-   * Fetches an address into a file of the phone: whole or not at all. Answers the status, 0 as above; fails when what has
-   * come finds no room.
+   * Fetches an address into a file of the phone: whole or not at all. Answers the status, 0 as above, and 413 for a file
+   * that is larger than its limit; fails when what has come finds no room.
    */
-  download(address: string, path: string, listener?: AmountListener): Promise<number>
+  download(address: string, path: string, listener?: AmountListener, limits?: DownloadLimits): Promise<number>
   send(task: SendTask, listener?: AmountListener): Promise<SendAnswer>
 }
 
 /** A weak signal comes back within this time, or not at all. */
 const STILL_FOR = 30_000
+/** A line that brings fewer bytes than this within a minute stands still, however regularly they come. */
+const SLOWEST = 4_000
+const MINUTE = 60_000
 /** Once everything is sent, the server may have pictures to merge, and the phone's own buffers to wait for. */
 const ANSWER_WITHIN = 120_000
 
@@ -48,9 +59,20 @@ function patience(giveUp: () => void) {
     end()
     timer = setTimeout(giveUp, time)
   }
+  let minute = { from: Date.now(), done: 0 }
+  /** Hears of all bytes so far. */
+  const moved = (done: number) => {
+    const now = Date.now()
+    if (now - minute.from < MINUTE) return renew()
+    if (done - minute.done < SLOWEST) return giveUp()
+    minute = { from: now, done }
+    renew()
+  }
   renew()
-  return { renew, end }
+  return { renew, moved, end }
 }
+
+const TOO_LARGE = 413
 
 /** Requests are made in the page's own realm, so that they end with the page. */
 export function browserTransfers(page: Window & typeof globalThis, files: Files): Transfers {
@@ -64,10 +86,15 @@ export function browserTransfers(page: Window & typeof globalThis, files: Files)
     return form
   }
 
-  async function download(address: string, path: string, listener?: AmountListener) {
+  async function download(
+    address: string, path: string, listener?: AmountListener, { size = Infinity, time }: DownloadLimits = {},
+  ) {
     const connection = new page.AbortController()
-    const waiting = patience(() => connection.abort())
+    const giveUp = () => connection.abort()
+    const waiting = patience(giveUp)
+    const limit = time && setTimeout(giveUp, time)
     let hasCome = false
+    let isTooLarge = false
     try {
       const answer = await page.fetch(address, { signal: connection.signal })
       if (answer.status !== 200 || !answer.body) return answer.status
@@ -76,7 +103,9 @@ export function browserTransfers(page: Window & typeof globalThis, files: Files)
       const counted = answer.body.pipeThrough(new page.TransformStream<Uint8Array, Uint8Array>({
         transform(chunk, controller) {
           done += chunk.length
-          waiting.renew()
+          isTooLarge = done > size
+          if (isTooLarge) return controller.error(new Error('larger than the limit'))
+          waiting.moved(done)
           // A packed file grows beyond the length that was announced.
           listener?.(done, total && Math.max(done, total))
           controller.enqueue(chunk)
@@ -88,9 +117,10 @@ export function browserTransfers(page: Window & typeof globalThis, files: Files)
       return answer.status
     } catch (error) {
       if (hasCome) throw fullPhone(error)
-      return 0
+      return isTooLarge ? TOO_LARGE : 0
     } finally {
       waiting.end()
+      clearTimeout(limit)
       connection.abort()
     }
   }
@@ -102,7 +132,7 @@ export function browserTransfers(page: Window & typeof globalThis, files: Files)
       for (const [name, value] of Object.entries(headers)) request.setRequestHeader(name, value)
       const waiting = patience(() => request.abort())
       request.upload.addEventListener('progress', ({ loaded, total }) => {
-        waiting.renew()
+        waiting.moved(loaded)
         listener?.(loaded, total)
       })
       request.upload.addEventListener('load', () => waiting.renew(ANSWER_WITHIN))

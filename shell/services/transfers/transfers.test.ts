@@ -34,15 +34,28 @@ it.each([
   expect(await answer.catch(({ name }: Error) => name)).toBe(outcome)
 })
 
-it.each([
-  ['moves slowly', ['progress', 'progress', 'progress', 'progress', 'progress', 'progress'], minute / 3, 200],
-  ['stands still', ['progress', ''], minute / 2, 0],
+it('a file beyond its limit ends before it has come', async () => {
+  vi.useRealTimers()
+  let sent = 0
+  const endless = new ReadableStream({ pull(controller) { controller.enqueue(new Uint8Array(1000)); sent++ } })
+  const browser = Object.assign(Object.create(globalThis) as typeof page, { fetch: () => Promise.resolve(new Response(endless)) })
+  const { download } = browserTransfers(browser, { write: vi.fn() } as unknown as Files)
+  expect(await download('https://files.test/', 'a.jpg', undefined, { size: 5000 })).toBe(413)
+  expect(sent).toBeLessThan(20)
+})
+
+/** Numbers are the bytes that have gone so far. */
+it.each<[string, (number | string)[], number, number]>([
+  ['moves slowly', [1, 2, 3, 4, 5, 6].map((count) => count * 2000), minute / 3, 200],
+  ['brings a byte now and then', [1, 2, 3, 4, 5, 6], minute / 3, 0],
+  ['stands still', [1000, ''], minute / 2, 0],
   ['is sent, while the server works', ['load', ''], minute / 2, 200],
   ['is sent, and the server is gone', ['load', '', ''], minute, 0],
 ])('a transfer that %s', async (_case, events, pause, status) => {
   const answer = browserTransfers(page, {} as Files).send({ address: 'https://files.test/' })
   for (const event of events) {
-    if (event) request.upload.dispatchEvent(new Event(event))
+    if (typeof event === 'number') request.upload.dispatchEvent(new ProgressEvent('progress', { loaded: event }))
+    else if (event) request.upload.dispatchEvent(new Event(event))
     await vi.advanceTimersByTimeAsync(pause)
   }
   request.finish()

@@ -25,8 +25,12 @@ export function fillSourceHost(address: string, base?: string): string {
   return (base ?? storage ?? REQUEST_URL.hosts.uploadHost) + address
 }
 
-/** It lies on somebody else's server: nobody makes thumbnails there, and a browser may keep its content from a page. */
-export const isForeign = (address: string) => !address.startsWith(fillSourceHost('/').slice(0, -1))
+/**
+ * It lies on somebody else's server: nobody makes thumbnails there, and a browser may keep its content from a page. The
+ * address is compared as it is written, since what a browser reads in its place may be another one.
+ */
+export const isForeign = (address: string) =>
+  ![REQUEST_URL.hosts.uploadHost, fillSourceHost('/').slice(0, -1)].some((base) => address.startsWith(base))
 
 /** A value may hold "=" and "+", as the name of a watermark does. */
 const queryOf = (address: string): Record<string, string> =>

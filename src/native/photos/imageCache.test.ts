@@ -1,10 +1,12 @@
 import { shell } from '@shell'
-import { beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { memoryDatabase } from '../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { Expansion } from '@/config/expansion'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
+import { hash } from '@/utils'
+import { findCopies } from './imageCache'
 
 const BASE = 'https://server.test/MORV.Api.File/'
 let statusOf: (address: string) => number | Promise<number>
@@ -68,6 +70,46 @@ it('tells how many pictures the network kept back; those that the server lacks w
   asked = []
   expect(await NativeUtil.downloadImg([`${BASE}a.jpg`])).toBe(0)
   expect(asked).toEqual([`${BASE}c.jpg`, `${BASE}d.jpg`, foreign])
+})
+
+describe('a picture from anywhere', () => {
+  const theirs = (name: string) => `https://elsewhere.test/MORV.Api.File/${name}`
+
+  it.each([theirs('a.jpg'), `${BASE.slice(0, -1)}%2Fmine.jpg?/a.jpg`, `${BASE.slice(0, -1)}\\mine.jpg?/a.jpg`])(
+    '%s never takes the place of one of ours', async (address) => {
+      await NativeUtil.downloadImg([address])
+      expect(await NativeUtil.findImageSource('a.jpg')).toEqual([])
+      expect(await NativeUtil.findImageSource(address)).toHaveLength(1)
+    })
+
+  it('comes after ours', async () => {
+    await NativeUtil.downloadImg([theirs('a.jpg'), 'b.jpg', 'c.jpg', 'd.jpg'])
+    expect(asked).toEqual([...['b.jpg', 'c.jpg', 'd.jpg'].map((name) => BASE + name), theirs('a.jpg')])
+  })
+
+  it.each([
+    ['larger than any plan', 413, ''],
+    ['one that would fill the memory', 200, 'TooLargeError'],
+    ['no picture', 200, 'EncodingError'],
+  ])('%s, is never fetched again', async (_, status, name) => {
+    statusOf = () => status
+    shell.media.draw = () => Promise.reject(Object.assign(new Error(), { name }))
+    const removed = vi.fn(() => Promise.resolve())
+    shell.files.remove = removed
+    for (let start = 0; start < 2; start++) {
+      expect(await NativeUtil.downloadImg([theirs('a.jpg')])).toBe(0)
+      expect(await NativeUtil.bindImageSoure({}, 'head', theirs('a.jpg'), true, 'none.png', theirs('a.jpg'))).toBe('none.png')
+    }
+    expect([asked.length, removed.mock.calls.length]).toEqual([1, name ? 1 : 0])
+  })
+})
+
+it('two addresses of one hash name two pictures', async () => {
+  await NativeUtil.saveImageSource('_doc/theirs.jpg', 'theirs')
+  await DBUtils.sql.update('T_IMAGE_MAP', { id: hash('a.jpg') })
+  expect(await NativeUtil.findImageSource('a.jpg')).toEqual([])
+  await NativeUtil.downloadImg(['a.jpg'])
+  expect((await findCopies(['a.jpg', 'theirs'])).get('a.jpg')?.path).toMatch(/ImageSource/)
 })
 
 it('fetches a few at a time, tells of all of them, and stops when the phone can keep no more', async () => {

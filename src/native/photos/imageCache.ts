@@ -3,6 +3,7 @@ import { ApplicationEx } from '@/app/objectStorage'
 import { NConfig } from '@/config/native'
 import { REQUEST_URL } from '@/config/requestUrl'
 import { DBUtils } from '@/db'
+import { missingColumns } from '@/db/columns'
 import { within } from '@/db/connection'
 import { statements } from '@/db/statements'
 import { hash } from '@/utils'
@@ -11,6 +12,7 @@ import { download } from '../transfers/downloads'
 import { transformUriToPlusLocal, uniqueName } from './paths'
 import { compressImage } from './pictures'
 import { THUMBNAIL_SETTINGS } from './records'
+import { isRefused, refusePicture, refuseUnkept } from './refused'
 
 const TABLE = 'T_IMAGE_MAP'
 
@@ -19,6 +21,8 @@ export interface ImageRow {
   id: string
   path: string
   thumbnail: string
+  /** That address itself. Rows of an earlier version lack it. */
+  address?: string | null
 }
 
 const { sql } = DBUtils
@@ -29,33 +33,65 @@ export async function saveImageSource(
 ): Promise<ImageRow> {
   const thumbnail = withThumb ? `${NConfig.THUMBNAIL_PATH}${hash(path)}.jpg` : ''
   if (withThumb) await compressImage(path, { ...THUMBNAIL_SETTINGS, dst: thumbnail, overwrite: true })
-  const row = { id: hash(key || uniqueName()), path, thumbnail }
+  const address = key || uniqueName()
+  const row = { id: hash(address), path, thumbnail, address }
   // A page looks up each of its pictures, among thousands.
-  const entry = [statements.create(TABLE, Object.keys(row)), statements.index(TABLE, 'id'), statements.insert(TABLE, row)]
-  await within(transaction, (handle) => handle.run(entry))
+  await within(transaction, async (handle) => {
+    const columns = Object.keys(row)
+    const [, , known] = await handle.run([
+      statements.create(TABLE, columns), statements.index(TABLE, 'id'), statements.columns(TABLE),
+    ])
+    const missing = missingColumns(columns, known).map((column) => statements.addColumn(TABLE, column))
+    await handle.run([...missing, statements.insert(TABLE, row)])
+  })
   return row
 }
 
-/** Never fails: what can't be looked up isn't there. */
+/** The names under which the picture of a record may have been entered. */
+const namesOf = (key: string) => [key, REQUEST_URL.hosts.uploadHost + key]
+
+/**
+ * Never fails: what can't be looked up isn't there. The addresses are compared, too: whoever makes up one with the hash
+ * of another would put his picture in the other's place.
+ */
 export async function findImageSource(
   keys: string | null | undefined | readonly (string | null | undefined)[], transaction?: Transaction,
 ): Promise<ImageRow[]> {
   const known = [keys].flat().filter((key) => typeof key === 'string')
-  const id = known.flatMap((key) => [hash(key), hash(REQUEST_URL.hosts.uploadHost + key)])
-  if (!id.length) return []
-  const { placeholder, values } = DBUtils.databaseWhereAnalyze({ id })
+  if (!known.length) return []
+  const names = new Set(known.flatMap(namesOf))
+  const { placeholder, values } = DBUtils.databaseWhereAnalyze({ id: Array.from(names, hash) })
   // The index would put them in the order of their ids, but of several copies the first one counts.
   return sql.execute(`SELECT * FROM ${TABLE} WHERE ${placeholder} ORDER BY rowid`, values, transaction)
-    .then(({ rows }) => DBUtils.DBRowsToArray<ImageRow>(rows), () => [])
+    .then(({ rows }) => DBUtils.DBRowsToArray<ImageRow>(rows).filter(({ address }) => !address || names.has(address)), () => [])
+}
+
+/** The phone's copies of many pictures, each by the key that was asked for. */
+export async function findCopies(keys: readonly string[]): Promise<Map<string, ImageRow>> {
+  const rows = new Map<string, ImageRow>()
+  for (const row of (await findImageSource(keys)).reverse()) rows.set(row.address || row.id, row)
+  if (!rows.size) return rows
+  return new Map(keys.flatMap((key) => {
+    const names = namesOf(key)
+    const name = [...names, ...names.map(hash)].find((each) => rows.has(each))
+    return name ? [[key, rows.get(name)!] as const] : []
+  }))
 }
 
 async function fetchPicture(
-  address: string, key?: string | null, transaction?: Transaction,
+  named: string, key?: string | null, transaction?: Transaction,
 ): Promise<string | null> {
-  const { success: [picture], full } = await download(ApplicationEx.fillSourceHost(address))
+  const address = ApplicationEx.fillSourceHost(named)
+  if (await isRefused(address, transaction)) return null
+  const { success: [picture], full, isTooLarge } = await download(address)
   if (full) throw full
-  if (picture) await saveImageSource(picture.file, key, true, transaction)
-  return picture?.file ?? null
+  if (isTooLarge) await refusePicture(address, transaction)
+  if (!picture) return null
+  await saveImageSource(picture.file, key, true, transaction).catch(async (error: unknown) => {
+    await refuseUnkept(picture.file, address, error, transaction)
+    throw error
+  })
+  return picture.file
 }
 
 /**

@@ -1,24 +1,27 @@
+import type { Transaction } from '@shell'
 import { ApplicationEx } from '@/app/objectStorage'
 import { isForeign } from '@/app/objectStorage/addresses'
 import { Expansion } from '@/config/expansion'
 import { DBUtils } from '@/db'
 import { within } from '@/db/connection'
-import { distinct, hash } from '@/utils'
+import { distinct } from '@/utils'
 import { download } from '../transfers/downloads'
 import { transferPercent } from '../transfers/progress'
-import { findImageSource, saveImageSource } from './imageCache'
+import { findCopies, saveImageSource } from './imageCache'
+import { refusedAddresses, refusePicture, refuseUnkept } from './refused'
 
 /** An address's scheme, with its slashes, ends before this place. */
 const SCHEME_LONGEST = 10
 /** What a dead connection may cost at a time, in ms: each picture takes half a minute to fail. */
 const PATIENCE = 90_000
+/** What one picture of somebody else's server may take, in ms. */
+const FOREIGN_WITHIN = 120_000
 /** A plan takes some 70 MB while its thumbnail is made, and a weak network has to share itself among them. */
 const AT_ONCE = 3
 /** Pictures that were asked for and may still come. */
 const MISSING_TABLE = 'T_IMAGE_MISSING'
 
 interface WantedPicture {
-  id: string
   /** The whole web address. */
   address: string
   /** By which it is found later. */
@@ -34,28 +37,32 @@ function relativeAddress(address: string): string {
 }
 
 function wantedPicture(entry: string, keepUrl: boolean): WantedPicture {
-  const isKey = keepUrl || !entry.startsWith('http')
+  // By its path alone, somebody else's picture could take the place of one of ours.
+  const isKey = keepUrl || !entry.startsWith('http') || isForeign(entry)
   return {
-    id: hash(entry),
     address: keepUrl ? entry : ApplicationEx.fillSourceHost(entry),
     cacheKey: isKey ? entry : relativeAddress(entry),
   }
 }
 
-async function withoutCached(pictures: WantedPicture[]): Promise<WantedPicture[]> {
-  const cached = new Set((await findImageSource(pictures.map(({ cacheKey }) => cacheKey))).map(({ id }) => id))
-  return pictures.filter(({ cacheKey }) => !cached.has(hash(cacheKey)))
+/** What is neither on the phone nor refused; the server's own pictures first, since others may never come. */
+async function stillWanted(pictures: WantedPicture[]): Promise<WantedPicture[]> {
+  const [copies, refused] = await Promise.all([findCopies(pictures.map(({ cacheKey }) => cacheKey)), refusedAddresses()])
+  const wanted = pictures.filter(({ address, cacheKey }) => !copies.has(cacheKey) && !refused.has(address))
+  const foreign = new Set(wanted.filter(({ address }) => isForeign(address)))
+  return [...wanted.filter((picture) => !foreign.has(picture)), ...foreign]
 }
 
-async function cachePicture(path: string, { id, cacheKey }: WantedPicture) {
+const forget = ({ cacheKey }: WantedPicture, transaction?: Transaction) => sql.delete(MISSING_TABLE, { cacheKey }, transaction)
+
+async function cachePicture(path: string, picture: WantedPicture) {
   try {
     await within(undefined, async (transaction) => {
-      await saveImageSource(path, cacheKey, true, transaction)
-      await sql.delete(MISSING_TABLE, { id }, transaction)
+      await saveImageSource(path, picture.cacheKey, true, transaction)
+      await forget(picture, transaction)
     })
   } catch (error) {
-    // An answer that is no picture, as of a network that wants a login first: it is asked for again.
-    if ((error as Error).name !== 'EncodingError') throw error
+    if (!(await refuseUnkept(path, picture.address, error))) throw error
   }
 }
 
@@ -77,18 +84,20 @@ async function fetchPictures(wanted: readonly WantedPicture[], report: (percent:
     let keeping: Promise<unknown> = Promise.resolve()
     while (next < wanted.length && Date.now() - reachedAt <= PATIENCE) {
       const picture = wanted[next++]!
-      const { success: [stored], unreached, full } = await download(picture.address, ({ downloaded, total }) => {
+      const isOthers = isForeign(picture.address)
+      const { success: [stored], unreached, full, isTooLarge } = await download(picture.address, ({ downloaded, total }) => {
         parts.set(picture, total && downloaded / total)
         tell()
-      })
+      }, isOthers ? { time: FOREIGN_WITHIN } : {})
       if (full) throw full
-      if (!unreached) reachedAt = Date.now()
+      if (stored || (!unreached && !isOthers)) reachedAt = Date.now()
       // A browser may never open what lies with others, however often it asks.
-      if (!unreached || isForeign(picture.address)) settled++
+      if (!unreached || isOthers) settled++
+      if (isTooLarge) await refusePicture(picture.address)
       await keeping
       // Each at once: whatever ends the rest, this one has not to be fetched again.
       if (stored) keeping = cachePicture(stored.file, picture)
-      else if (!unreached) keeping = sql.delete(MISSING_TABLE, { id: picture.id })
+      else if (!unreached) keeping = forget(picture)
       keeping.catch(() => undefined)
       fetched += Number(Boolean(stored))
       parts.delete(picture)
@@ -112,11 +121,13 @@ export async function downloadImg(
   // A hundred thousand rooms share a few plans.
   const asked = distinct(addresses).filter((address): address is string => typeof address === 'string' && Boolean(address.trim()))
   const earlier = await sql.select<WantedPicture>(MISSING_TABLE)
-  const pictures = [...asked.map((entry) => wantedPicture(entry, keepUrl)), ...earlier]
-  const wanted = await withoutCached(distinct(pictures, 'id'))
+  const pictures = [...asked.map((entry) => wantedPicture(entry, keepUrl)), ...earlier.map(({ address, cacheKey }) => (
+    // Earlier versions noted those of others under their paths.
+    { address, cacheKey: isForeign(address) ? address : cacheKey }))]
+  const wanted = await stillWanted(distinct(pictures, 'cacheKey'))
   if (!wanted.length) return 0
   // They are noted first, since the phone may stop at any time.
-  await DBUtils.saveRecords(MISSING_TABLE, 'id', wanted)
+  await DBUtils.saveRecords(MISSING_TABLE, 'cacheKey', wanted)
   const { fetched, missing } = await fetchPictures(wanted, (percent) => progress?.(0.9 * percent))
   // The last tenth stands for keeping them, which has happened on the way.
   for (let count = 1; count <= fetched; count++) progress?.((count / fetched) * 10 + 90)

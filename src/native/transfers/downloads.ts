@@ -1,4 +1,4 @@
-import { shell } from '@shell'
+import { type DownloadLimits, shell } from '@shell'
 import { downloadedFile, downloadedPicture } from './files'
 import type { DownloadProgress } from './progress'
 
@@ -12,9 +12,13 @@ export interface DownloadResult {
   errors: string[]
   /** How many of the errors another attempt may mend: the network's, and the server's own trouble. */
   unreached: number
+  /** One of the errors is a file beyond the limits, which will stay so. */
+  isTooLarge: boolean
   /** Why the phone could not keep one that had come: it is full. */
   full?: unknown
 }
+
+const TOO_LARGE = 413
 
 type Listener = (progress: DownloadProgress) => void
 
@@ -24,14 +28,16 @@ const escaped = (address: string) => encodeURI(address).replace(/%25([0-9a-f]{2}
 /** A query may hold what gives access, so no message names it. */
 export const publicAddress = (address: string) => address.split('?')[0]
 
-async function fetchAll(addresses: string | string[], pathFor: (address: string) => string, progress?: Listener) {
+async function fetchAll(
+  addresses: string | string[], pathFor: (address: string) => string, progress?: Listener, limits?: DownloadLimits,
+) {
   if (!addresses) throw new Error('create download mission failure. param1 type only for string or Array')
   const list = [addresses].flat()
-  const result: DownloadResult = { success: [], errors: [], unreached: 0 }
+  const result: DownloadResult = { success: [], errors: [], unreached: 0, isTooLarge: false }
   for (const [now, server] of list.entries()) {
     const file = pathFor(server)
     const status = await shell.transfers.download(escaped(server), file, (downloaded, total) =>
-      progress?.({ now, count: list.length, downloaded, total })).catch((error: unknown) => {
+      progress?.({ now, count: list.length, downloaded, total }), limits).catch((error: unknown) => {
       result.full = error
       return null
     })
@@ -41,13 +47,19 @@ async function fetchAll(addresses: string | string[], pathFor: (address: string)
     }
     result.errors.push(`'${publicAddress(server)}' download failure.`)
     if (status === 0 || Number(status) >= 500) result.unreached++
+    if (status === TOO_LARGE) result.isTooLarge = true
   }
   return result
 }
 
+/** In bytes. Plans of a few dozen are large ones. */
+const PICTURE_LARGEST = 100_000_000
+
 /** Fetches pictures, one after another; an address that fails costs only its own picture. */
-export function download(addresses: string | string[], progress?: Listener): Promise<DownloadResult> {
-  return fetchAll(addresses, downloadedPicture, progress)
+export function download(
+  addresses: string | string[], progress?: Listener, limits?: DownloadLimits,
+): Promise<DownloadResult> {
+  return fetchAll(addresses, downloadedPicture, progress, { size: PICTURE_LARGEST, ...limits })
 }
 
 /** The same for documents, which keep their extension. */

@@ -31,7 +31,10 @@ export async function readLocalFile(file: LocalFile): Promise<Blob> {
   return content
 }
 
+/** No two phones name a file alike: so nobody can make up an address whose file would take the place of another one. */
+const nameFor = (address: string) => hash(`${shell.device.imei} ${address}`)
+
 /** Where `download` and `downloadFile` keep what they fetch from an address. */
-export const downloadedPicture = (address: string) => `${NConfig.DOWNLOAD_SAVE_PATH}${hash(address)}.jpg`
+export const downloadedPicture = (address: string) => `${NConfig.DOWNLOAD_SAVE_PATH}${nameFor(address)}.jpg`
 export const downloadedFile = (address: string) =>
-  `${NConfig.DOWNLOAD_FILE_PATH}${hash(address)}.${fileExtension(address)}`
+  `${NConfig.DOWNLOAD_FILE_PATH}${nameFor(address)}.${fileExtension(address)}`

@@ -1,7 +1,8 @@
 import { fillSourceHost } from '@/app/objectStorage/addresses'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
-import { distinct, groupBy } from '@/utils'
+import { findCopies } from '@/native/photos/imageCache'
+import { groupBy } from '@/utils'
 import { HOUSE_STATUS } from './actions'
 import { type Condition, join, read, readProblems, where } from './conditions'
 import { PROBLEMS, TRACKINGS } from './plan'
@@ -50,5 +51,5 @@ export async function picturesOf(problems: Condition): Promise<string[]> {
 export async function fetchHousePictures(addresses: readonly string[], report: (percent: number) => void): Promise<number> {
   const whole = [...new Set(addresses.filter((address) => address.trim()).map((address) => fillSourceHost(address)))]
   await NativeUtil.downloadImg(whole, true, report)
-  return whole.length - distinct(await NativeUtil.findImageSource(whole), 'id').length
+  return whole.length - (await findCopies(whole)).size
 }

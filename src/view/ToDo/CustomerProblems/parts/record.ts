@@ -11,6 +11,7 @@ import { whileWaiting } from '@/components/waiting'
 import { NativeUtil } from '@/native'
 import { isConfirmed } from '@/native/confirming'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
+import { findCopies } from '@/native/photos/imageCache'
 import { marksOf } from '@/services/checkProblems/places'
 import {
   addressesOf, deleteRefusedEntry, fetchHouseProblem, HOUSE_STATUS, HOUSE_STEP, HomeCheckProblemGetSingle, HomeCheckProblemSycnAgain, type HomeCheckProblemModel,
@@ -18,7 +19,7 @@ import {
 } from '@/services/houseProblems'
 import noPicture from '@/services/noPicture.svg'
 import { fetchLost } from '@/sync/storedLists'
-import { hash, timeText, Utils } from '@/utils'
+import { timeText, Utils } from '@/utils'
 
 const OWN = 'customerProblemsDetail'
 const { OPEN, RECTIFIED } = HOUSE_STATUS
@@ -35,26 +36,21 @@ interface Shown {
   history: HouseEntryRow[]
 }
 
+/** By their whole addresses. */
 type Copies = ReadonlyMap<string, { path: string; thumbnail: string }>
-
-/** The phone's copies of pictures, by the hash of their whole address. */
-async function copiesOf(addresses: readonly string[]): Promise<Copies> {
-  const rows = await NativeUtil.findImageSource(addresses)
-  return new Map(rows.map((row) => [row.id, row]))
-}
 
 const wholeAddresses = ({ Pics }: HomeProblemTrackingModel) => (Pics ? addressesOf(Pics).map((address) => fillSourceHost(address)) : [])
 
 /** The phone's own copy, where there is one. Customer service has pictures elsewhere, too. */
 function pictureOf(address: string, copies: Copies): GridPhoto {
-  const copy = copies.get(hash(address))
+  const copy = copies.get(address)
   if (copy) return { thumbnail: copy.thumbnail || copy.path, path: copy.path }
   if (!address) return { thumbnail: noPicture, path: noPicture }
   return { thumbnail: isForeign(address) ? address : thumbnailOf(address), path: address }
 }
 
 function headOf(address: string | null | undefined, copies: Copies): string {
-  const copy = address && copies.get(hash(fillSourceHost(address)))
+  const copy = address && copies.get(fillSourceHost(address))
   return copy ? NativeUtil.transformUriToPlusLocal(copy.thumbnail || copy.path) : thumbnailOf(address)
 }
 
@@ -82,7 +78,7 @@ function unsentRow(entry: UnsentEntry, copies: Copies): HouseEntryRow {
 
 async function shown({ problem, trackings, unsent }: HouseRecord, onLine: boolean): Promise<Shown> {
   const heads = [...trackings.map(({ AccountHeadImg }) => AccountHeadImg), signedInUser()?.HeadImg]
-  const copies = await copiesOf([...trackings.flatMap(wholeAddresses), ...heads.flatMap((head) => (head ? fillSourceHost(head) : []))])
+  const copies = await findCopies([...trackings.flatMap(wholeAddresses), ...heads.flatMap((head) => (head ? fillSourceHost(head) : []))])
   const history = [
     ...trackings.map((tracking) => sentRow(tracking, copies, onLine)), ...unsent.map((entry) => unsentRow(entry, copies)),
   ]

@@ -1,0 +1,25 @@
+import { createCanvas } from '@napi-rs/canvas'
+import { expect, it } from 'vitest'
+import { pictureSize } from './pictureSize'
+
+const canvas = createCanvas(300, 20)
+canvas.getContext('2d').fillRect(0, 0, 9, 9)
+const bytes = (text: string) => Uint8Array.from(text, (letter) => letter.charCodeAt(0))
+const jpeg = canvas.encodeSync('jpeg')
+/** As long as cameras make them, with a mark of a frame in it. */
+const note = bytes(`\xff\xe1\xff\xff${'\xff\xc0\0\x11'.repeat(16_383)}\0`)
+
+it.each<[string, Uint8Array[], object | null]>([
+  ['a photo', [jpeg], { width: 300, height: 20 }],
+  ['a photo with the notes of a camera', [jpeg.subarray(0, 2), note, note, jpeg.subarray(2)], { width: 300, height: 20 }],
+  ['a PNG picture', [canvas.encodeSync('png')], { width: 300, height: 20 }],
+  ['a WebP picture', [canvas.encodeSync('webp')], { width: 300, height: 20 }],
+  ['an AVIF picture', [canvas.encodeSync('avif')], { width: 300, height: 20 }],
+  ['a GIF picture whose frame is larger than itself', [
+    bytes('GIF89a\x01\0\x01\0\x80\0\0......!\xf9\x04....\0,\0\0\0\0\x20\x4e\x20\x4e\0'),
+  ], { width: 20_000, height: 20_000 }],
+  ['one that ends too early', [jpeg.subarray(0, 20)], null],
+  ['a page', [bytes('<html>')], null],
+])('%s tells its size', async (_, parts, size) => {
+  expect(await pictureSize(new Blob(parts as BlobPart[]))).toEqual(size)
+})
