@@ -12,7 +12,7 @@ import type { Tasks } from './tasks'
 export interface DraftOptions<Values> {
   save: (values: Values) => Promise<unknown>
   /** Takes the stored draft away; called after the record was sent, and when the user deletes the draft. */
-  remove?: () => Promise<unknown>
+  remove?: (values: Values) => Promise<unknown>
   /** What even a draft needs. */
   checks?: readonly Check<Values>[]
   /** What becomes of changes when the user goes back. */
@@ -31,7 +31,7 @@ export interface DraftOptions<Values> {
    * With it the draft is also saved while the user works, whatever it still lacks, so that a killed browser loses
    * nothing. Puts back what was stored before, when he leaves without his changes.
    */
-  undo?: () => Promise<unknown>
+  undo?: (values: Values) => Promise<unknown>
 }
 
 type Texts = Record<'drafted' | 'draftFailed' | 'removed' | 'removeFailed' | 'unsaved', string>
@@ -91,12 +91,13 @@ export function useSavingAhead(
 
 /** What becomes of the user's work when he goes back. */
 function guardDraft<Values>(
-  { onLeave, undo }: DraftOptions<Values>, { ended }: Tasks, unsaved: string,
-  { isWorthKeeping, isAhead, save }: { isWorthKeeping(): boolean; isAhead(): boolean; save(): Promise<void> },
+  { onLeave }: DraftOptions<Values>, { ended }: Tasks, unsaved: string,
+  { isWorthKeeping, isAhead, save, undo }:
+  { isWorthKeeping(): boolean; isAhead(): boolean; save(): Promise<void>; undo(): Promise<unknown> },
 ) {
   async function drop() {
     ended.value = true
-    if (isAhead()) await undo!().catch(logFailure)
+    if (isAhead()) await undo().catch(logFailure)
     EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
   }
 
@@ -124,6 +125,7 @@ export function useDraft<Values extends object>(
   const hasWork = () => (draft.hasWork ? Boolean(draft.hasWork(values)) : hasChanged())
   const isWorthKeeping = () => !ended.value && hasWork() && !findMistake(record(), draft.checks)
   const store = () => draft.save(record())
+  const undo = async () => draft.undo?.(record())
 
   async function keep(text = texts.drafted) {
     const mistake = findMistake(record(), draft.checks)
@@ -137,13 +139,13 @@ export function useDraft<Values extends object>(
     const [title, text] = draft.question ?? ['提示', '是否删除这条草稿信息？']
     if (!await isConfirmed(title, text)) return
     await run(async () => {
-      await draft.remove?.()
+      await draft.remove?.(record())
       end('removed', texts.removed)
     }, texts.removeFailed, draft.line)
   }
 
-  const ahead = draft.undo && useSavingAhead(values, tasks, hasChanged, store, draft.undo)
-  guardDraft(draft, tasks, texts.unsaved, { isWorthKeeping, isAhead: () => ahead?.isAhead() ?? false, save })
+  const ahead = draft.undo && useSavingAhead(values, tasks, hasChanged, store, undo)
+  guardDraft(draft, tasks, texts.unsaved, { isWorthKeeping, isAhead: () => ahead?.isAhead() ?? false, save, undo })
   onScopeDispose(onLoginEnd(async () => { if (isWorthKeeping()) await store() }))
 
   return { keep, save, remove, catchUp: async () => ahead?.catchUp() }

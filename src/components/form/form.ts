@@ -112,7 +112,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
       return keepUnsent(draftOptions.whenFailed)
     }
     // The record has arrived: whatever happens to its draft, it must not be sent a second time.
-    await draftOptions?.remove?.().catch(logFailure)
+    await draftOptions?.remove?.(record()).catch(logFailure)
     tasks.end('sent', texts.sent)
   }
 

@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { EventUtil } from '@/app/events'
 import { answerTo } from '@/components/chooser'
-import { type Check, type Form, type FormOptions, type Outcome, useForm } from '@/components/form'
+import { type Check, type Form, type FormOptions, keptRecord, type Outcome, useForm } from '@/components/form'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import { CheckProblemService, type LocalProblem, type ProblemSettings, problemSettings } from '@/services/checkProblems'
@@ -28,18 +28,14 @@ export interface ProblemKind<Values extends ProblemValues> {
 export function useProblemForm<Values extends ProblemValues>(kind: ProblemKind<Values>) {
   const { saveLocalTime, call, parent } = useQuery({ saveLocalTime: 'text', call: 'text', parent: 'text' })
   const levels = ref<readonly string[]>([])
-  let stored: LocalProblem | undefined
+  const kept = keptRecord(CheckProblemService.drafts, kind.record)
 
   async function start(): Promise<Partial<Values>> {
     const settings = await problemSettings()
     levels.value = kind.levels(settings)
     if (!saveLocalTime) return kind.fresh(settings)
-    stored = await CheckProblemService.readDraft(saveLocalTime)
-    if (!stored) throw new Error(`no draft ${saveLocalTime}`)
-    return valuesOfDraft(stored) as Partial<Values>
+    return valuesOfDraft(await kept.open(saveLocalTime)) as Partial<Values>
   }
-
-  const remove = () => CheckProblemService.deleteDraf({ saveLocalTime: form.values.saveLocalTime })
 
   function done(outcome: Outcome) {
     NativeUtil.triggerIn('index', EventUtil.ENUMS.REFRESH_LIST)
@@ -57,9 +53,7 @@ export function useProblemForm<Values extends ProblemValues>(kind: ProblemKind<V
       await CheckProblemService.CreateBatchProblem(kind.record(values))
     },
     draft: {
-      save: (values) => CheckProblemService.updateInsert(kind.record(values)),
-      remove,
-      undo: () => (stored ? CheckProblemService.updateInsert(stored) : remove()),
+      ...kept.draft,
       checks: draftChecks,
       onLeave: 'ask',
       hasWork: ({ pics }) => pics.length,

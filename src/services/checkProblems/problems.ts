@@ -3,16 +3,14 @@ import { DBUtils } from '@/db'
 import { readDrafts } from '@/services/drafts'
 import type { Report } from '@/sync/area'
 import { downloadChanges } from '@/sync/download'
+import { queuedRecords } from '@/sync/localRecords'
 import { imagesOf, sendPhotos } from '@/sync/photos'
 import { drawnFirst } from '@/sync/pictures'
-import { type PostRecord, sendAlone, sendQueue, WAITING } from '@/sync/queue'
+import { type PostRecord, sendAlone } from '@/sync/queue'
 import { noReport } from '@/sync/store'
 import { type DoneProblem, removeProblems, storeProblems } from './copies'
 import { clearLeftovers } from './leftovers'
 import type { LocalProblem, SyncedProblem } from './records'
-
-const DRAFTS = 't_local_check'
-const queue = { table: DRAFTS, waiting: WAITING }
 
 async function sendProblem(record: LocalProblem, report: Report, post: PostRecord): Promise<unknown> {
   const files = await sendPhotos(drawnFirst(record.pics ?? []), (percent) => report(percent / 2))
@@ -20,6 +18,10 @@ async function sendProblem(record: LocalProblem, report: Report, post: PostRecor
   report(100)
   return PostContent
 }
+
+const problems = queuedRecords('t_local_check', {
+  send: sendProblem, label: ({ ProblemDescription }: LocalProblem) => ProblemDescription || '检查问题',
+})
 
 type Condition = Partial<Pick<LocalProblem, 'saveLocalTime' | 'ProID' | 'ProblemType' | 'missionStatus'>>
 
@@ -32,7 +34,8 @@ const ofBatches = ({ CheckBatchGuidList }: OfBatches) =>
   ({ content: { CheckBatchGuidList }, listKey: 'CheckBatchGuidList', timeKey: 'UpdateTime' })
 
 export const CheckProblemService = {
-  queue,
+  queue: problems.queue,
+  drafts: problems,
 
   /** Registers a problem. Once the server has accepted, this has succeeded, whatever becomes of draft and album. */
   CreateBatchProblem: (record: LocalProblem, report: Report = noReport): Promise<unknown> =>
@@ -45,26 +48,21 @@ export const CheckProblemService = {
   /** Sends the problems that wait for it; drafts stay. */
   async UploadCheckProblem(report: Report = noReport): Promise<void> {
     await clearLeftovers()
-    await sendQueue<LocalProblem>({
-      ...queue,
-      async send(...problem) { await sendProblem(...problem) },
-      label: ({ ProblemDescription }) => ProblemDescription || '检查问题',
-    }, report)
+    await problems.sendWaiting(report)
   },
 
   /** Keeps a draft in place of those that meet the condition; with `missionStatus` 200 the next synchronisation sends it. */
   async updateInsert(record: LocalProblem, where: Condition = { saveLocalTime: record.saveLocalTime }): Promise<string> {
-    await DBUtils.saveInPlaceOf(where, DRAFTS, 'saveLocalTime', record)
+    await DBUtils.saveInPlaceOf(where, problems.queue.table, 'saveLocalTime', record)
     return '保存成功！'
   },
 
   async deleteDraf(where: Condition): Promise<string> {
-    await DBUtils.sql.delete(DRAFTS, where)
+    await DBUtils.sql.delete(problems.queue.table, where)
     return '删除成功！'
   },
 
-  readDraft: async (saveLocalTime: string): Promise<LocalProblem | undefined> =>
-    (await DBUtils.sql.select<LocalProblem>(DRAFTS, { saveLocalTime }))[0],
+  readDraft: problems.read,
 
   /** Of the daily inspection. */
   countDrafts: async (): Promise<number> => (await readDrafts('getProblemDraft', { ProblemType: '1' })).length,

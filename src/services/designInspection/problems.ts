@@ -2,6 +2,7 @@ import { action } from '@/app/request/actions'
 import { post } from '@/app/request'
 import { DBUtils } from '@/db'
 import type { PhotoRecord } from '@/native/photos/records'
+import { localRecords } from '@/sync/localRecords'
 import { sendPhotos } from '@/sync/photos'
 import { sendAlone } from '@/sync/queue'
 import { noReport } from '@/sync/store'
@@ -11,8 +12,6 @@ import { filesOf, withSentPhotos } from './photos'
 import type {
   DesignCheckItem, DesignPosition, DesignProblemAnswer, DesignProblemBody, DesignTrackingEntry, DesignTransfer,
 } from './records'
-
-const DRAFTS = 't_local_dsProblem'
 
 /** A problem as it lies on the phone; the key stays the same through every attempt to send it. */
 export interface KeptDesignProblem extends DesignProblemBody {
@@ -53,11 +52,7 @@ export const BatchCreateTrack = ({ saveLocalTime, tracking, photos }: Step) =>
     return (await send('BatchCreateTrack', [{ ProblemTracking: tracking, ProblemImagesList }])).PostContent
   })
 
-export const designDraft = async (saveLocalTime: string) =>
-  (await DBUtils.sql.select<KeptDesignProblem>(DRAFTS, { saveLocalTime }))[0]
-export const keepDesignDraft = (record: KeptDesignProblem) =>
-  DBUtils.saveInPlaceOf({ saveLocalTime: record.saveLocalTime }, DRAFTS, 'saveLocalTime', record)
-export const removeDesignDraft = (saveLocalTime: string) => DBUtils.sql.delete(DRAFTS, { saveLocalTime })
+export const designDrafts = localRecords<KeptDesignProblem>('t_local_dsProblem')
 
 export interface DesignLevel {
   key: string

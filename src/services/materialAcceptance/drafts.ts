@@ -1,6 +1,6 @@
-import { DBUtils } from '@/db'
 import type { GridPhoto, PhotoGroup } from '@/native/photos/gridPhotos'
 import { releasePhotos } from '@/native/photos/owners'
+import { localRecords } from '@/sync/localRecords'
 import { type Photo, sendPhotos } from '@/sync/photos'
 import { noReport } from '@/sync/store'
 import { Utils } from '@/utils'
@@ -26,20 +26,12 @@ export interface StepDraft extends FormPhotos {
   submitType: string
 }
 
-/** One draft for each batch. */
-function draftsIn<Draft extends { MaterialAcceptanceID: string }>(table: string) {
-  return {
-    read: async (MaterialAcceptanceID: string): Promise<Draft | undefined> =>
-      (await DBUtils.sql.select<Draft>(table, { MaterialAcceptanceID }))[0],
-    save: (draft: Draft) => DBUtils.saveRecords(table, 'MaterialAcceptanceID', draft),
-    remove: (MaterialAcceptanceID: string) => DBUtils.deleteStored(table, { MaterialAcceptanceID }),
-  }
-}
-
-export const arrivalDrafts = draftsIn<ArrivalDraft>('t_local_material_confirm')
-export const stepDrafts = draftsIn<StepDraft>('t_local_material')
-
 export const allPhotos = ({ pics, imgTree }: FormPhotos): GridPhoto[] => [...pics, ...imgTree.flatMap(({ imgs }) => imgs)]
+
+/** One draft for each batch. */
+const perBatch = { key: 'MaterialAcceptanceID', photos: allPhotos } as const
+export const arrivalDrafts = localRecords<ArrivalDraft>('t_local_material_confirm', perBatch)
+export const stepDrafts = localRecords<StepDraft>('t_local_material', perBatch)
 
 /** Once they have arrived, and their draft is gone, the phone needs their files no more. */
 export const forgetPhotos = (photos: FormPhotos) =>

@@ -1,15 +1,9 @@
-import { type LocalProgressReport, postProgressReport } from '@/services/imageProgress/drafts'
+import { progressReports } from '@/services/imageProgress/drafts'
 import type { Report, SyncArea } from '../area'
 import { contentFor, downloadChanges, type OfProjects } from '../download'
-import { type Queue, sendQueue, WAITING } from '../queue'
-import { noReport, storeChanges } from '../store'
+import { storeChanges } from '../store'
 
-const queue: Queue<LocalProgressReport> = {
-  table: 't_local_Progress', waiting: WAITING, send: postProgressReport, label: ({ Remark }) => Remark || '形象进度',
-}
-
-/** Sends the reports that wait for it; drafts stay. */
-export const asyncUploadData = (progress: Report = noReport) => sendQueue(queue, progress)
+export const asyncUploadData = progressReports.sendWaiting
 
 /** The places of these projects on which somebody reports. */
 export async function GetReportPointList({ ProjectGuidList }: OfProjects, progress?: Report) {
@@ -22,7 +16,7 @@ export async function GetReportPointList({ ProjectGuidList }: OfProjects, progre
 
 export default {
   steps: [
-    { section: 'updata', order: 8, name: '上传形象进度', queue, run: ({ report }) => asyncUploadData(report) },
+    { section: 'updata', order: 8, name: '上传形象进度', queue: progressReports.queue, run: ({ report }) => asyncUploadData(report) },
     {
       section: 'basicsData', order: 22, name: '同步形象进度上报点', needsProjects: true,
       run: ({ projects, report }) => GetReportPointList(contentFor(projects), report),

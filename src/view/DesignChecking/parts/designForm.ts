@@ -4,12 +4,11 @@ import { EventUtil } from '@/app/events'
 import { ApplicationEx, thumbnailOf } from '@/app/objectStorage'
 import { isFileFailure } from '@/app/objectStorage/failure'
 import { answerTo } from '@/components/chooser'
-import { type Form, useForm } from '@/components/form'
+import { type Form, keptRecord, useForm } from '@/components/form'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import {
-  CreateDesignInspectionCheckProblem, designDraft, type DesignLevel, designLevels, GetDsCheckProblemInfos,
-  keepDesignDraft, type KeptDesignProblem, removeDesignDraft, UpdateDsProblem,
+  CreateDesignInspectionCheckProblem, designDrafts, type DesignLevel, designLevels, GetDsCheckProblemInfos, UpdateDsProblem,
 } from '@/services/designInspection'
 import { dayText } from '@/utils'
 import { bodyOf, checks, type DesignValues, emptyValues, type FormPhoto, newValues, remember } from './designValues'
@@ -27,11 +26,10 @@ export function useDesignForm() {
   const { ID, saveLocalTime, path } = query
   const levels = ref<DesignLevel[]>([])
   let loaded: FormPhoto[] = []
-  let stored: KeptDesignProblem | undefined
+  const kept = keptRecord(designDrafts, (values: DesignValues) => bodyOf(values, []))
 
   async function draft(): Promise<Partial<DesignValues>> {
-    stored = await designDraft(saveLocalTime)
-    if (!stored) throw new Error(`no draft ${saveLocalTime}`)
+    const stored = await kept.open(saveLocalTime)
     const photos = (stored.BaseInfoModel?.ProblemImagesList ?? []) as FormPhoto[]
     return { ...stored.CheckProblemModel, photos, saveLocalTime }
   }
@@ -63,9 +61,7 @@ export function useDesignForm() {
     },
     checks, send, onSubmit: remember, free: Boolean(ID),
     ...(!ID && { draft: {
-      save: (values) => keepDesignDraft(bodyOf(values, [])),
-      remove: () => removeDesignDraft(form.values.saveLocalTime),
-      undo: () => (stored ? keepDesignDraft(stored) : removeDesignDraft(form.values.saveLocalTime)),
+      ...kept.draft,
       checks: [[({ photos }) => photos.length, '保存草稿需要至少存在一张照片']],
       onLeave: 'ask', hasWork: ({ photos }) => photos.length, question: ['草稿', '是否删除草稿？'],
     } }),

@@ -3,13 +3,12 @@ import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { answerTo } from '@/components/chooser'
 import { choose } from '@/components/choose'
-import { type Check, type Form, type Outcome, useForm, withReason } from '@/components/form'
+import { type Check, type Form, keptRecord, type Outcome, useForm, withReason } from '@/components/form'
 import { whileWaiting } from '@/components/waiting'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import {
-  GetPageListPrimaryContractRange, type LocalProgressReport, readProgressDraft, removeProgressDraft, saveProgressDraft,
-  sendProgressReport,
+  GetPageListPrimaryContractRange, type LocalProgressReport, progressReports,
 } from '@/services/imageProgress'
 import { currentProject } from '@/services/projects'
 import type { PointMarker } from './pointEditor'
@@ -29,23 +28,18 @@ export function useReportForm() {
     id: 'text', name: 'text', pid: 'text', call: 'text', parent: 'text', path: 'text', saveLocalTime: 'text',
   })
 
+  const kept = keptRecord(progressReports, (report: LocalProgressReport) => ({ ...report, missionStatus: 0 }))
+
   const form: Form<LocalProgressReport> = useForm<LocalProgressReport>({
     values: {
       saveLocalTime: Date.now(), pics: [], Point: '', ReportPointID: '', BuildingIDStr: '', BuildingNameStr: '',
       AcccountList: [], Status: null, Remark: '', ContractRangeID: query.id, ProjectID: currentProject()?.ProID ?? '',
     },
-    async start() {
-      if (!query.saveLocalTime) return null
-      const draft = await readProgressDraft(query.saveLocalTime)
-      if (!draft) throw new Error(`no draft ${query.saveLocalTime}`)
-      return draft
-    },
+    start: async () => (query.saveLocalTime ? kept.open(query.saveLocalTime) : null),
     startFailure: '获取草稿失败',
     checks,
-    send: sendProgressReport,
-    draft: {
-      save: saveProgressDraft, remove: () => removeProgressDraft(form.values), onLeave: 'drop', whenOffline: '当前无可用网络',
-    },
+    send: (report) => progressReports.send(report),
+    draft: { save: kept.draft.save, remove: kept.draft.remove, onLeave: 'drop', whenOffline: '当前无可用网络' },
     texts: { failed: withReason('提交失败') },
     line: '144',
     done(outcome: Outcome) {

@@ -7,7 +7,7 @@ import { useEvent } from '@/app/useEvent'
 import { type Form, newSaveTime, orPhotosLost, useForm } from '@/components/form'
 import { NativeUtil } from '@/native'
 import {
-  type ArrivalDraft, arrivalDrafts, forgetPhotos, getMaterialAcceptanceDetail, isNamed, MATERIAL_STATUS, materialAcceptanceArrival,
+  type ArrivalDraft, arrivalDrafts, getMaterialAcceptanceDetail, isNamed, MATERIAL_STATUS, materialAcceptanceArrival,
   sendMaterialPhotos,
 } from '@/services/materialAcceptance'
 import { Utils } from '@/utils'
@@ -46,7 +46,7 @@ function useKeeping(form: () => Form<ArrivalDraft>) {
     const { ready, values } = form()
     if (!ready || hasEnded) return
     const hasWork = values.Content || values.pics.length || values.imgTree.some(({ imgs }) => imgs.length)
-    await (hasWork ? arrivalDrafts.save(Utils.objectCopy(values)) : arrivalDrafts.remove(values.MaterialAcceptanceID)).catch(logFailure)
+    await (hasWork ? arrivalDrafts.save(Utils.objectCopy(values)) : arrivalDrafts.drop(values)).catch(logFailure)
   }
 
   let isLeaving = false
@@ -104,8 +104,7 @@ export function useArrival(record: () => ShownMaterial, confirmed: () => void) {
         throw error
       }
       keeping.end()
-      await arrivalDrafts.remove(MaterialAcceptanceID).catch(logFailure)
-      await forgetPhotos(photos)
+      await arrivalDrafts.remove({ Content, ...photos }).catch(logFailure)
     },
     free: true, done: confirmed,
     texts: { waiting: '正在提交', sent: '', failed: orPhotosLost('提交失败') },

@@ -1,14 +1,13 @@
-import { computed, shallowRef } from 'vue'
+import { ref } from 'vue'
 import { EventUtil } from '@/app/events'
 import { answerTo } from '@/components/chooser'
 import { reloadIfRefused } from '@/components/failure'
-import { type Check, type Form, newSaveTime, orPhotosLost, type Outcome, useForm } from '@/components/form'
+import { type Check, type Form, keptRecord, newSaveTime, orPhotosLost, type Outcome, useForm } from '@/components/form'
 import { useOpenerReload } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import { isConfirmed } from '@/native/confirming'
 import { useQuery } from '@/router/query'
-import { forgetPhotos, type FormPhotos, sendMaterialPhotos, type StepDraft, stepDrafts } from '@/services/materialAcceptance'
-import { Utils } from '@/utils'
+import { forgetPhotos, type FormPhotos, sendMaterialPhotos, stepDrafts } from '@/services/materialAcceptance'
 import { draftedPhotos, hasTypedPhotos } from './photoTypes'
 import { isSupervisors, type StepForm, stepFormOf } from './steps'
 
@@ -42,14 +41,15 @@ export function useStepSubmission() {
   const { id: MaterialAcceptanceID, type, submitType, call, parent } = query
   const step = stepFormOf(type, submitType)
   const hasDrafts = Boolean(step && isSupervisors(step))
-  /** As it was before this visit. */
-  const stored = shallowRef<StepDraft>()
+  const haveDraft = ref(false)
+  const kept = keptRecord(stepDrafts, ({ content, pics, imgTree }: StepValues) =>
+    ({ MaterialAcceptanceID, content, pics, imgTree, type, submitType }))
   const saveLocalTime = newSaveTime()
   const { tooLate } = useOpenerReload()
 
   async function start(): Promise<Partial<StepValues>> {
-    const draft = hasDrafts ? await stepDrafts.read(MaterialAcceptanceID).catch(() => undefined) : undefined
-    stored.value = Utils.objectCopy(draft)
+    const draft = hasDrafts ? await kept.open(MaterialAcceptanceID).catch(() => undefined) : undefined
+    haveDraft.value = Boolean(draft)
     // A draft of the other verdict has its words and photos in common with this one, but not their types.
     const { imgTree } = await draftedPhotos(draft?.submitType === submitType ? draft : undefined, step?.party)
     return { imgTree, ...(draft && { content: draft.content, pics: draft.pics }) }
@@ -76,19 +76,12 @@ export function useStepSubmission() {
       if (!hasDrafts) await forgetPhotos(photos)
     },
     draft: hasDrafts ? {
-      save: ({ content, pics, imgTree }) =>
-        stepDrafts.save({ MaterialAcceptanceID, content, pics, imgTree, type, submitType }),
-      async remove() {
-        await stepDrafts.remove(MaterialAcceptanceID)
-        await forgetPhotos(form.values)
-      },
-      undo: () => (stored.value ? stepDrafts.save(stored.value) : stepDrafts.remove(MaterialAcceptanceID)),
-      onLeave: 'ask', hasWork: ({ content, pics }) => content || pics.length,
+      ...kept.draft, onLeave: 'ask', hasWork: ({ content, pics }) => content || pics.length,
     } : undefined,
     free: true, done,
     texts: { waiting: '正在上传0%', sent: '', failed: orPhotosLost('提交失败'), unsaved: '记录还没有保存，是否继续退出页面？' },
   })
 
   if (step) NativeUtil.setNativeTitleText(step.title)
-  return { form, step, hasDrafts, haveDraft: computed(() => Boolean(stored.value)), withSwitch: showsSwitch(step, query) }
+  return { form, step, hasDrafts, haveDraft, withSwitch: showsSwitch(step, query) }
 }

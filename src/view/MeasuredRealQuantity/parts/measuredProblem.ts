@@ -3,8 +3,7 @@ import type { Check } from '@/components/form'
 import { handedOver } from '@/components/handOver'
 import { emptyFound, foundChecks, type FoundValues, freshValues, valuesOfDraft } from '@/components/problemForm'
 import { NativeUtil } from '@/native'
-import type { PlanMark } from '@/services/checkProblems'
-import { CheckProblemService, positionText } from '@/services/checkProblems'
+import { type LocalProblem, type PlanMark, positionText } from '@/services/checkProblems'
 import type { MeasuredPart } from '@/services/measuredQuantity/points'
 
 const HAND_OVER = 'realQuantityCheckProblem'
@@ -77,8 +76,7 @@ export function newMeasured(): Partial<FoundValues> | null {
   }
 }
 
-export async function measuredDraft(saveLocalTime: string) {
-  const draft = await CheckProblemService.readDraft(saveLocalTime)
+export function measuredDraft(draft?: LocalProblem): Partial<FoundValues> {
   if (!draft) shell.toast('参数错误')
-  return { draft, values: { ...freshValues({ days: DAYS }), ...(draft && valuesOfDraft(draft)) } as Partial<FoundValues> }
+  return { ...freshValues({ days: DAYS }), ...(draft && valuesOfDraft(draft)) } as Partial<FoundValues>
 }

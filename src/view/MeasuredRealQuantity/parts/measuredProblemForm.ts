@@ -1,10 +1,10 @@
 import { EventUtil } from '@/app/events'
 import { answerTo } from '@/components/chooser'
-import { type Form, type Outcome, useForm } from '@/components/form'
+import { type Form, keptRecord, type Outcome, useForm } from '@/components/form'
 import { foundProblemOf, type FoundValues, useFoundChoices } from '@/components/problemForm'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
-import { CheckProblemService, type LocalProblem } from '@/services/checkProblems'
+import { CheckProblemService } from '@/services/checkProblems'
 import { emptyMeasured, keepRecent, measuredChecks, measuredDraft, newMeasured } from './measuredProblem'
 
 const { REFRESH_LIST, CHECK_UPLOADED } = EventUtil.ENUMS
@@ -15,22 +15,17 @@ const isOn = (network: string) => EventUtil.NETWORK.NOW === network
 /** A problem that a measurement has found, from the plan to the server or to the drafts. */
 export function useMeasuredProblem() {
   const { saveLocalTime, path } = useQuery({ saveLocalTime: 'text', path: 'text' })
-  let stored: LocalProblem | undefined
+  const kept = keptRecord(CheckProblemService.drafts, (values: FoundValues) => foundProblemOf(values, 0))
 
   async function start() {
     if (saveLocalTime) {
-      const { draft, values } = await measuredDraft(saveLocalTime)
-      stored = draft
-      return { ...values, saveLocalTime }
+      const draft = await kept.open(saveLocalTime).catch(() => undefined)
+      return { ...measuredDraft(draft), saveLocalTime }
     }
     const values = newMeasured()
     if (!values) throw new Error('nothing was measured')
     return values
   }
-
-  const store = (missionStatus: 0 | 200) => (values: FoundValues) =>
-    CheckProblemService.updateInsert(foundProblemOf(values, missionStatus))
-  const remove = () => CheckProblemService.deleteDraf({ saveLocalTime: form.values.saveLocalTime })
 
   function done(outcome: Outcome) {
     if (outcome === 'queued') NativeUtil.triggerIn('index', CHECK_UPLOADED)
@@ -49,12 +44,10 @@ export function useMeasuredProblem() {
     },
     async queue(values) {
       keepRecent(values)
-      await store(200)(values)
+      await CheckProblemService.drafts.save(foundProblemOf(values, 200))
     },
     draft: {
-      save: store(0),
-      remove,
-      undo: () => (stored ? CheckProblemService.updateInsert(stored) : remove()),
+      ...kept.draft,
       onLeave: 'ask',
       hasWork: (values) => values.saveLocalTime,
     },
