@@ -134,7 +134,7 @@ async function team(...numbers: string[]) {
   return { server, people: people as [Inspector, Inspector, Inspector, Inspector] }
 }
 
-it('a design problem goes from a basement through everybody\'s hands to its end', { timeout: 240_000 }, async () => {
+it('a design problem goes from a basement through everybody\'s hands to its end', async () => {
   const { server, people } = await team('13800000006', '13800000001', '13800000003', '13800000004')
   let [manager] = people
   const [, releaser, principal, foreman] = people

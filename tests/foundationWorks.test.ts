@@ -39,7 +39,7 @@ afterAll(async () => {
 async function expectSeen(piles: string, ...declarations: string[]) {
   const people = [contractor, supervisor, owner]
   await Promise.all(people.map((person) => person.refresh()))
-  await expect.poll(() => Promise.all(people.map((person) => person.glance(number, PLACE))), { timeout: 10_000 })
+  await expect.poll(() => Promise.all(people.map((person) => person.glance(number, PLACE))))
     .toEqual(people.map((_, index) => ({ piles, declaration: declarations[index] ?? '' })))
 }
 

@@ -112,7 +112,7 @@ const answers = async (form: Frame) => {
 async function loseForm(form: Frame) {
   await expect.poll(() => form.evaluate(async () => {
     return (await window.DBUtils.sql.select('t_local_information_collection_unit')).length
-  }), { timeout: 30_000 }).toBe(1)
+  })).toBe(1)
   await manager.phone.page.evaluate(() => {
     (window as PhoneWindow).phone.stack.front()!.close('none')
   })

@@ -70,11 +70,11 @@ async function expectSeen(id: string, state: string, deductions: string[], acted
     state, attached: [PILING, ...deductions].sort(), buttons: person === turn?.of ? turn.buttons : [],
     binds: person === turn?.of && [owner, office].includes(person),
   }))
-  await expect.poll(() => Promise.all(people.map((person) => person.sight())), { timeout: 20_000 }).toEqual(expected)
+  await expect.poll(() => Promise.all(people.map((person) => person.sight()))).toEqual(expected)
   const reminders = await Promise.all(people.map((person) => person.reminders(id)))
   expect(reminders.map(({ places }) => places)).toEqual(people.map((person) =>
     (person === turn?.of ? ['待审批', '待办'] : acted.includes(person) ? ['已审批'] : [])))
-  if (turn) await expect.poll(async () => (await turn.of.reminders(id)).news, { timeout: 20_000 }).toBe(turn.news)
+  if (turn) await expect.poll(async () => (await turn.of.reminders(id)).news).toBe(turn.news)
 }
 
 /** Its first answer gets lost. */

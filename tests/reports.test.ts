@@ -169,7 +169,7 @@ async function followTables(area: Area, counts: Counts) {
   await manager.goBack(`#/${route}`)
   expect(await openTables(area)).toBe(3)
   await manager.phone.page.getByRole('button', { name: '关闭报表' }).last().click()
-  await expect.poll(() => openTables(area), { timeout: 10_000 }).toBe(0)
+  await expect.poll(() => openTables(area)).toBe(0)
 }
 
 const lineOf = (page: Awaited<ReturnType<Person['page']>>, name: string) =>

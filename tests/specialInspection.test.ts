@@ -60,7 +60,7 @@ class Scoring {
   }
 }
 
-it('a batch is scored in all six ways, submitted class by class, and finished', { timeout: 180_000 }, async () => {
+it('a batch is scored in all six ways, submitted class by class, and finished', async () => {
   const server = await startSite()
   onTestFinished(() => server.close())
   const inspector = await Scoring.open(await phoneOf(server, ENGINEER))

@@ -31,7 +31,7 @@ afterAll(async () => {
   await server.close()
 })
 
-it('problems are found by the days on which they were raised', { timeout: 60_000 }, async () => {
+it('problems are found by the days on which they were raised', async () => {
   const list = await contractor.open('projectProblems')
   await contractor.rows(list, '待整改').first().waitFor()
   await contractor.confirm('筛选')
@@ -43,7 +43,7 @@ it('problems are found by the days on which they were raised', { timeout: 60_000
   await contractor.goBack('console')
 })
 
-it('what could not be said is found again; what arrived without an answer stands there once', { timeout: 120_000 }, async () => {
+it('what could not be said is found again; what arrived without an answer stands there once', async () => {
   const CheckProblemID = sampleId(`${sampleId('inspection batch')} 0`)
   const record = await contractor.open(`ProjectProblemsDetail?CheckProblemID=${CheckProblemID}`)
   const text = '窗台已重做防水'
@@ -70,7 +70,7 @@ it('what could not be said is found again; what arrived without an answer stands
   await contractor.goBack('console')
 })
 
-it('a batch from its first problem in a basement to the last one closed, on four phones', { timeout: 300_000 }, async () => {
+it('a batch from its first problem in a basement to the last one closed, on four phones', async () => {
   const people = await team('13800000006', '13800000002', '13800000001')
   const [inspector, second, manager] = people as [Inspections, Inspections, Inspections]
   const ownBatch = await inspector.createBatch({ manager: '周敏', colleague: '陈立群' })

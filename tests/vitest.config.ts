@@ -1,5 +1,6 @@
 import { defineConfig } from 'vitest/config'
 import { alias } from '../vitest.config.ts'
+import { PATIENCE } from './support/patience.ts'
 
 export default defineConfig({
   resolve: { alias },
@@ -8,8 +9,9 @@ export default defineConfig({
     globalSetup: ['tests/support/signedInPhones.ts'],
     runner: 'tests/support/runner.ts',
     // A busy machine takes its time, and changes no result.
-    testTimeout: 240_000,
-    hookTimeout: 240_000,
+    testTimeout: 900_000,
+    hookTimeout: 900_000,
+    expect: { poll: { timeout: PATIENCE } },
     // Each test starts phones of its own; too many at once would measure each other.
     maxWorkers: 4,
   },

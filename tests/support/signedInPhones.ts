@@ -40,7 +40,7 @@ async function prepare(folder: string, numbers: string[]) {
     await phone.signIn(number, samplePassword)
     await phone.inFront('console')
     // The first synchronisation runs by itself.
-    await (await phone.view('console')).getByText('数据同步', { exact: true }).waitFor({ timeout: 120_000 })
+    await (await phone.view('console')).getByText('数据同步', { exact: true }).waitFor()
     await phone.packageKept()
     await phone.context.close()
   }))

@@ -5,6 +5,7 @@ import { type BrowserContext, chromium, type Frame, type Page } from 'playwright
 import { type SampleServer, samplePassword, startServer } from '../../server/start'
 import type { Settings } from '../../shell/types'
 import { copyOf } from './copies'
+import { PATIENCE } from './patience'
 import type { PhoneWindow, StartingWindow } from './phoneWindow'
 
 export const SITE = process.env.SITE ?? join(import.meta.dirname, '../../dist')
@@ -53,7 +54,7 @@ export class TestPhone {
       userAgent: 'Mozilla/5.0 (Linux; Android 15; Site 5) AppleWebKit/537.36 Chrome/150.0 Mobile Safari/537.36',
       args: [`--host-resolver-rules=MAP ${new URL(ADDRESS).host} 127.0.0.1:${port}`, '--disable-background-networking', '--disable-component-update', '--disable-sync', '--no-first-run'],
     })
-    context.setDefaultTimeout(Number(process.env.PATIENCE ?? 60_000))
+    context.setDefaultTimeout(PATIENCE)
     // A script run by tsx hands the page functions that call this helper of the compiler's.
     await context.addInitScript('globalThis.__name ??= (value) => value')
     const page = context.pages()[0] ?? (await context.newPage())
