@@ -2,6 +2,7 @@ import { computed, reactive, shallowRef, toRaw } from 'vue'
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
 import { forgetAgreements } from '@/app/mobileData'
+import { isOffline } from '@/app/online'
 import { useLoader } from '@/components/list/loader'
 import { Utils } from '@/utils'
 import { type Check, findFailing, messageOf } from '@/utils/mistakes'
@@ -10,6 +11,7 @@ import type { FailureText } from '../failure'
 import { agreesToLeave, UNSAVED, useLeaving } from '../leaving'
 import { whileWaiting } from '../waiting'
 import { type DraftOptions, useDraft } from './draft'
+import { layOverNewest, type Newest } from './newest'
 import { type SendingOptions, type Tell, useSending } from './sending'
 import { chooseWay } from './way'
 
@@ -18,6 +20,8 @@ export interface FormOptions<Values extends object> extends Omit<SendingOptions,
   values: Values
   /** Brings a stored record or draft, which is laid over the values; nothing can be sent before. */
   start?: () => Promise<Partial<Values> | null | undefined>
+  /** For a record that others edit, too: what was changed here is laid over it as it is when it is sent. */
+  newest?: Newest<Values>
   /** Said when that fails. */
   startFailure?: FailureText
   /** In order: the first that fails speaks, and nothing is sent. */
@@ -77,12 +81,15 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
   const values = reactive(Utils.objectCopy(options.values)) as Values
   const record = () => Utils.objectCopy(toRaw(values))
   const contents = () => JSON.stringify(values)
+  /** The record that the user has before him, apart from what he changes. */
+  let begun = record()
   let stored = ''
 
   const loader = useLoader({ failure: options.startFailure, silent: !options.startFailure, load: async () => {
     // The record itself stays as it was stored, whatever is changed here.
     Object.assign(values, Utils.objectCopy(await start?.()))
     stored = contents()
+    begun = record()
     return true
   } })
   const hasChanged = () => loader.data === true && contents() !== stored
@@ -116,6 +123,17 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
     tasks.end('sent', texts.sent)
   }
 
+  /** False where the user wants to look first at what somebody else has changed. */
+  async function catchUpWithOthers(newest: Newest<Values>): Promise<boolean> {
+    const joined = await whileWaiting(() => layOverNewest(begun, record(), newest))
+    if (!joined) return false
+    begun = joined.now
+    Object.assign(values, joined.values)
+    failing.value = findFailing(values, checks)
+    if (failing.value) shell.toast(messageOf(values, failing.value))
+    return !failing.value
+  }
+
   async function dispatch() {
     const way = options.anywhere ? 'send' : await chooseWay(queue !== undefined)
     if (way === 'send') await transmit()
@@ -143,6 +161,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
       await tasks.run(async () => {
         await draft?.catchUp()
         if (await options.agree?.(values) === false) return
+        if (options.newest && !isOffline() && !await catchUpWithOthers(options.newest)) return
         options.onSubmit?.(record())
         return dispatch()
       }, texts.failed)

@@ -43,6 +43,10 @@ export async function sendOnce(
   return file
 }
 
+/** Where the server has a photo from an attempt whose record may have arrived or not. */
+export const addressOnTheWay = ({ source, target, foreground }: { source?: string; target?: string; foreground?: string }) =>
+  sentFiles()[[source, target, foreground].filter((path) => path).join(' ')]?.file.Address
+
 /** Once a record has arrived, its photos are its own: sent with another record, they go up anew. */
 function forgetArrived({ data, config }: AxiosResponse<Partial<ResponseObject> | null>) {
   const sent = Object.entries(sentFiles())

@@ -1,0 +1,39 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { type EffectScope, effectScope } from 'vue'
+import { EventUtil } from '@/app/events'
+import { memoryPhone } from '../../../tests/support/memoryPhone'
+import { useForm } from './form'
+
+const ui = vi.hoisted(() => ({ showDialog: vi.fn(), showWaiting: vi.fn() }))
+vi.mock('@/native/ui', () => ({ NativeUI: ui }))
+
+let scope: EffectScope
+beforeEach(() => {
+  memoryPhone.reset()
+  scope = effectScope()
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
+})
+afterEach(() => scope.stop())
+
+const STAY = 0
+const HERS = 1
+const MINE = 2
+
+it.each<[string, number, object | undefined]>([
+  ['she keeps hers', HERS, { phone: '2', note: 'mine', photos: ['a', 'hers', 'mine'] }],
+  ['mine goes', MINE, { phone: '3', note: 'mine', photos: ['a', 'mine', 'hers'] }],
+  ['I look first', STAY, undefined],
+])('a record that a colleague has changed meanwhile keeps her work, and where both have changed the same: %s', async (_, answer, sent) => {
+  ui.showDialog.mockResolvedValueOnce(answer)
+  const send = vi.fn(() => Promise.resolve())
+  const read = () => Promise.resolve({ phone: '2', photos: ['a', 'hers'] })
+  const form = scope.run(() => useForm({
+    values: { phone: '', note: '', photos: [] as string[] }, start: () => Promise.resolve({ phone: '1', photos: ['a'] }),
+    newest: { read, changed: () => ({ name: '周敏' }) }, send,
+  }))!
+  await vi.waitUntil(() => form.ready)
+  Object.assign(form.values, { phone: '3', note: 'mine', photos: ['a', 'mine'] })
+  await form.submit()
+  expect(ui.showDialog.mock.lastCall![1]).toContain('周敏')
+  expect(send.mock.calls.flat()[0]).toEqual(sent)
+})

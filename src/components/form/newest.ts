@@ -1,0 +1,53 @@
+import { refusalOf } from '@/app/request'
+import { addressOnTheWay } from '@/native/transfers/onTheWay'
+import { NativeUI } from '@/native/ui'
+import { timeText } from '@/utils'
+import { type IdOf, layOver } from '@/utils/threeWay'
+
+/** How a form finds the record that it edits as others have left it. */
+export interface Newest<Values> {
+  /** The same as the form began with, read anew. */
+  read: () => Promise<Partial<Values>>
+  /** What tells an entry of its lists from the others. */
+  idOf?: IdOf
+  /** Who has changed it last, and when, as far as the record says so. */
+  changed?: (record: Partial<Values>) => { name?: string | null; time?: string | number | null }
+}
+
+interface Pictured {
+  source?: string
+  target?: string
+  foreground?: string
+  FileUrl?: string
+}
+
+/** A photo is the same on the phone and on the server, with its host or without. */
+const photoName = (photo: Pictured) =>
+  (addressOnTheWay(photo) ?? photo.FileUrl ?? photo.target)?.replace(/^https?:\/\/[^/]+/, '')
+
+const CHOICES = ['返回查看', '保留对方的', '以我的为准']
+
+/**
+ * What was changed on the form, laid over the record as it is now, so that an old copy never replaces newer work. Null where
+ * both have changed the same and the user wants to look first.
+ */
+export async function layOverNewest<Values extends object>(
+  before: Values, mine: Values, { read, idOf, changed }: Newest<Values>,
+): Promise<{ now: Values; values: Values } | null> {
+  const nameOf: IdOf = (entry) => idOf?.(entry) ?? photoName(entry)
+  let now: Values
+  try {
+    now = { ...before, ...await read() }
+  } catch (error) {
+    if (refusalOf(error)) throw error
+    // Sending tells what is wrong with the line.
+    return { now: before, values: mine }
+  }
+  const { value, clashes } = layOver(before, mine, now, nameOf)
+  if (!clashes.length) return { now, values: value }
+  const { name, time } = changed?.(now) ?? {}
+  const who = [name || '其他人', time && `于${timeText(time, 'MM-dd hh:mm')}`].filter(Boolean).join('')
+  const answer = await NativeUI.showDialog('提示', `${who}修改了相同的内容，请选择以谁的为准`, CHOICES)
+  if (answer !== 1 && answer !== 2) return null
+  return { now, values: answer === 2 ? value : layOver(before, now, mine, nameOf).value }
+}

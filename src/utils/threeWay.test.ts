@@ -1,0 +1,22 @@
+import { expect, it } from 'vitest'
+import { layOver } from './threeWay'
+
+const line = (id: string, count: number) => ({ id, count })
+
+it.each<[string, unknown, unknown, unknown, unknown, string[]]>([
+  ['two fields', { a: 1, b: 1 }, { a: 2, b: 1 }, { a: 1, b: 3 }, { a: 2, b: 3 }, []],
+  ['the same field', { a: 1 }, { a: 2 }, { a: 3 }, { a: 2 }, ['a']],
+  ['the same field in the same way', { a: 1 }, { a: 2 }, { a: 2 }, { a: 2 }, []],
+  ['a field that one version leaves out', { a: null }, {}, { a: 3 }, { a: 3 }, []],
+  ['photos that two people add', { p: ['1'] }, { p: ['1', 'mine'] }, { p: ['1', 'hers'] }, { p: ['1', 'mine', 'hers'] }, []],
+  ['a photo that she removes', { p: ['1', '2'] }, { p: ['1', '2', '3'] }, { p: ['2'] }, { p: ['2', '3'] }, []],
+  ['a photo that I remove', { p: ['1', '2'] }, { p: ['2'] }, { p: ['1', '2', '3'] }, { p: ['2', '3'] }, []],
+  ['two lines of a list', [line('x', 1), line('y', 1)], [line('x', 2), line('y', 1)], [line('x', 1), line('y', 3)],
+    [line('x', 2), line('y', 3)], []],
+  ['one line of a list', [line('x', 1)], [line('x', 2)], [line('x', 3)], [line('x', 2)], ['.x.count']],
+  ['a line that she removes and I change', [line('x', 1), line('y', 1)], [line('x', 2), line('y', 1)], [], [line('x', 2)], ['.x']],
+  ['an id of hers with a name that I only have newer', { aID: 1, aName: 'A' }, { aID: 1, aName: 'A2' }, { aID: 2, aName: 'B' },
+    { aID: 2, aName: 'B' }, []],
+])('joins %s', (_, base, mine, now, value, clashes) => {
+  expect(layOver(base, mine, now, ({ id }) => id)).toEqual({ value, clashes })
+})

@@ -1,0 +1,64 @@
+type Fields = Record<string, unknown>
+
+export interface Merged<Value> {
+  value: Value
+  /** The paths of what both have changed, each to something else. The value has them as they are `mine`. */
+  clashes: string[]
+}
+
+const isFields = (value: unknown): value is Fields => typeof value === 'object' && value !== null && !Array.isArray(value)
+
+/** The same for values that a server or a form leaves out in one version and empties in the other. */
+const textOf = (value: unknown) => JSON.stringify(value, (_field, part: unknown) => part ?? undefined) ?? ''
+const isSame = (one: unknown, other: unknown) => textOf(one) === textOf(other)
+
+/** What tells an entry of a list from the others; without an answer it is its whole content. */
+export type IdOf = (entry: Fields) => unknown
+
+/**
+ * Lays what was changed in a copy over the record as it is now: `base` is the record from which the copy was made. Entries
+ * of lists come and go one by one.
+ */
+export function layOver<Value>(base: Value, mine: Value, now: Value, idOf: IdOf = () => undefined): Merged<Value> {
+  const clashes: string[] = []
+  const nameOf = (entry: unknown) => String((isFields(entry) ? idOf(entry) : undefined) ?? textOf(entry))
+  const byName = (entries: readonly unknown[]) => new Map(entries.map((entry) => [nameOf(entry), entry]))
+
+  function joinLists(before: readonly unknown[], own: readonly unknown[], current: readonly unknown[], path: string) {
+    const [olds, owns, news] = [byName(before), byName(own), byName(current)]
+    const kept = own.flatMap((entry) => {
+      const name = nameOf(entry)
+      // What is new in both is what an earlier attempt has brought there.
+      if (news.has(name)) return [olds.has(name) ? join(olds.get(name), entry, news.get(name), `${path}.${name}`) : news.get(name)]
+      // Somebody has taken it away: it stays only for what was changed in it here.
+      if (olds.has(name) && isSame(olds.get(name), entry)) return []
+      if (olds.has(name)) clashes.push(`${path}.${name}`)
+      return [entry]
+    })
+    return [...kept, ...current.filter((entry) => !owns.has(nameOf(entry)) && !olds.has(nameOf(entry)))]
+  }
+
+  /** A name goes with its id, also where only one of the two versions calls it anew. */
+  function withId(field: string, old: Fields, own: Fields, current: Fields) {
+    const id = field.replace(/Name$/, 'ID')
+    if (id === field || !(id in current)) return null
+    const [isMine, isTheirs] = [!isSame(own[id], old[id]), !isSame(current[id], old[id])]
+    return isMine === isTheirs ? null : isMine ? own : current
+  }
+
+  function join(before: unknown, own: unknown, current: unknown, path: string): unknown {
+    if (isSame(own, before) || isSame(own, current)) return current
+    if (isSame(current, before)) return own
+    if (Array.isArray(own) && Array.isArray(current)) return joinLists(Array.isArray(before) ? before : [], own, current, path)
+    if (isFields(own) && isFields(current)) {
+      const old = isFields(before) ? before : {}
+      const fields = new Set([...Object.keys(current), ...Object.keys(own)])
+      return Object.fromEntries([...fields].map((field) =>
+        [field, withId(field, old, own, current)?.[field] ?? join(old[field], own[field], current[field], path ? `${path}.${field}` : field)]))
+    }
+    clashes.push(path)
+    return own
+  }
+
+  return { value: join(base, mine, now, '') as Value, clashes }
+}
