@@ -24,5 +24,9 @@ export function without<Row extends object, Field extends keyof Row>(row: Row, .
   return Object.fromEntries(rest) as Omit<Row, Field>
 }
 
+/** Of a record that somebody has sent what he may say. */
+export const only = <Row extends object, Field extends keyof Row>(row: Row, ...fields: Field[]): Pick<Row, Field> =>
+  Object.fromEntries(fields.filter(field => field in row).map(field => [field, row[field]])) as Pick<Row, Field>
+
 /** Several ids come as one text, joined with commas. */
 export const isAmong = (ids: string | null | undefined, id: string) => (ids ?? '').split(',').includes(id)

@@ -97,10 +97,11 @@ export class Table<Row extends object> {
     return row
   }
 
+  /** The row stays the same one, whatever id the fields name. */
   update(key: string, fields: Partial<Row>): Readonly<Row> {
     const row = this.get(key)
     if (!row) throw new Error(`No row ${key} in ${this.definition.name}`)
-    return this.put({ ...row, ...fields })
+    return this.put({ ...row, ...fields, [this.definition.key]: key })
   }
 
   remove(key: string): void {

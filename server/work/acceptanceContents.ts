@@ -60,12 +60,19 @@ export const accountsOf = (ProcessAcceptanceID: string, { AcceptanceAccountStr, 
 const placeKey = ({ BuildingID, BuildingUnitID, FloorID, RoomID }: AcceptanceSite) =>
   [BuildingID, BuildingUnitID ?? zeroId, FloorID ?? zeroId, RoomID ?? zeroId].join(' ')
 
+interface Application {
+  ProID: string
+  ProcessAcceptanceID: string
+  /** The id of the process item. */
+  item: string
+}
+
 /** A place that waits, is accepted or has to be applied for again can't be applied for anew. */
-export function refuseTaken({ store }: SignedCall, ProID: string, item: string, sites: readonly AcceptanceSite[]) {
+export function refuseTaken({ store }: SignedCall, { ProID, ProcessAcceptanceID, item }: Application, sites: readonly AcceptanceSite[]) {
   const wanted = new Set(sites.map(placeKey))
   const newest = new Map<string, StoredModel>()
   for (const { ProcessAcceptanceModel: model, ProcessAcceptanceSiteList } of store.table(processAcceptances).where({ ProID })) {
-    if (model.ProcessAcceptanceItemID !== item) continue
+    if (model.ProcessAcceptanceItemID !== item || model.ProcessAcceptanceID === ProcessAcceptanceID) continue
     for (const site of ProcessAcceptanceSiteList) {
       const known = newest.get(placeKey(site))
       if (wanted.has(placeKey(site)) && (!known || known.UpdateTime <= model.UpdateTime)) newest.set(placeKey(site), model)

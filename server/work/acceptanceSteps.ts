@@ -5,7 +5,7 @@ import {
 } from '../../src/services/processAcceptance/rules'
 import { refuse, type SignedCall, slashTime, State } from '../action'
 import { projectsOf } from '../company/access'
-import { once } from '../company/receipts'
+import { type Again, once, partOf } from '../company/receipts'
 import { projects } from '../company/records'
 import { processItems } from '../dictionaries/records'
 import { accountsOf, logEntry, newPoints, type People, peopleOf, placesOf, refuseTaken } from './acceptanceContents'
@@ -33,38 +33,49 @@ function tell(call: SignedCall, { ProcessAcceptanceModel: model }: ProcessAccept
   }
 }
 
-export function apply(call: SignedCall, wish: AcceptanceWish): string {
+export function apply(call: SignedCall, wish: AcceptanceWish, place = 0): string {
+  return once(partOf(call, wish, wish.saveLocalTime, place), 'acceptance', () => keepApplication(call, wish, randomUUID(), slashTime()), {
+    since: (id, hasChanged) => hasChanged && eventSince(call, id),
+    correct: id => keepApplication(call, wish, id, stored(call, id).ProcessAcceptanceModel.DeclareTime),
+  })
+}
+
+function keepApplication(call: SignedCall, wish: AcceptanceWish, ProcessAcceptanceID: string, time: string): string {
   const { ProcessAcceptanceModel: model, ProcessAcceptanceSiteList: sites = [] } = wish
-  return once(call, 'acceptance', wish.saveLocalTime, () => {
-    if (!model) refuse('缺少验收内容')
-    const project = projectsOf(call.store, call.asker.organisation).find(({ ProID }) => ProID === model.ProID)
-    if (!project) refuse('您不在此项目中')
-    const item = call.store.table(processItems).get(model.ProcessAcceptanceItemID) ?? refuse('工序不存在')
-    const places = placesOf(call, project.ProID, sites)
-    refuseTaken(call, project.ProID, item.ProcessAcceptanceItemID, places)
-    const people = peopleOf(call, model, call.asker.account.ID)
-    const ProcessAcceptanceID = randomUUID()
-    const time = slashTime()
-    const acceptance: ProcessAcceptance = {
-      ProcessAcceptanceID, ProID: project.ProID,
-      ProcessAcceptanceModel: {
-        ProcessAcceptanceID, ...people, ProID: project.ProID, ProName: project.ProName, ProjectOrgID: project.OrgID,
-        ProcessAcceptanceItemID: item.ProcessAcceptanceItemID, ProcessAcceptanceItemName: item.ProcessAcceptanceItemName,
-        ProfessionID: item.ProfessionID, ProfessionName: item.ProfessionName, PositionStr: model.PositionStr,
-        Schedule: Number(model.Schedule ?? 0), IsBasement: Number(model.IsBasement ?? 0), AcceptanceNode: 0,
-        AcceptanceAreaJson: model.AcceptanceAreaJson ?? '', ImgUrl: model.ImgUrl ?? '', IsDeleted: false,
-        Status: WAITING, CreaterID: call.asker.account.ID, CreateTime: time, DeclareTime: time, UpdateTime: time,
-        EndTime: null,
-      },
-      ProcessAcceptanceAaccountList: accountsOf(ProcessAcceptanceID, people),
-      ProcessAcceptanceSiteList: places.map(site => ({ ...site, ID: randomUUID(), ProcessAcceptanceID })),
-      ProcessAcceptanceSiteLog: [logEntry(call, ProcessAcceptanceID, LOG_TYPE.APPLIED, time)],
-      ProcessAcceptancePointList: newPoints(call, ProcessAcceptanceID, time, wish, CHECK_RESULT.SELF_PASSED),
-    }
-    call.store.table(processAcceptances).put(acceptance)
-    tell(call, acceptance, [people.AcceptanceAccountStr], '申请验收', MESSAGE.APPLIED)
-    return ProcessAcceptanceID
-  }, id => { correct(call, call.store.table(processAcceptances).get(id), wish) })
+  if (!model) refuse('缺少验收内容')
+  const project = projectsOf(call.store, call.asker.organisation).find(({ ProID }) => ProID === model.ProID)
+  if (!project) refuse('您不在此项目中')
+  const item = call.store.table(processItems).get(model.ProcessAcceptanceItemID) ?? refuse('工序不存在')
+  const places = placesOf(call, project.ProID, sites)
+  refuseTaken(call, { ProID: project.ProID, ProcessAcceptanceID, item: item.ProcessAcceptanceItemID }, places)
+  const people = peopleOf(call, model, call.asker.account.ID)
+  const acceptance: ProcessAcceptance = {
+    ProcessAcceptanceID, ProID: project.ProID,
+    ProcessAcceptanceModel: {
+      ProcessAcceptanceID, ...people, ProID: project.ProID, ProName: project.ProName, ProjectOrgID: project.OrgID,
+      ProcessAcceptanceItemID: item.ProcessAcceptanceItemID, ProcessAcceptanceItemName: item.ProcessAcceptanceItemName,
+      ProfessionID: item.ProfessionID, ProfessionName: item.ProfessionName, PositionStr: model.PositionStr,
+      Schedule: Number(model.Schedule ?? 0), IsBasement: Number(model.IsBasement ?? 0), AcceptanceNode: 0,
+      AcceptanceAreaJson: model.AcceptanceAreaJson ?? '', ImgUrl: model.ImgUrl ?? '', IsDeleted: false,
+      Status: WAITING, CreaterID: call.asker.account.ID, CreateTime: time, DeclareTime: time, UpdateTime: time,
+      EndTime: null,
+    },
+    ProcessAcceptanceAaccountList: accountsOf(ProcessAcceptanceID, people),
+    ProcessAcceptanceSiteList: places.map(site => ({ ...site, ID: randomUUID(), ProcessAcceptanceID })),
+    ProcessAcceptanceSiteLog: [logEntry(call, ProcessAcceptanceID, LOG_TYPE.APPLIED, time)],
+    ProcessAcceptancePointList: newPoints(call, ProcessAcceptanceID, time, wish, CHECK_RESULT.SELF_PASSED),
+  }
+  call.store.table(processAcceptances).put(acceptance)
+  tell(call, acceptance, [people.AcceptanceAccountStr], '申请验收', MESSAGE.APPLIED)
+  return ProcessAcceptanceID
+}
+
+/** Who has gone on with an acceptance since the asker's step of that time; without one, since he applied for it. */
+function eventSince({ store, asker }: SignedCall, id: string, time?: string): string | null {
+  const log = store.table(processAcceptances).get(id)!.ProcessAcceptanceSiteLog
+  const own = time ? log.findLastIndex(({ CreaterID, CreateTime }) => CreaterID === asker.account.ID && CreateTime === time) : 0
+  const last = log.at(-1)!
+  return own < log.length - 1 ? `${last.CreaterName}已于${last.CreateTime.slice(5, 16)}处理该验收` : null
 }
 
 /** The results that the asker gave with a step of that time are replaced by those that he sends now. */
@@ -90,26 +101,21 @@ function correctPeople(call: SignedCall, known: ProcessAcceptance, wish: People,
   return changed.ProcessAcceptanceModel
 }
 
-/** The acceptance, as long as nobody has done anything to it since the step whose answer got lost. */
-function untouched(call: SignedCall, { ProcessAcceptanceID, UpdateTime, Status }: StoredModel) {
-  const known = call.store.table(processAcceptances).get(ProcessAcceptanceID)
-  const model = known?.ProcessAcceptanceModel
-  return model?.UpdateTime === UpdateTime && model.Status === Status ? known : undefined
-}
+const stored = (call: SignedCall, id: string) => call.store.table(processAcceptances).get(id)!
 
 /** The answer got lost, and the applicant has gone on writing: what he sends now holds. */
-function correct(call: SignedCall, known: ProcessAcceptance | undefined, wish: AcceptanceWish): StoredModel | undefined {
+function correct(call: SignedCall, id: string, wish: AcceptanceWish): StoredModel | undefined {
   const { ProcessAcceptanceModel: model } = wish
-  if (!known || !model || known.ProcessAcceptanceModel.Status !== WAITING) return
+  if (!model) return
+  const known = stored(call, id)
   const { DeclareTime } = known.ProcessAcceptanceModel
   const ProcessAcceptancePointList = correctedPoints(call, known, DeclareTime, wish, CHECK_RESULT.SELF_PASSED)
   return correctPeople(call, known, model, { ProcessAcceptancePointList, ImgUrl: model.ImgUrl }, '申请验收')
 }
 
 function correctVerdict(call: SignedCall, first: StoredModel, wish: AcceptanceWish) {
-  const known = untouched(call, first)
-  if (!known) return
-  const ProcessAcceptancePointList = correctedPoints(call, known, first.UpdateTime, wish, resultOf(wish))
+  const ProcessAcceptancePointList =
+    correctedPoints(call, stored(call, first.ProcessAcceptanceID), first.UpdateTime, wish, resultOf(wish))
   call.store.table(processAcceptances).update(first.ProcessAcceptanceID, { ProcessAcceptancePointList })
 }
 
@@ -138,14 +144,29 @@ function store(call: SignedCall, known: ProcessAcceptance, { model, log, points 
   })
 }
 
-/** The same step that comes again gets its first answer; another one is judged by what the acceptance is by then. */
-const step = <Result>(call: SignedCall, kind: string, key: unknown, id: unknown, run: () => Result, again?: (result: Result) => Result | void) =>
-  once(call, `acceptance ${kind} ${String(id)}`, key, run, again)
+interface Step<Result> extends Pick<Again<Result>, 'correct'> {
+  kind: string
+  id: string
+  /** In this status the step could be taken anew. */
+  from: number
+  run: () => Result
+  modelOf: (result: Result) => StoredModel
+}
+
+/** A step that comes again; another one is judged by what the acceptance is by then. */
+const step = <Result>(call: SignedCall, { kind, id, from, run, modelOf, correct: again }: Step<Result>) =>
+  once(call, `acceptance ${kind} ${id}`, run, {
+    state: State.alreadyHandled,
+    since: (result, hasChanged) => (hasChanged || stored(call, id).ProcessAcceptanceModel.Status === from)
+      && eventSince(call, id, modelOf(result).UpdateTime),
+    correct: again,
+  })
 
 /** After a rejection, by whoever has applied before. */
-export function applyAgain(call: SignedCall, wish: AcceptanceWish): { ProcessAcceptanceModel: StoredModel } {
-  return step(call, 'again', wish.saveLocalTime, wish.ID, () => {
-    const known = acceptanceFor(call, wish.ID ?? '', REJECTED, ({ CreaterID }) => CreaterID === call.asker.account.ID)
+export function applyAgain(call: SignedCall, wish: AcceptanceWish, place = 0): { ProcessAcceptanceModel: StoredModel } {
+  const { ID = '' } = wish
+  const run = () => {
+    const known = acceptanceFor(call, ID, REJECTED, ({ CreaterID }) => CreaterID === call.asker.account.ID)
     const { ProcessAcceptanceID: id, ProcessAcceptanceModel: model } = known
     const people = peopleOf(call, wish.ProcessAcceptanceModel ?? model, model.CreaterID)
     const time = slashTime()
@@ -156,19 +177,24 @@ export function applyAgain(call: SignedCall, wish: AcceptanceWish): { ProcessAcc
     })
     tell(call, changed, [people.AcceptanceAccountStr], '重新申请验收', MESSAGE.APPLIED)
     return { ProcessAcceptanceModel: changed.ProcessAcceptanceModel }
-  }, ({ ProcessAcceptanceModel: first }) => {
-    const model = correct(call, untouched(call, first), wish)
-    return model ? { ProcessAcceptanceModel: model } : undefined
+  }
+  return step<ReturnType<typeof run>>(partOf(call, wish, wish.saveLocalTime, place), {
+    kind: 'again', id: ID, from: REJECTED, run, modelOf: ({ ProcessAcceptanceModel }) => ProcessAcceptanceModel,
+    correct() {
+      const model = correct(call, ID, wish)
+      return model && { ProcessAcceptanceModel: model }
+    },
   })
 }
 
 const resultOf = ({ IsPass }: AcceptanceWish) => (IsPass ? CHECK_RESULT.PASSED : CHECK_RESULT.FAILED)
 
-export function decide(call: SignedCall, wish: AcceptanceWish): StoredModel {
+export function decide(call: SignedCall, wish: AcceptanceWish, place = 0): StoredModel {
   if (typeof wish.IsPass !== 'boolean') refuse('缺少验收结论')
-  return step(call, wish.IsPass ? 'pass' : 'reject', wish.saveLocalTime, wish.ID, () => {
+  const { ID = '' } = wish
+  const run = () => {
     const known = acceptanceFor(
-      call, wish.ID ?? '', WAITING, ({ AcceptanceAccountStr }) => AcceptanceAccountStr === call.asker.account.ID)
+      call, ID, WAITING, ({ AcceptanceAccountStr }) => AcceptanceAccountStr === call.asker.account.ID)
     const { ProcessAcceptanceID: id, ProcessAcceptanceModel: model } = known
     const time = slashTime()
     const Status = wish.IsPass ? PASSED : REJECTED
@@ -179,11 +205,15 @@ export function decide(call: SignedCall, wish: AcceptanceWish): StoredModel {
     const title = wish.IsPass ? '验收通过' : '验收不通过'
     tell(call, changed, wish.IsPass ? [] : [model.CreaterID], title, MESSAGE.DECIDED)
     return changed.ProcessAcceptanceModel
-  }, first => correctVerdict(call, first, wish))
+  }
+  return step(partOf(call, wish, wish.saveLocalTime, place), {
+    kind: wish.IsPass ? 'pass' : 'reject', id: ID, from: WAITING, run, modelOf: model => model,
+    correct: first => correctVerdict(call, first, wish),
+  })
 }
 
-export function abolish(call: SignedCall, id: string, key: unknown): StoredModel {
-  return step(call, 'void', key, id, () => {
+export function abolish(call: SignedCall, id: string): StoredModel {
+  return once(call, `acceptance void ${id}`, () => {
     call.asker.need(VOID_RIGHT)
     const known = acceptanceFor(call, id, WAITING, model => canVoid(model, call.asker.account.ID))
     const time = slashTime()
@@ -196,8 +226,8 @@ export function abolish(call: SignedCall, id: string, key: unknown): StoredModel
 const handOverText = (from: string, to: string) => `${from} → ${to}`
 
 /** The acceptor hands the acceptance on, or changes who gets a copy. */
-export function reassign(call: SignedCall, wish: People & { ProcessAcceptanceID: string }, key: unknown) {
-  return step(call, 'hand-over', key, wish.ProcessAcceptanceID, () => {
+export function reassign(call: SignedCall, wish: People & { ProcessAcceptanceID: string }) {
+  const run = () => {
     const known = acceptanceFor(
       call, wish.ProcessAcceptanceID, WAITING, ({ AcceptanceAccountStr }) => AcceptanceAccountStr === call.asker.account.ID)
     const { ProcessAcceptanceID: id, ProcessAcceptanceModel: model } = known
@@ -207,9 +237,9 @@ export function reassign(call: SignedCall, wish: People & { ProcessAcceptanceID:
     const changed = store(call, known, { model: people, log, accounts: accountsOf(id, people) })
     tell(call, changed, [people.AcceptanceAccountStr], '更换验收人', MESSAGE.APPLIED)
     return { ProcessAcceptanceModel: changed.ProcessAcceptanceModel, ProcessAcceptanceLogModel: log }
-  }, first => {
-    const known = untouched(call, first.ProcessAcceptanceModel)
-    if (!known) return
+  }
+  function correctHandOver(first: ReturnType<typeof run>) {
+    const known = stored(call, wish.ProcessAcceptanceID)
     const ProcessAcceptanceModel = correctPeople(call, known, wish, {}, '更换验收人')
     const log = {
       ...first.ProcessAcceptanceLogModel,
@@ -219,5 +249,9 @@ export function reassign(call: SignedCall, wish: People & { ProcessAcceptanceID:
       ProcessAcceptanceSiteLog: [...known.ProcessAcceptanceSiteLog.slice(0, -1), log],
     })
     return { ProcessAcceptanceModel, ProcessAcceptanceLogModel: log }
+  }
+  return step(call, {
+    kind: 'hand-over', id: wish.ProcessAcceptanceID, from: WAITING, run, correct: correctHandOver,
+    modelOf: ({ ProcessAcceptanceModel }) => ProcessAcceptanceModel,
   })
 }

@@ -61,7 +61,7 @@ function linesOf<Line extends { IsDeleted?: number | null }>(
 
 export function saveNotice(call: SignedCall<NoticeBody>): string {
   const { EngineeringContactID, Status } = call.content.EngineeringContactModel
-  return saveDocument(call, 'notice', Status, (id = EngineeringContactID, again) => keepNotice(call, id, again))
+  return saveDocument(call, 'notice', EngineeringContactID, Status, (id, again) => keepNotice(call, id, again))
 }
 
 function keepNotice(call: SignedCall<NoticeBody>, knownID: string | undefined, again = false): string {
@@ -177,7 +177,7 @@ function verify(call: SignedCall<CompletionBody>, known: StoredCompletion): void
 
 export function saveCompletion(call: SignedCall<CompletionBody>): string {
   const { EngineeringCompleteID, Status } = call.content.CompleteModel
-  return saveDocument(call, 'completion', Status, (id = EngineeringCompleteID, again) => keepCompletion(call, id, again))
+  return saveDocument(call, 'completion', EngineeringCompleteID, Status, (id, again) => keepCompletion(call, id, again))
 }
 
 function keepCompletion(call: SignedCall<CompletionBody>, knownID: string | undefined, again = false): string {

@@ -8,7 +8,7 @@ import type {
 import { ENUMS } from '../../src/config/enums'
 import { refuse, type SignedCall, slashTime, State } from '../action'
 import { isAmong, without } from '../company/lists'
-import { once } from '../company/receipts'
+import { once, partOf } from '../company/receipts'
 import { organisations, OrgType, projects } from '../company/records'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
@@ -37,9 +37,9 @@ export interface ProblemWish {
   ImgFileList?: RecordImage[] | null
 }
 
-/** What lies on the phone alone means nothing to others. */
-const published = (record: Partial<LocalProblem>) =>
-  without(record, 'pics', 'saveLocalTime', 'missionStatus', 'CreateTime')
+/** What lies on the phone alone means nothing to others, and some things only the server can know. */
+const published = (record: Partial<LocalProblem> & Partial<Omit<CheckProblemModel, 'CreateTime'>>) => without(
+  record, 'pics', 'saveLocalTime', 'missionStatus', 'CheckProblemID', 'Status', 'CreaterID', 'CreaterName', 'CreateTime', 'IsDeleted')
 
 const author = ({ asker: { account, organisation } }: SignedCall) =>
   ({ CreaterID: account.ID, CreaterName: account.UserName, CompanyLevelOrgName: organisation.name })
@@ -104,34 +104,41 @@ function note(
 export const stepsOf = (store: Store, CheckProblemID: string) =>
   store.table(problemTrackings).where({ CheckProblemID })
 
+const isMessage = ({ ProblemTrackingType }: ProblemTracking) => ProblemTrackingType === STEP.COMMUNICATE
+
 /** Since it was registered. */
 export const isUntouched = (store: Store, id: string) => stepsOf(store, id).length === 1
 
-export function createProblem(call: SignedCall, { CheckProblemModel: model, ImgFileList }: ProblemWish): string {
+/** `place`: where it stands among those that came together. */
+export function createProblem(call: SignedCall, wish: ProblemWish, place = 0): string {
+  const { CheckProblemModel: model, ImgFileList } = wish
   const { store } = call
   const table = store.table(checkProblems)
   const images = ImgFileList ?? []
   const fields = {
     ...published(model), images, Status: model.IsDirect === false ? PROBLEM_STATUS.UNASSIGNED : PROBLEM_STATUS.OPEN,
   }
-  return once(call, 'problem', model.saveLocalTime, () => {
+  return once(partOf(call, wish, model.saveLocalTime, place), 'problem', () => {
     const facts = { ...author(call), CreateTime: slashTime(), CheckProblemID: randomUUID() }
     const problem = table.put({ ProID: '', ...fields, ...facts })
     note(call, problem.CheckProblemID, STEP.REGISTER, model.ProblemDescription, images)
     handOnProblem(store, problem)
     return problem.CheckProblemID
-  }, id => {
-    // What others have done since then was done to the first version.
-    const [registration] = stepsOf(store, id)
-    if (!registration || !isUntouched(store, id)) return
-    store.table(problemTrackings).update(registration.ProblemTrackingID, { Content: model.ProblemDescription, images })
-    handOnProblem(store, table.update(id, fields))
+  }, {
+    // It was done to the first version. What was only said hinders nobody.
+    since: (id, hasChanged) => hasChanged && !stepsOf(store, id).slice(1).every(isMessage) && lastEvent(store, id),
+    correct(id) {
+      const [registration] = stepsOf(store, id)
+      store.table(problemTrackings).update(registration!.ProblemTrackingID, { Content: model.ProblemDescription, images })
+      handOnProblem(store, table.update(id, fields))
+    },
   })
 }
 
 /** What the loser of a race is told. */
-function lastEvent(store: Store, { CheckProblemID }: CheckProblem): string {
-  const last = stepsOf(store, CheckProblemID).at(-1)
+function lastEvent(store: Store, id: string): string {
+  const steps = stepsOf(store, id)
+  const last = steps.findLast(step => !isMessage(step)) ?? steps.at(-1)
   if (!last) return '该问题已被处理'
   const { CreaterName, CreateTime, ProblemTrackingType } = last
   const what = ENUMS.CHECK_PROBLEM_RECORD_STATUS[ProblemTrackingType]?.text ?? '处理'
@@ -144,42 +151,54 @@ function judged({ store, asker }: SignedCall, id: string, kind: StepKind): Check
   if (!problem) refuse('该问题已被删除', State.alreadyHandled)
   // Its author may close it by an agreement before anybody has rectified it.
   if (kind === STEP.AGREE && problem.Status === PROBLEM_STATUS.OPEN && problem.CreaterID === asker.account.ID) return problem
-  if (!statusAllows(kind, problem.Status)) refuse(lastEvent(store, problem), State.alreadyHandled)
+  if (!statusAllows(kind, problem.Status)) refuse(lastEvent(store, id), State.alreadyHandled)
   const actor = { ID: asker.account.ID, OrgModel: asker.organisation }
   if (!roleAllows(kind, problem as CheckProblemModel, actor, liableFor(store, problem))) {
     const wasHanded = stepsOf(store, id).at(-1)?.ProblemTrackingType === STEP.TRANSFER
-    refuse(wasHanded ? lastEvent(store, problem) : '您没有此操作的权限', wasHanded ? State.alreadyHandled : State.refused)
+    refuse(wasHanded ? lastEvent(store, id) : '您没有此操作的权限', wasHanded ? State.alreadyHandled : State.refused)
   }
   return problem
 }
 
 export interface StepWish {
   CheckProblemID: string
-  saveLocalTime?: string
   Content?: string
   images?: RecordImage[]
   /** What becomes different in the problem itself. */
   changes?: Partial<CheckProblem>
 }
 
+/** Who has gone on from a step that comes again: on what it has changed, or undoing it. */
+function eventSince({ store, asker }: SignedCall, kind: StepKind, { CheckProblemID: id, changes }: StepWish, known: string, hasChanged: boolean) {
+  const steps = stepsOf(store, id)
+  const later = steps.slice(steps.findIndex(step => step.ProblemTrackingID === known) + 1)
+  const others = later.filter(step => step.CreaterID !== asker.account.ID && (changes || !isMessage(step)))
+  const problem = store.table(checkProblems).get(id)
+  if (kind === STEP.COMMUNICATE || !others.length || !problem) return null
+  const effect = { ...changes, Status: statusAfter(kind) ?? problem.Status }
+  const isUndone = statusAllows(kind, problem.Status) && Object.entries(effect).some(([field, value]) => problem[field] !== value)
+  return (hasChanged || isUndone) && lastEvent(store, id)
+}
+
 /** A step that comes too late is refused, and its author hears who was faster. */
 export function takeStep(call: SignedCall, kind: StepKind, wish: StepWish) {
   const { store } = call
-  const { CheckProblemID, saveLocalTime, Content = '', images, changes } = wish
-  const id = once(call, `problem step ${CheckProblemID}`, saveLocalTime, () => {
+  const { CheckProblemID, Content = '', images, changes } = wish
+  const id = once(call, `problem step ${CheckProblemID}`, () => {
     const before = judged(call, CheckProblemID, kind)
     const problem = store.table(checkProblems)
       .update(CheckProblemID, { ...changes, Status: statusAfter(kind) ?? before.Status })
     if (kind === STEP.COMMUNICATE) tellOthers(call, problem, Content)
     else handOnProblem(store, problem)
     return note(call, CheckProblemID, kind, Content, images).ProblemTrackingID
-  }, known => {
-    // Whatever followed was decided on the first version: another person or deadline comes too late.
-    const isLast = stepsOf(store, CheckProblemID).at(-1)?.ProblemTrackingID === known
-    const isOther = changes && store.table(problemTrackings).get(known)!.Content !== Content
-    if (isOther && !isLast) refuse(lastEvent(store, store.table(checkProblems).get(CheckProblemID)!), State.alreadyHandled)
-    store.table(problemTrackings).update(known, { Content, images: images ?? [] })
-    if (isLast && changes) handOnProblem(store, store.table(checkProblems).update(CheckProblemID, changes))
+  }, {
+    state: State.alreadyHandled,
+    since: (known, hasChanged) => eventSince(call, kind, wish, known, hasChanged),
+    correct(known) {
+      store.table(problemTrackings).update(known, { Content, images: images ?? [] })
+      const isLast = stepsOf(store, CheckProblemID).at(-1)?.ProblemTrackingID === known
+      if (isLast && changes) handOnProblem(store, store.table(checkProblems).update(CheckProblemID, changes))
+    },
   })
   return trackingAnswer(store.table(problemTrackings).get(id)!)
 }

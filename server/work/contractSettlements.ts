@@ -19,7 +19,7 @@ const settlementOf = (store: Store, id: string) => store.table(settlements).get(
 
 export function saveSettlement(call: SignedCall<SettlementBody>): string {
   const { ContractSettlementID, Status } = call.content.ContractSettlementModel
-  return saveDocument(call, 'settlement', Status, (id = ContractSettlementID, again) => keepSettlement(call, id, again))
+  return saveDocument(call, 'settlement', ContractSettlementID, Status, (id, again) => keepSettlement(call, id, again))
 }
 
 function keepSettlement(call: SignedCall<SettlementBody>, knownID: string | undefined, again = false): string {

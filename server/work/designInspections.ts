@@ -9,7 +9,7 @@ import type {
 } from '../../src/services/designInspection/records'
 import { readTime, refuse, type SignedCall, slashTime } from '../action'
 import { isAmong, without } from '../company/lists'
-import { once } from '../company/receipts'
+import { once, partOf } from '../company/receipts'
 import { projects } from '../company/records'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
@@ -113,7 +113,7 @@ const coverOf = (images: readonly (DesignImage | RemovedImage)[]) =>
   images.find((image): image is DesignImage => !isRemoved(image))?.FileUrl ?? ''
 
 /** Files a problem until somebody releases it, also in a batch that was closed while it lay on a phone. */
-export function createDesignProblem(call: SignedCall, wish: DesignProblemWish): string {
+export function createDesignProblem(call: SignedCall, wish: DesignProblemWish, place = 0): string {
   const { store, asker } = call
   asker.need(DESIGN_RIGHT.INSPECT)
   const { CheckProblemModel: model } = wish
@@ -122,7 +122,7 @@ export function createDesignProblem(call: SignedCall, wish: DesignProblemWish): 
   const fields = { ...contentOf(model), ImgUrl: coverOf(images), people: joined([asker.account.ID], peopleIn(model)) }
   const { DesignInspectionBatchID, DesignInspectionTemplateID, ParentProjectID, ParentProName, ParentProjectOrgID } = batch
   const table = store.table(designProblems)
-  return once(call, 'design problem', wish.saveLocalTime, () => {
+  return once(partOf(call, wish, wish.saveLocalTime, place), 'design problem', () => {
     const { DesignInspectionCheckProblemID: id } = table.put({
       DesignInspectionBatchID, DesignInspectionTemplateID, ParentProjectID, ParentProName, ParentProjectOrgID, ...fields,
       DesignInspectionCheckProblemID: randomUUID(), Status: UNASSIGNED, CreaterID: asker.account.ID,
@@ -130,22 +130,33 @@ export function createDesignProblem(call: SignedCall, wish: DesignProblemWish): 
     })
     note(call, id, DESIGN_STEP.CREATE, model.ProblemDescription, images)
     return id
-  }, id => {
-    // What others have done since then was done to the first version.
-    const [creation, ...others] = designSteps(store, id)
-    if (!creation || others.length) return
-    table.update(id, fields)
-    store.table(designTrackings).update(creation.DesignInspectionProblemTrackingID, {
-      Content: model.ProblemDescription, images: withIds(images, creation.DesignInspectionProblemTrackingID),
-    })
+  }, {
+    // It was done to the first version.
+    since: (id, hasChanged) => hasChanged && designSteps(store, id).slice(1).some(isDecision) && lastEvent(store, id),
+    correct(id) {
+      table.update(id, fields)
+      const { DesignInspectionProblemTrackingID: creation } = designSteps(store, id)[0]!
+      store.table(designTrackings).update(creation, { Content: model.ProblemDescription, images: withIds(images, creation) })
+    },
   })
 }
 
+/** What was only said hinders nobody. */
+const isDecision = ({ ProblemTrackingType }: DesignTracking) => ProblemTrackingType !== DESIGN_STEP.COMMUNICATE
+
+/** What others have decided since this step. */
+function decisionsAfter({ store, asker }: SignedCall, id: string, known: string): DesignTracking[] {
+  const steps = designSteps(store, id)
+  return steps.slice(steps.findIndex(step => step.DesignInspectionProblemTrackingID === known) + 1)
+    .filter(step => isDecision(step) && step.CreaterID !== asker.account.ID)
+}
+
 /** What somebody is told who comes too late. */
-function lastEvent(store: Store, problem: DesignProblem): string {
-  const { CreaterName, CreateTime, ProblemTrackingType } = designSteps(store, problem.DesignInspectionCheckProblemID).at(-1)!
+function lastEvent(store: Store, id: string): string {
+  const steps = designSteps(store, id)
+  const { CreaterName, CreateTime, ProblemTrackingType } = steps.findLast(isDecision) ?? steps.at(-1)!
   const what = ENUMS.DsTrackingStatus[ProblemTrackingType]?.text ?? '处理'
-  return `“${problem.ProblemDescription.slice(0, 20)}”：${CreaterName}已于${CreateTime.slice(5, 16)}${what}`
+  return `“${store.table(designProblems).get(id)!.ProblemDescription.slice(0, 20)}”：${CreaterName}已于${CreateTime.slice(5, 16)}${what}`
 }
 
 const problemOf = ({ store }: SignedCall, id: string) => store.table(designProblems).get(id) ?? refuse('该问题已被删除')
@@ -153,10 +164,10 @@ const problemOf = ({ store }: SignedCall, id: string) => store.table(designProbl
 /** The problem, if the asker may do this to it now. */
 function judged(call: SignedCall, id: string, kind: number): DesignProblem {
   const problem = problemOf(call, id)
-  if (!designStatusAllows(kind, problem.Status)) refuse(lastEvent(call.store, problem))
+  if (!designStatusAllows(kind, problem.Status)) refuse(lastEvent(call.store, id))
   if (!designRoleAllows(kind, problem, actorOf(call))) {
     const wasHis = problem.people.includes(call.asker.account.ID) && problem.Status !== UNASSIGNED && kind !== DESIGN_STEP.VOID
-    refuse(wasHis ? lastEvent(call.store, problem) : '您没有此操作的权限')
+    refuse(wasHis ? lastEvent(call.store, id) : '您没有此操作的权限')
   }
   return problem
 }
@@ -165,31 +176,42 @@ function judged(call: SignedCall, id: string, kind: number): DesignProblem {
 function judgedByReleaser(call: SignedCall, id: string): DesignProblem {
   call.asker.need(DESIGN_RIGHT.RELEASE)
   const problem = problemOf(call, id)
-  return canRelease(problem, actorOf(call)) ? problem : refuse(lastEvent(call.store, problem))
+  return canRelease(problem, actorOf(call)) ? problem : refuse(lastEvent(call.store, id))
 }
 
-/** Keeps the pictures that the wish names, and adds the others to the record of the change. */
-function changeImages(call: SignedCall, id: string, edit: DesignTracking, images: readonly (DesignImage | RemovedImage)[]): void {
+/** Keeps the pictures that the wish names, and adds the others to the record of the change, where they replace earlier ones. */
+function changeImages(call: SignedCall, id: string, edit: string, images: readonly (DesignImage | RemovedImage)[]): void {
   const table = call.store.table(designTrackings)
   const removed = new Set(images.filter(isRemoved).map(image => image.DesignInspectionCheckProblemImgID))
   for (const step of designSteps(call.store, id)) {
-    const own = step.images.filter(image => !removed.has(image.DesignInspectionCheckProblemImgID!))
     const key = step.DesignInspectionProblemTrackingID
-    const added = key === edit.DesignInspectionProblemTrackingID ? withIds(images.filter(image => !isKept(image)) as DesignImage[], key) : []
-    if (own.length !== step.images.length || added.length) table.update(key, { images: [...own, ...added] })
+    const own = step.images.filter(image => !removed.has(image.DesignInspectionCheckProblemImgID!))
+    if (key === edit) table.update(key, { images: withIds(images.filter(image => !isKept(image)) as DesignImage[], key) })
+    else if (own.length !== step.images.length) table.update(key, { images: own })
   }
 }
 
 export function updateDesignProblem(call: SignedCall, wish: DesignProblemWish): void {
   const { DesignInspectionCheckProblemID: id, ...model } = wish.CheckProblemModel as DesignProblemModel
   const images = imagesIn(wish)
-  once(call, `design change ${id}`, wish.saveLocalTime, () => {
-    const problem = judgedByReleaser(call, id)
+  function change(edit: string) {
+    const { people } = problemOf(call, id)
     call.store.table(designProblems).update(id, {
-      ...contentOf(model), ImgUrl: coverOf(images), people: joined(problem.people, [call.asker.account.ID], peopleIn(model)),
+      ...contentOf(model), ImgUrl: coverOf(images), people: joined(people, [call.asker.account.ID], peopleIn(model)),
     })
-    changeImages(call, id, note(call, id, DESIGN_STEP.EDIT, '修改了问题'), images)
-    return id
+    changeImages(call, id, edit, images)
+  }
+  once(partOf(call, wish, wish.saveLocalTime), `design change ${id}`, () => {
+    judgedByReleaser(call, id)
+    const { DesignInspectionProblemTrackingID: edit } = note(call, id, DESIGN_STEP.EDIT, '修改了问题')
+    change(edit)
+    return edit
+  }, {
+    since(edit, hasChanged) {
+      const isOpen = canRelease(problemOf(call, id), actorOf(call)) && !decisionsAfter(call, id, edit).length
+      return hasChanged && !isOpen && lastEvent(call.store, id)
+    },
+    correct: change,
   })
 }
 
@@ -225,21 +247,28 @@ const stepKinds: readonly number[] = [
   DESIGN_STEP.COMMUNICATE, DESIGN_STEP.REPLY, DESIGN_STEP.AGREE, DESIGN_STEP.DISAGREE, DESIGN_STEP.VOID,
 ]
 
-export function trackDesignProblem(call: SignedCall, { saveLocalTime, ...wish }: DesignTrackingWish): string {
+export function trackDesignProblem(call: SignedCall, wish: DesignTrackingWish): string {
   const { store } = call
   const { DesignInspectionCheckProblemID: id, Content } = wish.ProblemTracking
   const kind = Number(wish.ProblemTracking.ProblemTrackingType) as DesignStep
   const images = wish.ProblemImagesList ?? []
   if (!stepKinds.includes(kind)) refuse('未知的跟踪类型')
   if (kind === DESIGN_STEP.REPLY && !images.length) refuse('必须上传图片')
-  return once(call, `design step ${id}`, saveLocalTime, () => {
+  return once(partOf(call, wish, wish.saveLocalTime), `design step ${id}`, () => {
     const { Status } = judged(call, id, kind)
     // A message changes the problem, too: phones learn of it by the time of its last change.
     const problem = store.table(designProblems).update(id, { Status: designStatusAfter(kind) ?? Status })
     if (kind === DESIGN_STEP.COMMUNICATE) tellOthers(call, problem, Content)
     else handOnDesign(store, problem)
     return note(call, id, kind, Content, images).DesignInspectionProblemTrackingID
-  }, known => { store.table(designTrackings).update(known, { Content, images: withIds(images, known) }) })
+  }, {
+    since(known, hasChanged) {
+      const isUndone = designStatusAfter(kind) !== undefined && designStatusAllows(kind, problemOf(call, id).Status)
+      return kind !== DESIGN_STEP.COMMUNICATE && (hasChanged || isUndone) && decisionsAfter(call, id, known).length > 0
+        && lastEvent(store, id)
+    },
+    correct: known => void store.table(designTrackings).update(known, { Content, images: withIds(images, known) }),
+  })
 }
 
 /** Nobody has to do anything about it any more. */

@@ -33,7 +33,7 @@ export function addDisinfection(call: SignedCall<NewDisinfection>): void {
   const { store, asker: { account }, content: { AreaID, CheckDate, ObjIndex, Remark, Appendix } } = call
   const { ProjectID } = store.table(disinfectionAreas).get(AreaID) ?? refuse('该消杀区域不存在')
   const given = { Remark: Remark ?? '', Appendix }
-  once(call, 'disinfect area', null, () => store.table(disinfections).put({
+  once(call, `disinfect area ${AreaID}`, () => store.table(disinfections).put({
     DisinfectionID: randomUUID(), ProjectID, AreaID, CheckDate, ObjIndex, ...given, CreaterName: account.UserName, CreateTime: dashTime(),
-  }).DisinfectionID, id => { store.table(disinfections).update(id, given) })
+  }).DisinfectionID, { correct: id => void store.table(disinfections).update(id, given) })
 }

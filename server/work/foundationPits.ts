@@ -69,7 +69,7 @@ export function readScheme({ store }: SignedCall, id: string): SchemeRecord {
 /** The reviewer passes the observation, or doesn't; whoever registered it hears of that, and those who have a copy. */
 export function review(call: SignedCall, { FoundationPitID: id, Opinion }: PitReview, Status: number): void {
   const { store, asker: { account } } = call
-  once(call, `review pit ${id} ${Status}`, null, () => {
+  once(call, `review pit ${id} ${Status}`, () => {
     const pit = store.table(foundationPits).get(id) ?? refuse('该监测记录不存在')
     if (pit.ReviewerID !== account.ID) refuse('您不是该记录的审核人')
     if (pit.Status !== REVIEW.WAITING) refuse('该记录已审核', State.alreadyHandled)
@@ -82,5 +82,5 @@ export function review(call: SignedCall, { FoundationPitID: id, Opinion }: PitRe
     handOn(store, step)
     for (const person of new Set([pit.CreaterID, ...pit.copied])) sendMessage(store, person, step)
     return true
-  }, () => { store.table(foundationPits).update(id, { Opinion }) })
+  }, { correct: () => void store.table(foundationPits).update(id, { Opinion }) })
 }

@@ -8,7 +8,7 @@ import { periodTest, refuse, type SignedCall, slashTime, State } from '../action
 import { needProject } from '../company/access'
 import { type ChangesWish, rowsOfLeftProjects, sinceOf } from '../company/changes'
 import { filtered, without } from '../company/lists'
-import { once } from '../company/receipts'
+import { once, partOf } from '../company/receipts'
 import { projects } from '../company/records'
 import { storageAddress } from '../objectStorage/credentials'
 import type { Store } from '../store/store'
@@ -55,9 +55,12 @@ export function handOnHome(store: Store, problem: HomeProblem, time?: number, ti
   if (place) handOn(store, { module: 15, record, place, text, next, code: 16, title, time })
 }
 
+const isDecision = ({ HomeProblemTrackingType }: HomeProblemTrackingModel) => HomeProblemTrackingType !== HOUSE_STEP.FEEDBACK
+
 /** What somebody is told who comes too late. */
 function lastEvent(store: Store, CheckProblemID: string): string {
-  const last = homeSteps(store, CheckProblemID).at(-1)
+  const steps = homeSteps(store, CheckProblemID)
+  const last = steps.findLast(isDecision) ?? steps.at(-1)
   if (!last) return '该问题已被处理'
   return `${last.CreaterName}已于${last.CreateTime.slice(5, 16)}${houseStepText(last.HomeProblemTrackingType) ?? '处理'}`
 }
@@ -72,13 +75,23 @@ function judged({ store, asker }: SignedCall, id: string, kind: number): HomePro
   return problem
 }
 
+/** What others have decided since a step that comes again: on what it has changed, or undoing it. */
+function eventSince({ store }: SignedCall, id: string, kind: number, known: string, hasChanged: boolean) {
+  const problem = store.table(homeProblems).get(id)
+  if (!problem) return hasChanged && '该问题已转给其他单位'
+  const steps = homeSteps(store, id)
+  const later = steps.slice(steps.findIndex(step => step.HomeProblemTrackingID === known) + 1)
+  const isUndone = problem.Status === HOUSE_STATUS.OPEN
+  return kind !== HOUSE_STEP.FEEDBACK && (hasChanged || isUndone) && later.some(isDecision) && lastEvent(store, id)
+}
+
 /** What the rectifying side says to a problem. */
 export function trackHomeProblem(call: SignedCall, wish: HomeTrackingWish, kind: number) {
   const { HomeProblemTrackingModel: model, HomeProblemTrackingImgList: images } = wish
   const { store, asker: { account, organisation } } = call
   const { CheckProblemID } = model
   const fields = { Content: model.Content ?? '', Pics: (images ?? []).map(({ FileUrl }) => FileUrl).join() }
-  const id = once(call, `home problem step ${CheckProblemID}`, model.saveLocalTime, () => {
+  const id = once(partOf(call, wish, model.saveLocalTime), `home problem step ${CheckProblemID}`, () => {
     judged(call, CheckProblemID, kind)
     const Status = houseStatusAfter[kind]
     if (Status !== undefined) handOnHome(store, store.table(homeProblems).update(CheckProblemID, { Status }))
@@ -86,7 +99,11 @@ export function trackHomeProblem(call: SignedCall, wish: HomeTrackingWish, kind:
       ...fields, CheckProblemID, HomeProblemTrackingID: randomUUID(), HomeProblemTrackingType: kind, CreateTime: slashTime(),
       CreaterName: account.UserName, CompanyLevelOrgName: organisation.name, AccountHeadImg: account.HeadImg, isReqSuccess: true,
     }).HomeProblemTrackingID
-  }, known => { store.table(homeTrackings).update(known, fields) })
+  }, {
+    state: State.alreadyHandled,
+    since: (known, hasChanged) => eventSince(call, CheckProblemID, kind, known, hasChanged),
+    correct: known => void store.table(homeTrackings).update(known, fields),
+  })
   return { HomeProblemTrackingModel: store.table(homeTrackings).get(id)! }
 }
 

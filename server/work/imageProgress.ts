@@ -5,8 +5,8 @@ import {
   type StoredProgressReport,
 } from '../../src/services/imageProgress/records'
 import { refuse, type SignedCall, slashTime } from '../action'
-import { filtered, isAmong, without } from '../company/lists'
-import { once } from '../company/receipts'
+import { filtered, isAmong, only, without } from '../company/lists'
+import { once, partOf } from '../company/receipts'
 import { buildings, memberships, projects, sampleId, sections } from '../company/records'
 import { defineTable } from '../store/table'
 import { readPlace } from './planPlaces'
@@ -97,6 +97,7 @@ function contentOf({ Status, Remark, ImgList }: SentProgressReport) {
 /** Those who get a copy, as far as they belong to the group or work for it. */
 const copiedOf = ({ store, asker }: SignedCall, { AcccountList }: SentProgressReport) => (AcccountList ?? [])
   .filter(({ ID }) => store.whole.table(memberships).where({ AccountID: ID, TopOrgID: asker.organisation.TopOrgID }).length)
+  .map(person => only(person, 'ID', 'string1'))
 
 export function tellCopied(call: Pick<SignedCall, 'store'>, report: StoredReport, time?: number) {
   const place = call.store.table(projects).get(report.ProjectID)!
@@ -111,7 +112,7 @@ export function tellCopied(call: Pick<SignedCall, 'store'>, report: StoredReport
 export function report(call: SignedCall, wish: SentProgressReport, place = 0): string {
   call.asker.need(RIGHT)
   const table = call.store.table(progressReports)
-  return once(call, `progress report ${place}`, undefined, () => {
+  return once(partOf(call, wish, null, place), 'progress report', () => {
     const { account } = call.asker
     const made = table.put({
       ...spotOf(call, wish), ...contentOf(wish), AcccountList: copiedOf(call, wish), ReportPointScheduleID: randomUUID(),
@@ -119,10 +120,12 @@ export function report(call: SignedCall, wish: SentProgressReport, place = 0): s
     })
     tellCopied(call, made)
     return made.ReportPointScheduleID
-  }, id => {
-    // Its point may have gone since then.
-    const spot = table.get(id)?.ReportPointID === wish.ReportPointID ? {} : spotOf(call, wish)
-    table.update(id, { ...spot, ...contentOf(wish) })
+  }, {
+    correct(id) {
+      // Its point may have gone since then.
+      const spot = table.get(id)?.ReportPointID === wish.ReportPointID ? {} : spotOf(call, wish)
+      tellCopied(call, table.update(id, { ...spot, ...contentOf(wish), AcccountList: copiedOf(call, wish) }))
+    },
   })
 }
 

@@ -78,7 +78,7 @@ function fieldsOf({ store }: SignedCall, wish: BatchFields) {
 
 export function createBatch(call: SignedCall, wish: BatchFields): InspectionBatchModel {
   const table = call.store.table(inspectionBatches)
-  const id = once(call, 'inspection batch', undefined, () => {
+  const id = once(call, 'inspection batch', () => {
     const { ProID, ProName } = call.store.table(projects).get(wish.ProID) ?? refuse('项目不存在')
     const InspectionBatchID = randomUUID()
     table.put({
@@ -87,7 +87,7 @@ export function createBatch(call: SignedCall, wish: BatchFields): InspectionBatc
       SituationDescription: null, TotalScore: null, images: [], handlers: [call.asker.account.ID],
     })
     return InspectionBatchID
-  }, known => { change(call, table.get(known)!, fieldsOf(call, wish)) })
+  }, { correct: known => void change(call, table.get(known)!, fieldsOf(call, wish)) })
   return modelOf(table.get(id)!)
 }
 

@@ -18,7 +18,7 @@ export type StoredInvoice = Invoice & Pick<InvoiceRecord, 'TaxDetailList' | 'Inv
 export const invoices = defineTable<StoredInvoice>('invoice', 'InvoiceRegisterID', { by: 'IncContractID', of: incContracts })
 
 export function registerInvoice(call: SignedCall<InvoiceRecord>): void {
-  once(call, 'invoice', undefined, () => keepInvoice(call, randomUUID()), id => { keepInvoice(call, id) })
+  once(call, 'invoice', () => keepInvoice(call, randomUUID()), { correct: id => keepInvoice(call, id) })
 }
 
 function keepInvoice({ content, store }: SignedCall<InvoiceRecord>, InvoiceRegisterID: string): string {

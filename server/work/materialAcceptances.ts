@@ -25,6 +25,8 @@ export interface MaterialAcceptance extends MaterialAcceptanceModel {
   Supply: number
   ItemList: StoredItem[]
   TrackList: MaterialTrack[]
+  /** Who has corrected the application last. */
+  edited?: { ID: string; UserName: string; time: string }
 }
 
 export const materialAcceptances = defineTable<MaterialAcceptance>('materialAcceptance', 'MaterialAcceptanceID', { project: 'ProjectID' })
@@ -120,10 +122,17 @@ export const atStart = ({ asker }: SignedCall) => ({
 })
 
 /** What the loser of a race is told. */
-function lastEvent({ TrackList }: MaterialAcceptance): string {
+export function lastEvent({ TrackList }: MaterialAcceptance): string {
   const last = TrackList.at(-1)?.TrackingModel
   const step = Object.values(effects).find(({ track }) => track === last?.MaterialAcceptanceType)
   return last && step ? `${last.CreaterName}已于${last.CreateTime.slice(5, 16)}处理：${step.title}` : '该材料验收的状态不允许此操作'
+}
+
+/** Who else has gone on with a record since its author sent it, when it had so many steps. */
+export function eventSince({ asker }: SignedCall, record: MaterialAcceptance, steps: number): string | null {
+  if (record.TrackList.length > steps) return lastEvent(record)
+  const { edited } = record
+  return edited && edited.ID !== asker.account.ID ? `${edited.UserName}已于${edited.time.slice(5, 16)}修改` : null
 }
 
 /** The record, if the asker may take this step now. */

@@ -2,13 +2,13 @@ import { randomUUID } from 'node:crypto'
 import type {
   AcceptancePersons, MaterialAcceptanceItem, MaterialAcceptanceModel, MaterialApplication,
 } from '../../src/services/materialAcceptance/records'
-import { isStepOpen, MATERIAL_STATUS } from '../../src/services/materialAcceptance/rules'
-import { readTime, refuse, type SignedCall } from '../action'
-import { once } from '../company/receipts'
+import { MATERIAL_STATUS } from '../../src/services/materialAcceptance/rules'
+import { dashTime, readTime, refuse, type SignedCall } from '../action'
+import { isCorrecting, once } from '../company/receipts'
 import { accounts, contractors, memberships, projects, zeroId } from '../company/records'
 import { materialTypes } from '../dictionaries/materialTypes'
 import {
-  atStart, isPerson, type MaterialAcceptance, materialAcceptances, nameOf, partiesNext, type Party, quantity, recordFor,
+  atStart, eventSince, isPerson, type MaterialAcceptance, materialAcceptances, nameOf, partiesNext, type Party, quantity, recordFor,
   type StoredItem, tell,
 } from './materialAcceptances'
 
@@ -82,7 +82,8 @@ function applicationOf(call: SignedCall, wish: Wish, isFollowed: boolean) {
 }
 
 export function apply(call: SignedCall, { MaterialAcceptance: wish, MaterialAcceptanceItemList: lines }: MaterialApplication): string {
-  return once(call, 'material', undefined, () => {
+  const known = (id: string) => call.store.table(materialAcceptances).get(id)!
+  return once(call, 'material', () => {
     const project = call.store.table(projects).get(wish.ProjectID ?? '')
     if (!project) refuse('该项目不存在')
     const application = {
@@ -95,10 +96,9 @@ export function apply(call: SignedCall, { MaterialAcceptance: wish, MaterialAcce
     })
     tell(call, record, '材料进场申请')
     return record.MaterialAcceptanceID
-  }, id => {
-    const known = call.store.table(materialAcceptances).get(id)
-    // The answer got lost, and the applicant has gone on writing.
-    if (known?.Status === ARRIVAL && !known.TrackList.length) correct(call, known, wish, lines)
+  }, {
+    since: (id, hasChanged) => hasChanged && eventSince(call, known(id), 0),
+    correct: id => correct(call, known(id), wish, lines),
   })
 }
 
@@ -109,19 +109,22 @@ function correct(call: SignedCall, known: MaterialAcceptance, wish: Wish, lines:
     // Those of a delivery note are fixed.
     ItemList: isPerson(known.DeliveryNoteID ?? null) ? known.ItemList : linesOf(call, lines, known.ItemList),
   }
+  const { ID, UserName } = call.asker.account
   const record = call.store.table(materialAcceptances)
-    .update(known.MaterialAcceptanceID, { ...changes, AcceptanceName: nameOf({ ...known, ...changes }) })
+    .update(known.MaterialAcceptanceID, { ...changes, AcceptanceName: nameOf({ ...known, ...changes }), edited: { ID, UserName, time: dashTime() } })
   const peopleOf = (some: MaterialAcceptance) => partiesNext(some).map(party => some[`${party}ID`]).join()
-  if (peopleOf(known) !== peopleOf(record)) tell(call, record, '材料验收人员已变更')
+  if (isCorrecting() || peopleOf(known) !== peopleOf(record)) tell(call, record, '材料验收人员已变更')
 }
 
 export function update(call: SignedCall, { MaterialAcceptance: wish, MaterialAcceptanceItemList: lines }: MaterialApplication) {
-  return once(call, `material edit ${wish.MaterialAcceptanceID}`, undefined, () => {
-    correct(call, recordFor(call, wish.MaterialAcceptanceID ?? '', 'edit'), wish, lines)
-    return null
-  }, () => {
-    const known = call.store.table(materialAcceptances).get(wish.MaterialAcceptanceID ?? '')
-    if (known && isStepOpen(known, known.TrackList, 'edit')) correct(call, known, wish, lines)
+  const id = wish.MaterialAcceptanceID ?? ''
+  const known = () => call.store.table(materialAcceptances).get(id)!
+  return once(call, `material edit ${id}`, () => {
+    correct(call, recordFor(call, id, 'edit'), wish, lines)
+    return known().TrackList.length
+  }, {
+    since: (steps, hasChanged) => hasChanged && eventSince(call, known(), steps),
+    correct: () => correct(call, recordFor(call, id, 'edit'), wish, lines),
   })
 }
 

@@ -48,7 +48,7 @@ const describeAgain = (call: SignedCall, wish: SentSealing) => (id: string) => {
 
 export function register(call: SignedCall, wish: SentSealing): string {
   call.asker.need(RIGHT)
-  return once(call, 'register sample', null, () => {
+  return once(call, 'register sample', () => {
     const project = projectsOf(call.store, call.asker.organisation)
       .find(({ ProID }) => ProID === wish.MaterialSealing.ProjectID) ?? refuse('您不在此项目中')
     const MaterialSealingID = randomUUID()
@@ -57,19 +57,19 @@ export function register(call: SignedCall, wish: SentSealing): string {
       ProOrgID: project.OrgID, CreaterOrgID: call.asker.organisation.id, IsDeleted: false, CreateTime: dashTime(),
     })
     return MaterialSealingID
-  }, describeAgain(call, wish))
+  }, { correct: describeAgain(call, wish) })
 }
 
 export function edit(call: SignedCall, wish: SentSealing): string {
   call.asker.need(RIGHT)
   const id = wish.MaterialSealing.MaterialSealingID ?? ''
-  return once(call, `edit sample ${id}`, null, () => {
+  return once(call, `edit sample ${id}`, () => {
     const known = call.store.table(materialSealings).get(id) ?? refuse('该封样不存在')
     if (known.CreaterOrgID !== call.asker.organisation.id) refuse('只能修改本单位的封样')
     if (!canEditSample(known, call.asker.organisation.id)) refuse('该封样已提交，不能修改')
     describeAgain(call, wish)(id)
     return id
-  }, describeAgain(call, wish))
+  }, { correct: describeAgain(call, wish) })
 }
 
 const answered = (sample: StoredSealing): MaterialSealing => without(sample, 'images')

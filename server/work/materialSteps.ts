@@ -2,11 +2,11 @@ import { randomUUID } from 'node:crypto'
 import type {
   MaterialAcceptanceItem, MaterialImage, MaterialStep, MaterialTrack,
 } from '../../src/services/materialAcceptance/records'
-import { MATERIAL_STATUS, TEST_STATUS, TRACK } from '../../src/services/materialAcceptance/rules'
+import { isStepOpen, MATERIAL_STATUS, TEST_STATUS, TRACK } from '../../src/services/materialAcceptance/rules'
 import { dashTime, refuse, type SignedCall } from '../action'
 import { once } from '../company/receipts'
 import {
-  atStart, effects, isClosed, isPerson, isTested, type MaterialAcceptance, materialAcceptances, MESSAGE, nameOf, quantity,
+  atStart, effects, isClosed, isPerson, isTested, lastEvent, type MaterialAcceptance, materialAcceptances, MESSAGE, nameOf, quantity,
   recordFor, type StepName, tell,
 } from './materialAcceptances'
 
@@ -44,7 +44,8 @@ const trackId = ({ TrackingModel }: MaterialTrack) => TrackingModel.MaterialAcce
 export function takeStep(call: SignedCall, step: StepName, wish: StepWish, changesOf: ChangesOf = () => ({})): string {
   const { MaterialAcceptanceID: id } = wish.MaterialAcceptanceTracking
   const table = call.store.table(materialAcceptances)
-  return once(call, `material ${step} ${id}`, undefined, () => {
+  const isLast = (taken: string) => trackId(table.get(id)!.TrackList.at(-1)!) === taken
+  return once(call, `material ${step} ${id}`, () => {
     const known = recordFor(call, id, step)
     const { track, title, next, test } = effects[step]
     const Status = next === undefined || (test && isClosed(known)) ? known.Status : next
@@ -58,14 +59,18 @@ export function takeStep(call: SignedCall, step: StepName, wish: StepWish, chang
     }
     tell(call, table.put({ ...changed, InspectionStatus: testFor(changed) }), title, step === 'cancel' ? MESSAGE.VOID : undefined)
     return trackId(taken)
-  }, taken => {
-    // The answer got lost, and its author has gone on writing; what followed was decided on the first version.
-    const known = table.get(id)
-    const last = known?.TrackList.at(-1)
-    if (!known || !last || trackId(last) !== taken) return
-    const { TrackingModel, ImageList } = trackOf(call, wish, last.TrackingModel.MaterialAcceptanceType)
-    const corrected = { TrackingModel: { ...last.TrackingModel, Content: TrackingModel.Content }, ImageList }
-    table.update(id, { ...changesOf(known), TrackList: [...known.TrackList.slice(0, -1), corrected] })
+  }, {
+    since(taken, hasChanged) {
+      const known = table.get(id)!
+      return !isLast(taken) && (hasChanged || isStepOpen(known, known.TrackList, step)) && lastEvent(known)
+    },
+    correct() {
+      const known = table.get(id)!
+      const last = known.TrackList.at(-1)!
+      const { TrackingModel, ImageList } = trackOf(call, wish, last.TrackingModel.MaterialAcceptanceType)
+      const corrected = { TrackingModel: { ...last.TrackingModel, Content: TrackingModel.Content }, ImageList }
+      table.update(id, { ...changesOf(known), TrackList: [...known.TrackList.slice(0, -1), corrected] })
+    },
   })
 }
 
@@ -87,7 +92,7 @@ export function confirmArrival(call: SignedCall, wish: MaterialStep & { Material
 
 /** Requires a laboratory test, or calls it off while it has no result. */
 export function switchTest(call: SignedCall, id: string) {
-  return once(call, `material test ${id}`, undefined, () => {
+  return once(call, `material test ${id}`, () => {
     const known = recordFor(call, id, 'switchTest')
     const changed = { ...known, IsInspection: !known.IsInspection, InspectionStatus: null }
     const record = call.store.table(materialAcceptances).put({ ...changed, InspectionStatus: testFor(changed) })
@@ -98,7 +103,7 @@ export function switchTest(call: SignedCall, id: string) {
 
 /** The batch that has left comes again, as a record of its own. */
 export function supplyAgain(call: SignedCall, id: string): string {
-  return once(call, `material supply ${id}`, undefined, () => {
+  return once(call, `material supply ${id}`, () => {
     const known = recordFor(call, id, 'supplyAgain')
     const batch = {
       ...known, Supply: (known.Supply ?? 1) + 1,

@@ -5,7 +5,8 @@ import type {
 import { partyOf, passRate, pooledRate } from '../../src/services/measuredQuantity/rules'
 import { groupBy } from '../../src/utils/lists'
 import { refuse, type SignedCall, slashTime } from '../action'
-import { once } from '../company/receipts'
+import { only } from '../company/lists'
+import { once, partOf } from '../company/receipts'
 import { buildings, zeroId } from '../company/records'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
@@ -20,6 +21,8 @@ export interface Measurement {
   MeasureModel: StoredModel
   MeasureDetailList: StoredDetail[]
   ImgFileList: MeasureImage[]
+  /** Counts its changes. */
+  version?: number
 }
 
 export const measurements = defineTable<Measurement>('measurement', 'MeasureID', { project: 'ProID' })
@@ -46,7 +49,10 @@ function checkedModel({ store, asker }: SignedCall, { MeasureModel: model }: Mea
   const party = partyOf(asker.organisation.OrgType) || refuse('您不能填报实测实量')
   if (model.CheckObj && model.CheckObj !== party) refuse('只能填报本单位的实测数据')
   if (store.table(buildings).get(model.BuildingID ?? '')?.ProjectID !== model.ProID) refuse('实测部位不在此项目中')
-  return { ...model, CheckObj: party, BuildingUnitID: model.BuildingUnitID || zeroId, RoomID: model.RoomID || zeroId } as MeasureModel
+  const said = only(
+    model, 'MeasureID', 'ProID', 'ProName', 'BuildingID', 'BuildingName', 'BuildingUnitName', 'FloorID', 'FloorName', 'RoomName',
+    'MeasureItemID', 'MeasureItemName', 'Description')
+  return { ...said, CheckObj: party, BuildingUnitID: model.BuildingUnitID || zeroId, RoomID: model.RoomID || zeroId } as MeasureModel
 }
 
 function checkedDetail({ MeasureItemID, MeasureItemName, Total, Burst }: MeasureDetail) {
@@ -110,8 +116,9 @@ function save(call: SignedCall, wish: MeasureWish, isRefilled = Boolean(wish.Mea
   const images = [...isWhole ? [] : known?.ImgFileList ?? [], ...ImgFileList ?? []]
   const time = slashTime()
   const { account } = call.asker
+  const version = (known?.version ?? 0) + 1
   const record = call.store.table(measurements).put({
-    MeasureID, ProID: model.ProID, MeasureDetailList: details,
+    MeasureID, version, ProID: model.ProID, MeasureDetailList: details,
     ImgFileList: [...new Map(images.map(image => [image.FileUrl, image])).values()],
     MeasureModel: {
       ...known?.MeasureModel, ...model, MeasureID, PassRate: pooledRate(details),
@@ -122,18 +129,22 @@ function save(call: SignedCall, wish: MeasureWish, isRefilled = Boolean(wish.Mea
   })
   savePoints(call, record, MeasurePointsDetailList ?? [])
   dropOldPoints(call, record)
-  return { MeasureID, isNew: !known }
+  return { MeasureID, isNew: !known, version }
 }
 
 /**
  * What is measured on a plan changes only the sub-items that it names, and so does a second new record of the same
  * place. One that was opened and filled in anew replaces all of it.
  */
-export function saveMeasurement(call: SignedCall, wish: MeasureWish): string {
-  return once(call, 'measured', wish.saveLocalTime, () => save(call, wish), ({ MeasureID, isNew }) => {
-    const { MeasureModel } = wish
-    // Its answer got lost, and its author may have gone on writing.
-    save(call, { ...wish, MeasureModel: { ...MeasureModel, MeasureID } }, isNew || Boolean(MeasureModel.MeasureID))
+export function saveMeasurement(call: SignedCall, wish: MeasureWish, place = 0): string {
+  const { MeasureModel, saveLocalTime } = wish
+  return once(partOf(call, wish, saveLocalTime, place), `measured ${MeasureModel.MeasureID ?? ''}`, () => save(call, wish), {
+    correct({ MeasureID, isNew, version }) {
+      // What others have measured there since then stays.
+      const isOwn = call.store.table(measurements).get(MeasureID)?.version === version
+      const again = { ...wish, MeasureModel: { ...MeasureModel, MeasureID } }
+      return { ...save(call, again, isOwn && (isNew || Boolean(MeasureModel.MeasureID))), isNew }
+    },
   }).MeasureID
 }
 

@@ -17,7 +17,7 @@ const paymentOf = (store: Store, id: string) => store.table(outputPayments).get(
 
 export function savePayment(call: SignedCall<PaymentBody>): string {
   const { OutputPaymentID, Status } = call.content.OutputPayment
-  return saveDocument(call, 'payment', Status, (id = OutputPaymentID, again) => keepPayment(call, id, again))
+  return saveDocument(call, 'payment', OutputPaymentID, Status, (id, again) => keepPayment(call, id, again))
 }
 
 function keepPayment(call: SignedCall<PaymentBody>, knownID: string | undefined, again = false): string {

@@ -3,8 +3,8 @@ import type {
   DrawingWish, PileDrawing, PileMark, PileRecord, PilingAcceptanceModel, SentPile,
 } from '../../src/services/pileFoundation/records'
 import { refuse, type SignedCall, slashTime } from '../action'
-import { filtered } from '../company/lists'
-import { once } from '../company/receipts'
+import { filtered, without } from '../company/lists'
+import { once, partOf } from '../company/receipts'
 import { projects } from '../company/records'
 import { declaredPiles, pileDrawings, pileModels, piles, type StoredPile } from './piles'
 import { readPlace } from './planPlaces'
@@ -43,11 +43,9 @@ function describe({ store }: SignedCall, id: string, { PilingAcceptanceModel: se
   } satisfies Partial<StoredPile>
 }
 
-type Said = Pick<StoredPile, 'PilingNo' | 'PilingTypeID' | 'PilingRadiusID' | 'PileMachineNo' | 'Remark' | 'photos'>
-
 /** Without the time, which is that of each attempt. */
-const contentOf = ({ PilingNo, PilingTypeID, PilingRadiusID, PileMachineNo, Remark, photos }: Said) =>
-  JSON.stringify([PilingNo, PilingTypeID, PilingRadiusID, PileMachineNo, Remark, photos.map(({ PicUrl }) => PicUrl)])
+const contentOf = ({ PilingAcceptanceModel, PilingAcceptanceImgList }: SentPile) =>
+  [without(PilingAcceptanceModel, 'ApplyTime'), PilingAcceptanceImgList]
 
 export function acceptPile(call: SignedCall, wish: SentPile): string {
   const { store, asker } = call
@@ -59,15 +57,18 @@ export function acceptPile(call: SignedCall, wish: SentPile): string {
     })
     return PilingAcceptanceID
   }
-  return once(call, 'accept pile', null, () => accept(randomUUID()), id => {
-    // The answer got lost, and its author has gone on writing; or he has deleted the pile, and sends the draft that he kept.
-    const known = store.table(piles).get(id)
-    if (!known) return accept(id)
-    const declaration = declaredPiles(store, known.IncContractID).get(id)
-    const wanted = describe(call, id, wish)
-    if (!declaration) store.table(piles).update(id, wanted)
-    else if (contentOf(wanted) !== contentOf(known)) refuse(`${known.PilingNo}已在${declaration.PilingApplyNo}中申报，本次修改未保存`)
+  const id = once(partOf(call, contentOf(wish)), 'accept pile', () => accept(randomUUID()), {
+    since(first, hasChanged) {
+      const known = store.table(piles).get(first)
+      const declaration = known && declaredPiles(store, known.IncContractID).get(first)
+      return hasChanged && declaration && `${known.PilingNo}已在${declaration.PilingApplyNo}中申报`
+    },
+    correct(first) {
+      if (store.table(piles).get(first)) store.table(piles).update(first, describe(call, first, wish))
+    },
   })
+  // Its author has deleted it since then, and sends the draft that he kept.
+  return store.table(piles).get(id) ? id : accept(id)
 }
 
 const modelOf = (call: SignedCall, pile: Readonly<StoredPile>): PilingAcceptanceModel => pileModels(call.store, [pile])[0]!
@@ -88,5 +89,6 @@ export function deletePile(call: SignedCall, id: string): void {
     store.table(piles).remove(id)
     return true
   }
-  once(call, 'delete pile', id, remove, () => { if (store.table(piles).get(id)) remove() })
+  once(partOf(call, id, id), 'delete pile', remove)
+  if (store.table(piles).get(id)) remove()
 }

@@ -134,7 +134,7 @@ function keepDeclaration(call: SignedCall<PilingApplyBody>, knownID: string | un
 
 export function saveDeclaration(call: SignedCall<PilingApplyBody>): string {
   const { PilingApplyID, Status } = call.content.PilingApplyModel
-  return saveDocument(call, 'piling', Status, (id = PilingApplyID, again) => keepDeclaration(call, id, again))
+  return saveDocument(call, 'piling', PilingApplyID, Status, (id, again) => keepDeclaration(call, id, again))
 }
 
 export const revokeDeclaration = (call: SignedCall<string>) => revoke(call, declarationOf(call.store, call.content).PilingApplyID)

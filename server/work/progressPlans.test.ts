@@ -53,11 +53,11 @@ it('a report whose answer got lost is made once, and holds as its author sends i
   await sent(report(id, 2, reviewedBy(SUPERVISOR)))
   await send(SUPERVISOR, 'Reject', { ScheduleItemID: id, Content: '不同意' }, 'other')
   const states = [await sent(report(id, 2, reviewedBy(SUPERVISOR))), await sent(report(id, 2, reviewedBy(OWNER)))].map(({ State }) => State)
-  expect([states, node(id).AuditStatus, node(id).ReviewerID, recordings().length]).toEqual([[1, 8], 2, accountOf(SUPERVISOR), 2])
+  expect([states, node(id).AuditStatus, node(id).ReviewerID, recordings().length]).toEqual([[8, 8], 2, accountOf(SUPERVISOR), 2])
 
   await send(CONTRACTOR, 'ProgressReport', report(id, 2, reviewedBy(SUPERVISOR)))
   const decided = (Content: string) => send(SUPERVISOR, 'Reject', { ScheduleItemID: id, Content }, 'other')
-  expect([(await decided('不同意')).State, (await decided('仍不同意')).State, node(id).AuditStatus]).toEqual([1, 8, 1])
+  expect([(await decided('不同意')).State, (await decided('仍不同意')).State, node(id).AuditStatus]).toEqual([8, 8, 1])
 })
 
 it('a completion goes to the reviewer of the node, and nowhere where it has none', async () => {

@@ -130,24 +130,28 @@ function takeReport(call: SignedCall, node: ScheduleItem, wish: NodeReport, key?
   return ScheduleItemRecordingID
 }
 
-const isLast = (store: Store, { ScheduleItemID }: ScheduleItem, recording: string) =>
-  recordingsOf(store, ScheduleItemID).at(-1)?.ScheduleItemRecordingID === recording
+/** Who has gone on from what somebody said of a node. */
+function eventSince(store: Store, { ScheduleItemID }: ScheduleItem, recording: string): string | null {
+  const last = recordingsOf(store, ScheduleItemID).at(-1)!
+  return last.ScheduleItemRecordingID === recording ? null : `${last.CreaterName}已于${last.CreateTime.slice(5, 16)}处理该节点`
+}
 
 export function report(call: SignedCall<NodeReport>): void {
   const { content, store, asker } = call
   const { ScheduleItemID, Content } = content.ScheduleItemRecordingModel
   if (!Content.trim()) refuse('请输入内容')
-  const sent = JSON.stringify(content)
-  once(call, `node report ${ScheduleItemID}`, undefined, () => {
+  once(call, `node report ${ScheduleItemID}`, () => {
     const before = nodeFor(call, ScheduleItemID)
     if (before.PrincipalID !== asker.account.ID) refuse('只有节点负责人可以汇报')
     if (!canReport(before, asker.account.ID)) refuse('该节点已汇报，不能重复汇报', State.alreadyHandled)
-    return { before, sent, recording: takeReport(call, before, content) }
-  }, ({ before, sent: known, recording }, renew) => {
-    if (sent === known) return
-    // Its answer got lost, and its author has changed it. Whatever followed was decided on the first version.
-    if (!isLast(store, before, recording)) refuse('该节点已有新的记录，本次修改未保存', State.alreadyHandled)
-    renew({ before, sent, recording: takeReport(call, before, content, recording) })
+    return { before, recording: takeReport(call, before, content) }
+  }, {
+    state: State.alreadyHandled,
+    since({ recording }, hasChanged) {
+      const node = nodeFor(call, ScheduleItemID)
+      return (hasChanged || node.AuditStatus === REJECTED) && eventSince(store, node, recording)
+    },
+    correct: ({ before, recording }) => ({ before, recording: takeReport(call, before, content, recording) }),
   })
 }
 
@@ -156,7 +160,7 @@ export function decide(call: SignedCall<NodeDecision>, isApproved: boolean): voi
   const { ScheduleItemID, Content } = content
   if (!Content.trim()) refuse('请输入内容')
   const facts = { RecordingType: RECORDING_TYPE.COMPLETION, AuditStatus: isApproved ? APPROVED : REJECTED }
-  once(call, `node decision ${String(isApproved)} ${ScheduleItemID}`, undefined, () => {
+  once(call, `node decision ${String(isApproved)} ${ScheduleItemID}`, () => {
     const node = nodeFor(call, ScheduleItemID)
     if (node.ReviewerID !== asker.account.ID) refuse('只有节点审核人可以审核')
     if (!canExamine(node, asker.account.ID)) refuse('该节点已审核', State.alreadyHandled)
@@ -168,8 +172,12 @@ export function decide(call: SignedCall<NodeDecision>, isApproved: boolean): voi
     })
     tellOthers(call, [node.PrincipalID, ...copied(node)], handOnNode(store, changed))
     return ScheduleItemRecordingID
-  }, known => {
-    if (isLast(store, nodeFor(call, ScheduleItemID), known)) note(call, content, facts, [], known)
-    else if (store.table(nodeRecordings).get(known)?.Content !== Content) refuse('该节点已有新的记录，本次修改未保存', State.alreadyHandled)
+  }, {
+    state: State.alreadyHandled,
+    since(known, hasChanged) {
+      const node = nodeFor(call, ScheduleItemID)
+      return (hasChanged || node.AuditStatus === REPORTED) && eventSince(store, node, known)
+    },
+    correct: known => void note(call, content, facts, [], known),
   })
 }

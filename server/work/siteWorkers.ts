@@ -134,12 +134,14 @@ export function register(call: SignedCall<WorkerRegistration>): void {
   const { store, content } = call
   const { ProID: ProjectID } = needProject(call, content.ProjectID)
   const check = content.DetectionInformationModel ?? refuse('请输入体温')
-  once(call, 'register worker', null, () => {
+  once(call, 'register worker', () => {
     const worker = store.table(siteWorkers).put({ ...given(content), PRID: randomUUID(), ProjectID })
     return { PRID: worker.PRID, DIID: addCheck(store, worker, check) }
-  }, ({ PRID, DIID }) => {
-    store.table(siteWorkers).update(PRID, given(content))
-    store.table(healthChecks).update(DIID, measured(check))
+  }, {
+    correct({ PRID, DIID }) {
+      store.table(siteWorkers).update(PRID, given(content))
+      store.table(healthChecks).update(DIID, measured(check))
+    },
   })
 }
 
@@ -151,11 +153,11 @@ export function checkWorker(call: SignedCall<Detection & { PRID: string }>): Che
   const { store, content } = call
   const worker = workerAt(call, content.PRID)
   const health = () => healthOf(store, { PRID: worker.PRID }).get(worker.PRID)
-  once(call, 'check worker', null, () => {
+  once(call, `check worker ${worker.PRID}`, () => {
     const limit = Number.parseInt(store.table(parameters).get(SETTINGS.DAILY_LIMIT)?.Value ?? '', 10)
     if (limit && (health()?.today ?? 0) >= limit) refuse('已超过今日检测次数记录限数，不允许添加')
     return addCheck(store, worker, content)
-  }, DIID => { store.table(healthChecks).update(DIID, measured(content)) })
+  }, { correct: DIID => void store.table(healthChecks).update(DIID, measured(content)) })
   return { Count: health()!.today, IsAbnormal: isAbnormal(health()!.newest) }
 }
 

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import type { UserTask as ListedTask } from '../../src/services/userTasks'
-import type { Message } from '../../src/services/workbench'
+import type { Message as PhoneMessage } from '../../src/services/workbench'
+import { isCorrecting } from '../company/receipts'
 import type { Project } from '../company/records'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
@@ -36,7 +37,7 @@ export interface SentMessage {
   state: MessageState
   until?: number
   /** As phones get it. */
-  message: Omit<Message, 'ISRead'>
+  message: Omit<PhoneMessage, 'ISRead'>
 }
 
 /** Whether its time is up. */
@@ -70,13 +71,15 @@ export interface Step {
 
 /**
  * Every step of a business record goes through here: whoever had to act is done, and whoever is next gets a task and
- * a message.
+ * a message. When a step comes again with other content, only those hear of it whom that concerns anew.
  */
 export function handOn(store: Store, step: Step): void {
-  closeWork(store, step)
+  if (isCorrecting()) withdrawWork(store, step)
+  else closeWork(store, step)
   for (const AccountID of new Set(step.next)) {
+    if (isCorrecting() && keepsTurn(store, AccountID, step)) continue
     openTask(store, AccountID, step)
-    sendMessage(store, AccountID, step)
+    post(store, AccountID, step)
   }
 }
 
@@ -92,6 +95,33 @@ export function closeWork(store: Store, { module, record }: Pick<Step, 'module' 
   }
 }
 
+/** Those whose turn it is no longer have done nothing: they never had to. */
+function withdrawWork(store: Store, { module, record, next }: Step): void {
+  const tasks = store.table(userTasks)
+  const open = tasks.where({ BusinessTableID: record, ModuleCode: module, Status: TaskStatus.open })
+  for (const { UserTaskID, AccountID } of open.filter(task => !next.includes(task.AccountID))) {
+    tasks.remove(UserTaskID)
+    closeWork(store, { module, record }, AccountID)
+  }
+}
+
+/** Whoever has the turn already finds the new words in his to-do and in his message. */
+function keepsTurn(store: Store, AccountID: string, step: Step): boolean {
+  const turn = { AccountID, BusinessTableID: step.record, ModuleCode: step.module, Status: TaskStatus.open }
+  const [task] = store.table(userTasks).where(turn)
+  if (!task) return false
+  store.table(userTasks).update(task.UserTaskID, { TaskTitle: step.text })
+  rewrite(store, AccountID, step)
+  return true
+}
+
+function rewrite(store: Store, AccountID: string, { record, code, title, text }: Message): boolean {
+  const known = store.table(sentMessages).where({ AccountID })
+    .findLast(({ message }) => message.ID === record && message.Code === code)
+  if (known) store.table(sentMessages).update(known.PullID, { message: { ...known.message, Title: title, MsgContent: text } })
+  return known !== undefined
+}
+
 function openTask(store: Store, AccountID: string, { module, record, place, text, fill, time, until }: Step): void {
   store.table(userTasks).put({
     UserTaskID: randomUUID(), AccountID, TopOrgID: place.TopOrgID, ModuleCode: module, ModuleName: moduleNames[module],
@@ -100,10 +130,13 @@ function openTask(store: Store, AccountID: string, { module, record, place, text
   })
 }
 
-export function sendMessage(
-  store: Store, AccountID: string,
-  { record, place, title, text, code, type, fill, time, until }: Omit<Step, 'module' | 'next'> & Partial<Step>,
-) {
+type Message = Omit<Step, 'module' | 'next'> & Partial<Step>
+
+export function sendMessage(store: Store, AccountID: string, message: Message): void {
+  if (!isCorrecting() || !rewrite(store, AccountID, message)) post(store, AccountID, message)
+}
+
+function post(store: Store, AccountID: string, { record, place, title, text, code, type, fill, time, until }: Message): void {
   const PullID = randomUUID()
   store.table(sentMessages).put({
     PullID, AccountID, TopOrgID: place.TopOrgID, state: 'new', until,

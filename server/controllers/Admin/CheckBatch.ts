@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import type { CheckBatch } from '../../../src/services/checkProblems/records'
 import { action, dashTime, refuse, type SignedCall, State } from '../../action'
 import { changesOfProjects } from '../../company/changes'
+import { only } from '../../company/lists'
 import { once } from '../../company/receipts'
 import { checkBatches } from '../../work/checkProblems'
 
@@ -9,11 +10,18 @@ export const right = '800102'
 
 export const SynchronizeCheckBatchList = changesOfProjects(checkBatches, 'ProID')
 
+/** What people say of a batch; the rest only the server knows. */
+const fieldsOf = (sent: CheckBatch) => only(
+  sent, 'CheckBatchName', 'ProID', 'ProName', 'PrimaryContractRangeID', 'PrimaryContractRangeName', 'PrincipalID', 'PrincipalName',
+  'CheckAccountStr', 'CheckAccountNameStr', 'RectificationDayCount', 'CcAccountStr', 'CcAccountNameStr')
+
 export const Create = action<CheckBatch>(call => {
   const table = call.store.table(checkBatches)
-  const make = () => table.put({ ...call.content, CheckBatchID: randomUUID(), CreateTime: dashTime(), IsClosed: false }).CheckBatchID
-  return table.get(once(call, 'check batch', null, make, CheckBatchID => {
-    table.update(CheckBatchID, { ...call.content, CheckBatchID })
+  const fields = fieldsOf(call.content)
+  const make = () => table.put({ ...fields, CheckBatchID: randomUUID(), CreateTime: dashTime(), IsClosed: false }).CheckBatchID
+  return table.get(once(call, 'check batch', make, {
+    since: (id, hasChanged) => hasChanged && table.get(id)?.IsClosed && '该批次已关闭',
+    correct: id => void table.update(id, fields),
   }))
 })
 
@@ -26,7 +34,7 @@ function ownBatch({ store, asker }: SignedCall, id: string): CheckBatch {
 }
 
 export const Update = action<CheckBatch>(call =>
-  call.store.table(checkBatches).put({ ...ownBatch(call, call.content.CheckBatchID), ...call.content }))
+  call.store.table(checkBatches).update(ownBatch(call, call.content.CheckBatchID).CheckBatchID, fieldsOf(call.content)))
 
 export const Close = action<string>(call => {
   call.store.table(checkBatches).update(ownBatch(call, call.content).CheckBatchID, { IsClosed: true })

@@ -6,6 +6,8 @@ import type { RecordImage } from '../../../src/services/checkProblems/records'
 import { groupBy } from '../../../src/utils/lists'
 import { action, paged, refuse, Reply, type SignedCall } from '../../action'
 import { type ChangesWish, newsOf, rowsOfLeftProjects } from '../../company/changes'
+import { only } from '../../company/lists'
+import { partOf } from '../../company/receipts'
 import {
   checkProblemFigures, placeStatistics, problemRates, submitterStatistics, unitStatistics,
 } from '../../figures/checkProblems'
@@ -21,7 +23,7 @@ import { followedProblems, listedProblems, visibleProblems } from '../../work/pr
 
 export const right = '800102'
 
-export const BatchCreate = action<ProblemWish[]>(call => call.content.map(wish => createProblem(call, wish)))
+export const BatchCreate = action<ProblemWish[]>(call => call.content.map((wish, place) => createProblem(call, wish, place)))
 
 interface TrackingWish {
   /** The address says what kind of step it is, whatever the record calls it. */
@@ -32,7 +34,7 @@ interface TrackingWish {
 const step = (kind: StepKind) => action<TrackingWish>(call => {
   const { ProblemTrackingModel: model, ProblemTrackingImgList } = call.content
   const { CheckProblemID, Content, saveLocalTime } = model
-  return takeStep(call, kind, { CheckProblemID, Content, saveLocalTime, images: ProblemTrackingImgList ?? [] })
+  return takeStep(partOf(call, call.content, saveLocalTime), kind, { CheckProblemID, Content, images: ProblemTrackingImgList ?? [] })
 })
 
 export const Communication = step(STEP.COMMUNICATE)
@@ -42,26 +44,32 @@ export const NoSalesItems = step(STEP.DISAGREE)
 export const Invalid = step(STEP.VOID)
 export const CloseProblem = step(STEP.CLOSE)
 
+const firmOf = (wish: Omit<Transfer, 'CheckProblemID' | 'Content'>) =>
+  only(wish, 'ContractorsID', 'ContractorsName', 'RectificationID', 'RectificationName', 'RectificationOrgID')
+
 export const TransferCheckProblem = action<Transfer>(call => {
-  const { CheckProblemID, saveLocalTime, Content, ...changes } = call.content
-  return takeStep(call, STEP.TRANSFER, {
-    CheckProblemID, saveLocalTime, changes, Content: `转派给${changes.RectificationName}：${Content}`,
+  const { CheckProblemID, saveLocalTime, Content, RectificationName } = call.content
+  return takeStep(partOf(call, call.content, saveLocalTime), STEP.TRANSFER, {
+    CheckProblemID, changes: firmOf(call.content), Content: `转派给${RectificationName}：${Content}`,
   })
 })
 
 /** All of them, or none when somebody else has already assigned one. */
 export const AssignCCheckProblem = action<Assignment>(call => {
-  const { CheckProblemIDList, saveLocalTime, ...changes } = call.content
-  const Content = `整改人${changes.RectificationName}，复验人${changes.RetestName}`
+  const { CheckProblemIDList, saveLocalTime, RectificationName, RetestName } = call.content
+  const Content = `整改人${RectificationName}，复验人${RetestName}`
+  const changes = {
+    ...firmOf(call.content), ...only(call.content, 'RetestID', 'RetestName', 'RetestOrgID', 'CcAccountStr', 'CcAccountNameStr'),
+  }
   return CheckProblemIDList.map(CheckProblemID =>
-    takeStep(call, STEP.ASSIGN, { CheckProblemID, saveLocalTime, changes, Content }))
+    takeStep(partOf(call, changes, saveLocalTime), STEP.ASSIGN, { CheckProblemID, changes, Content }))
 })
 
 export const UpdateCheckProblemRectificationDate = action<DeadlineChange>(call => {
   const { CheckProblemID, saveLocalTime, RectificationDate, Content } = call.content
   const text = `调整为${RectificationDate.slice(0, 10)}${Content ? `：${Content}` : ''}`
-  return takeStep(call, STEP.CHANGE_DEADLINE, {
-    CheckProblemID, saveLocalTime, changes: { RectificationDate }, Content: text,
+  return takeStep(partOf(call, call.content, saveLocalTime), STEP.CHANGE_DEADLINE, {
+    CheckProblemID, changes: { RectificationDate }, Content: text,
   })
 })
 

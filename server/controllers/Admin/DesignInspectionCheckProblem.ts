@@ -15,7 +15,7 @@ import {
 export const Create = action<DesignProblemWish>(call => createDesignProblem(call, call.content))
 export const UpdateProblem = action<DesignProblemWish>(call => updateDesignProblem(call, call.content))
 export const BatchCreateProblem = action<DesignProblemWish[]>(call =>
-  call.content.map(wish => createDesignProblem(call, wish)))
+  call.content.map((wish, place) => createDesignProblem(call, wish, place)))
 export const BatchCreateTrack = action<DesignTrackingWish[]>(call =>
   call.content.map(wish => trackDesignProblem(call, wish)))
 export const BatchUpdateProblemToRectifiedProblem = action<string[]>(call => releaseDesignProblems(call, call.content))

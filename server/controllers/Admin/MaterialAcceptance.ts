@@ -14,7 +14,7 @@ import { confirmArrival, supplyAgain, switchTest, takeStep } from '../../work/ma
 
 export const right = '800105'
 
-const modelOf = (record: MaterialAcceptance) => without(record, 'ItemList', 'TrackList', 'Supply')
+const modelOf = (record: MaterialAcceptance) => without(record, 'ItemList', 'TrackList', 'Supply', 'edited')
 
 export const Getpr_MaterialAcceptanceModel = action<string>(({ content, store }) => {
   const record = store.table(materialAcceptances).get(content) ?? refuse('该材料验收不存在')

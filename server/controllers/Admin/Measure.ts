@@ -16,7 +16,7 @@ const saving = <Content>(run: Parameters<typeof action<Content>>[0]) => action<C
 })
 
 export const Save = saving<MeasureWish>(call => measureRecord(call, saveMeasurement(call, call.content)))
-export const BatchSave = saving<MeasureWish[]>(call => call.content.map(wish => saveMeasurement(call, wish)))
+export const BatchSave = saving<MeasureWish[]>(call => call.content.map((wish, place) => saveMeasurement(call, wish, place)))
 
 export const GetSingleDetails = action<string>(call => measureRecord(call, call.content))
 

@@ -16,12 +16,12 @@ export const Create = action<AcceptanceWish>(call => apply(call, call.content))
 export const Update = action<AcceptanceWish>(call => applyAgain(call, call.content))
 export const ProcessAccepting = action<AcceptanceWish>(call =>
   decide(call, { ...call.content, saveLocalTime: call.key ?? call.content.saveLocalTime }))
-export const Abolished = action<string>(call => abolish(call, call.content, call.key))
-export const UpdateAcceptanceAccount = action<Parameters<typeof reassign>[1]>(call => reassign(call, call.content, call.key))
+export const Abolished = action<string>(call => abolish(call, call.content))
+export const UpdateAcceptanceAccount = action<Parameters<typeof reassign>[1]>(call => reassign(call, call.content))
 
-export const BatchCreate = action<AcceptanceWish[]>(call => call.content.map(wish => apply(call, wish)))
-export const BatchUpdate = action<AcceptanceWish[]>(call => call.content.map(wish => applyAgain(call, wish)))
-export const Accepting = action<AcceptanceWish[]>(call => call.content.map(wish => decide(call, wish)))
+export const BatchCreate = action<AcceptanceWish[]>(call => call.content.map((wish, place) => apply(call, wish, place)))
+export const BatchUpdate = action<AcceptanceWish[]>(call => call.content.map((wish, place) => applyAgain(call, wish, place)))
+export const Accepting = action<AcceptanceWish[]>(call => call.content.map((wish, place) => decide(call, wish, place)))
 
 const visible = ({ store, asker }: SignedCall) => {
   const mine = new Set(projectsOf(store, asker.organisation).map(({ ProID }) => ProID))

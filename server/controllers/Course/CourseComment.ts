@@ -22,9 +22,9 @@ export const Create = action<{ CourseID: string; Content?: string | null }>(call
   const { CourseID } = courseFor(call, call.content.CourseID)
   const Content = call.content.Content?.trim() || refuse('评论内容不能为空')
   const table = call.store.table(comments)
-  once(call, 'comment', null, () => {
+  once(call, `comment ${CourseID}`, () => {
     const CourseCommentID = randomUUID()
     table.put({ CourseCommentID, CourseID, AccountID: call.asker.account.ID, Content, CreateTime: dashTime() })
     return CourseCommentID
-  }, CourseCommentID => void table.update(CourseCommentID, { Content }))
+  }, { correct: CourseCommentID => void table.update(CourseCommentID, { Content }) })
 })

@@ -148,7 +148,10 @@ function raiseProblems(call: SignedCall, watch: Watch, wish: WatchWish, { Key }:
   const sent = (wish.CheckProblemList ?? []).map(({ CheckProblemModel }) => CheckProblemModel)
   if (!sent.length) return
   const keys = keysOf(call.store, watch, Key, sent.map(({ saveLocalTime }) => saveLocalTime))
+  const before = watch.raised?.Key === Key ? watch.raised.problems : {}
   const ids = sent.map((problem, place) => {
+    const known = before[keys[place]!]
+    if (known && !isUntouched(call.store, known)) return known
     const marks = problem.ProjectPicTagJson
     const isComplete = Boolean(problem.ContractorsID && problem.RectificationID)
     return createProblem(call, { CheckProblemModel: {
@@ -157,7 +160,6 @@ function raiseProblems(call: SignedCall, watch: Watch, wish: WatchWish, { Key }:
       saveLocalTime: `${SupervisorLogID} ${keys[place]}`,
     } })
   })
-  const before = watch.raised?.Key === Key ? watch.raised.problems : {}
   const problems = { ...before, ...Object.fromEntries(ids.map((id, place) => [keys[place]!, id])) }
   call.store.table(watches).update(SupervisorLogID, { raised: { Key, problems } })
 }
@@ -195,39 +197,47 @@ function change(call: SignedCall, known: Watch, wish: WatchWish): Watch {
 
 const isVoid = ({ end }: Watch) => end.Status === STATION_STATUS.VOID
 
-function changeAgain(call: SignedCall, id: string, wish: WatchWish) {
-  const known = call.store.table(watches).get(id)
-  if (known && !isVoid(known)) change(call, known, wish)
-}
+const voidSince = (call: SignedCall) => (id: string, hasChanged: boolean) =>
+  hasChanged && isVoid(call.store.table(watches).get(id)!) && '该旁站记录已作废'
 
-export const startWatch = (call: SignedCall, wish: WatchWish): string => once(call, 'watch', null, () => {
-  const { SupervisorLog: log } = wish
-  const { store, asker: { account, organisation } } = call
+/** What is known of a watch from its start. */
+function factsOf({ store, asker: { account, organisation } }: SignedCall, log: SupervisorLog): Facts {
   const project = projectsOf(store, organisation).find(({ ProID }) => ProID === log.ProjectID) ?? refuse('您不在此项目中')
   const { SupervisorTypeID, SupervisorTypeName, ProfessionID, ProfessionName } =
     store.table(stationTypes).get(log.SupervisorTypeID ?? '') ?? refuse('旁站类型不存在')
-  const SupervisorLogID = randomUUID()
+  return {
+    SupervisorTypeID, SupervisorTypeName, ProfessionID, ProfessionName, ProjectID: project.ProID,
+    ProjectName: project.ProName, StartTime: log.StartTime || refuse('请填写开始时间'), ConstructionDescription: null,
+    CheckDataDescription: null, CreaterID: account.ID, CreaterName: account.UserName, CreateTime: dashTime(),
+  }
+}
+
+export const startWatch = (call: SignedCall, wish: WatchWish): string => once(call, 'watch', () => {
+  const { SupervisorLog: log } = wish
+  const facts = factsOf(call, log)
   const stamp = { Version: 0, Key: '' }
   const nothing: Watch = {
-    SupervisorLogID, ProjectID: project.ProID, Version: 0, place: { ...placeOf(call, log), stamp },
-    end: { ...endOf(call, log), stamp }, entries: [], values: [], people: [account.ID],
-    facts: {
-      SupervisorTypeID, SupervisorTypeName, ProfessionID, ProfessionName, ProjectID: project.ProID,
-      ProjectName: project.ProName, StartTime: log.StartTime || refuse('请填写开始时间'), ConstructionDescription: null,
-      CheckDataDescription: null, CreaterID: account.ID, CreaterName: account.UserName, CreateTime: dashTime(),
-    },
+    SupervisorLogID: randomUUID(), ProjectID: facts.ProjectID!, Version: 0, place: { ...placeOf(call, log), stamp },
+    end: { ...endOf(call, log), stamp }, entries: [], values: [], people: [call.asker.account.ID], facts,
   }
   return change(call, nothing, wish).SupervisorLogID
-}, id => changeAgain(call, id, wish))
+}, {
+  since: voidSince(call),
+  correct(id) {
+    const known = call.store.table(watches).get(id)!
+    const { CreateTime } = known.facts
+    change(call, { ...known, facts: { ...factsOf(call, { ...wish.SupervisorLog, ProjectID: known.ProjectID }), CreateTime } }, wish)
+  },
+})
 
 export const changeWatch = (call: SignedCall, wish: WatchWish): string => {
   const id = wish.SupervisorLog.SupervisorLogID ?? ''
-  return once(call, `watch ${id}`, null, () => {
+  return once(call, `watch ${id}`, () => {
     const known = call.store.table(watches).get(id) ?? refuse('该旁站记录不存在')
     if (isVoid(known)) refuse('该旁站记录已作废，不能修改')
     if (!known.people.includes(call.asker.account.ID)) refuse('您没有参与这次旁站，不能修改')
     return change(call, known, wish).SupervisorLogID
-  }, () => changeAgain(call, id, wish))
+  }, { since: voidSince(call), correct: () => void change(call, call.store.table(watches).get(id)!, wish) })
 }
 
 /** How many problems of each watch are open. */

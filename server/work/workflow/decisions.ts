@@ -47,23 +47,33 @@ export function decide(call: SignedCall<Decision>): void {
   const kind = kindOf(flow.BusinessType)
   const opinion = Desciption ?? ''
   const action = Number(Status)
-  once(call, 'decision', undefined, () => {
+  const { Status: before } = rowOf(store, kind, flow.BusinessTableID)
+  once(call, `decision ${FlowID}`, () => {
     if (flow.Status !== FlowStatus.running || flow.CurrentAccountID !== asker.account.ID) refuse('当前不是您的审批环节，请刷新')
     const isAuthor = flow.place === 0
     if (action === FLOW_ACTION.RELAUNCH && isAuthor) submit(call, kind, flow, opinion)
     else if (action === FLOW_ACTION.APPROVE && !isAuthor) approve(call, kind, flow, opinion)
     else if (action === FLOW_ACTION.REJECT && !isAuthor) sendBack(call, kind, flow, opinion, NodeID)
     else refuse('当前环节不支持此操作')
-    return { place: flow.place, since: flow.since, steps: flow.log.length, opinion, NodeID }
-  }, (taken, renew) => {
-    // The answer got lost, and he has changed his words, or whom the document goes back to.
-    if (taken.opinion === opinion && taken.NodeID === NodeID) return
-    const { place, since, steps } = taken
-    const log = flow.log.slice(0, steps)
-    if (flow.log.length !== steps + 1) refuse('其他人已处理此单据，本次修改未保存')
-    if (action === FLOW_ACTION.REJECT) sendBack(call, kind, { ...flow, place, since, log }, opinion, NodeID)
-    else store.table(flows).update(FlowID, { log: [...log, { ...flow.log[steps]!, Desciption: opinion }] })
-    renew({ ...taken, opinion, NodeID })
+    return { place: flow.place, since: flow.since, steps: flow.log.length, action: Number(action), before }
+  }, {
+    since({ steps, action: first }, hasChanged) {
+      if (first !== action && flow.Status === FlowStatus.ended) return '单据审批已结束'
+      const isHisAgain = flow.Status === FlowStatus.running && flow.CurrentAccountID === asker.account.ID
+      return (hasChanged || isHisAgain) && flow.log.length !== steps + 1 && '其他人已处理此单据'
+    },
+    // He has changed his words, his mind, or whom the document goes back to.
+    correct(first) {
+      const { place, since, steps } = first
+      const log = flow.log.slice(0, steps)
+      if (first.action === action && action !== FLOW_ACTION.REJECT) {
+        return void store.table(flows).update(FlowID, { log: [...log, { ...flow.log[steps]!, Desciption: opinion }] })
+      }
+      store.whole.table(kind.table).update(flow.BusinessTableID, { Status: first.before })
+      if (action === FLOW_ACTION.REJECT) sendBack(call, kind, { ...flow, place, since, log }, opinion, NodeID)
+      else approve(call, kind, { ...flow, place, since, log }, opinion)
+      return { ...first, action: Number(action) }
+    },
   })
 }
 

@@ -1,4 +1,4 @@
-import { createHash, randomUUID } from 'node:crypto'
+import { randomUUID } from 'node:crypto'
 import type { FileItem } from '../../../src/services/attachments'
 import { DOCUMENT_STATUS, type WorkFlowModel } from '../../../src/services/workflow/records'
 import { refuse, type SignedCall, slashTime } from '../../action'
@@ -98,8 +98,6 @@ export function isStillHis({ store, asker }: SignedCall, id: string, since = 0):
 
 interface Kept {
   id: string
-  /** The content as it was sent last. */
-  sent: string
   /** How many steps its approval had then. */
   steps: number
 }
@@ -110,18 +108,18 @@ interface Kept {
  * he has to know that his changes don't count.
  */
 export function saveDocument<Content>(
-  call: SignedCall<Content>, kind: string, status: unknown, keep: (id?: string, again?: boolean) => string,
+  call: SignedCall<Content>, kind: string, known: string | undefined, status: unknown,
+  keep: (id?: string, again?: boolean) => string,
 ): string {
-  const { store, content } = call
-  const sent = createHash('sha256').update(JSON.stringify(content)).digest('base64')
-  const kept = (id: string): Kept => ({ id, sent, steps: flowOf(store, id)?.log.length ?? 0 })
-  return once(call, `save ${kind}`, undefined, () => kept(keep()), ({ id, sent: before, steps }, renew) => {
-    if (sent === before) return
-    const isSubmitted = (flowOf(store, id)?.Status ?? FlowStatus.draft) !== FlowStatus.draft
-    if (isSubmitted && Number(status) === DOCUMENT_STATUS.DRAFT) refuse('单据已经提交，不能再存为草稿')
-    if (!isStillHis(call, id, steps)) refuse('审批人已处理此单据，本次修改未保存')
-    keep(id, true)
-    renew({ ...kept(id), steps })
+  const { store } = call
+  const kept = (id: string): Kept => ({ id, steps: flowOf(store, id)?.log.length ?? 0 })
+  return once(call, `save ${kind} ${known ?? ''}`, () => kept(keep(known)), {
+    since({ id, steps }, hasChanged) {
+      const isSubmitted = (flowOf(store, id)?.Status ?? FlowStatus.draft) !== FlowStatus.draft
+      if (hasChanged && isSubmitted && Number(status) === DOCUMENT_STATUS.DRAFT) refuse('单据已经提交，不能再存为草稿')
+      return hasChanged && !isStillHis(call, id, steps) && '审批人已处理此单据'
+    },
+    correct: ({ id }) => void keep(id, true),
   }).id
 }
 

@@ -1,10 +1,9 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
-import { http } from '@/app/request'
 import { useAcceptanceFilter } from './acceptanceFilter'
 
-http.defaults.adapter = () => new Promise(() => {})
+vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post: () => new Promise(() => {}) }))
 
 it('who is concerned and what is late count with the next load, a period once the bar has reported it', () => {
   memoryPhone.storage.set('UserInfo', JSON.stringify({ ID: 'me' }))
