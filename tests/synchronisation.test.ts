@@ -106,6 +106,27 @@ test('it goes on behind other pages, names what the server refuses and leads the
   await phone.inFront('#/index')
 })
 
+test('a picture that never comes holds back no work', async () => {
+  let release = () => {}
+  const released = new Promise<void>((resolve) => { release = resolve })
+  await phone.context.route('https://elsewhere.test/**', async (route) => {
+    await released
+    await route.abort()
+  })
+  await workbench.evaluate(() => (window as unknown as Page).DBUtils.saveRecords('t_personnel_company', 'id',
+    { id: 'somebody', headimg: 'https://elsewhere.test/head.jpg' }))
+  const page = await openAgain()
+  await page.getByText('正在同步：下载图片').waitFor()
+  await phone.page.goBack()
+  await phone.inFront('#/index')
+  await queueProblems(workbench, ['墙面开裂'])
+  await phone.open('console/synchronization')
+  await expect.poll(async () => (await placesOf(workbench, '墙面开裂')).waiting).toBe(0)
+  await page.getByText('正在同步：下载图片').waitFor()
+  release()
+  await phone.inFront('#/index')
+})
+
 test('what could not be brought stays named until it is there, and drafts are named with the way to them', async () => {
   await workbench.evaluate(() => (window as unknown as Page).DBUtils.saveRecords('t_local_check', 'saveLocalTime',
     { saveLocalTime: 'draft', ProblemType: 1, ProblemDescription: '门窗划伤', missionStatus: 0, pics: [] }))

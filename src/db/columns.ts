@@ -1,5 +1,6 @@
 import type { StatementResult, Transaction } from '@shell'
 import { within } from './connection'
+import { canBeColumn } from './names'
 import { statements } from './statements'
 
 /** Adds the columns that the table lacks, and leaves only their names in the given list. */
@@ -12,11 +13,26 @@ export function updateTableColumns(table: string, columns: string[], handle?: Tr
   })
 }
 
-/** The names that are not among the table's columns, each once; their letter case makes no difference. */
-export function missingColumns(names: Iterable<string>, known?: StatementResult): string[] {
+/** The database takes twice as many in a table, and real records have less than a hundred. */
+export const COLUMNS_MOST = 1000
+
+/** The columns that rows need. Where they are too many, each row has one vote, which its fields share. */
+export function columnsOf(rows: readonly object[]): string[] {
+  const columns = missingColumns(new Set(rows.flatMap(Object.keys)))
+  if (columns.length <= COLUMNS_MOST) return columns
+  const votes = new Map<string, number>()
+  for (const names of rows.map(Object.keys)) {
+    for (const name of names) votes.set(name.toLowerCase(), (votes.get(name.toLowerCase()) ?? 0) + 1 / names.length)
+  }
+  const votesFor = (name: string) => votes.get(name.toLowerCase())!
+  return columns.sort((one, other) => votesFor(other) - votesFor(one)).slice(0, COLUMNS_MOST)
+}
+
+/** The names that can become columns and are none of the table, each once; their letter case makes no difference. */
+export function missingColumns(names: Iterable<string>, known?: Pick<StatementResult, 'rows'>): string[] {
   const seen = new Set(known?.rows.map(({ name }) => String(name).toLowerCase()))
   return [...names].filter((name) => {
-    const isMissing = !seen.has(name.toLowerCase())
+    const isMissing = !seen.has(name.toLowerCase()) && canBeColumn(name)
     seen.add(name.toLowerCase())
     return isMissing
   })

@@ -107,11 +107,11 @@ describe('conditions', () => {
 
 it('insert goes on after a refused row, and reports it', async () => {
   await sql.create('t', ['id'])
-  const given = [{ id: 1 }, { id: 2, other: 1 }, { id: 3, 'bad name': 1 }, {}, { id: 4 }]
+  const given = [{ id: 1 }, { id: 2, other: 1 }, {}, { id: 4 }]
   const { result } = await sql.insert<object>('t', given)
-  expect(result.success).toEqual([given[0], given[4]])
+  expect(result.success).toEqual([given[0], given[3]])
   expect(result.errors.map(({ message }) => message)).toEqual([
-    'table t has no column named other', expect.stringContaining('bad name'), expect.stringContaining('syntax error'),
+    'table t has no column named other', expect.stringContaining('syntax error'),
   ])
   expect(await ids('t')).toEqual([1, 4])
 })
@@ -173,6 +173,19 @@ describe('tableHandle', () => {
     expect(await sql.select('t')).toEqual(companies)
   })
 
+  it('leaves out the fields that can not be columns, and keeps their rows and all others', async () => {
+    const many = Object.fromEntries(Array.from({ length: 3000 }, (_, index) => [`field${index}`, index]))
+    const named = { id: 1, 'bad name': 1, 'id" NONE); DROP TABLE t; --': 1, ['x'.repeat(200)]: 1, text: 'a' }
+    for (let time = 0; time < 2; time++) {
+      const stored = [named, { id: 2, ...many, note: 'b' }, ...rows(3, { note: 'c' }).map((row) => ({ ...row, id: row.id + 3 }))]
+      await DBUtils.tableHandle<object>(stored, 't', 'id')
+      expect(await sql.select('t', { id: 1 })).toEqual([expect.objectContaining({ text: 'a' })])
+      expect((await sql.select<{ note: string }>('t', { id: [2, 3, 4, 5] })).map(({ note }) => note)).toEqual(['b', 'c', 'c', 'c'])
+    }
+    await DBUtils.saveRecords('t', 'id', { id: 9, ...many, 'bad name': 1, note: 'd' })
+    expect(await sql.select('t', { id: 9 })).toEqual([expect.objectContaining({ note: 'd' })])
+  })
+
   it('grows by the columns of every row, whatever their letter case, and words of SQL among them', async () => {
     await sql.create('t', ['ID'])
     await DBUtils.tableHandle<object>([{ id: 1, a: 1 }, { id: 2, order: 2 }, { Id: 3, B: 3 }], 't', 'id')
@@ -196,8 +209,10 @@ it('updateTableColumns leaves the missing names in the list, and a missing table
 describe('saveRecords', () => {
   it('stores every record or fails and leaves the stored ones', async () => {
     await DBUtils.saveRecords('draft', 'id', [{ id: 1, text: 'old' }, { id: 2 }])
-    const broken = [{ id: 1, text: 'new' }, { id: 2, 'not a name': 1 }]
-    await expect(DBUtils.saveRecords<object>('draft', 'id', broken)).rejects.toThrow('not a name')
+    const itself: Record<string, unknown> = {}
+    itself.text = itself
+    const broken = [{ id: 1, text: 'new' }, { id: 2, ...itself }]
+    await expect(DBUtils.saveRecords<object>('draft', 'id', broken)).rejects.toThrow('circular')
     expect(await sql.select('draft', { id: 1 })).toEqual([{ id: 1, text: 'old' }])
     await DBUtils.saveRecords('draft', 'id', { id: 1, text: 'new', photos: ['a'] })
     expect(await sql.select('draft', { id: 1 })).toEqual([{ id: 1, text: 'new', photos: ['a'] }])

@@ -1,15 +1,9 @@
 import type { SqlValue, Statement } from '@shell'
+import { quote, storable } from './names'
 import { jSDataToDatabaseData, storedForms } from './values'
 
-const PLAIN_NAME = /^[a-z_][a-z0-9_]*$/i
 /** Beyond this, the values of a list travel as one. */
 const VALUES_MOST = 999
-
-/** Names come from the server's records, and some of them are words of SQL. */
-function quote(name: string): string {
-  if (!PLAIN_NAME.test(name)) throw new Error(`"${name}" can't be the name of a table or field`)
-  return `"${name}"`
-}
 
 const declare = (column: string) => `${quote(column)} NONE`
 
@@ -73,8 +67,10 @@ export function insertions<Row extends object>(table: string, rows: readonly Row
   let group = { columns: '', rows: [] as Row[], repeated: [] as SqlValue[][] }
   for (const row of rows) {
     try {
-      const columns = Object.keys(row).join()
-      const values = Object.values(row).map(jSDataToDatabaseData)
+      let columns = Object.keys(row).join()
+      const stored = group.columns === columns ? row : storable(row)
+      if (stored !== row) columns = Object.keys(stored).join()
+      const values = Object.values(stored).map(jSDataToDatabaseData)
       if (!group.rows.length || group.columns !== columns) {
         const sql = insertion(table, columns)
         group = { columns, rows: [], repeated: [] }
@@ -101,15 +97,16 @@ export const statements = {
   index: (table: string, column: string): Statement => ({
     sql: `CREATE INDEX IF NOT EXISTS "${table}(${column})" ON ${quote(table)} (${quote(column)})`,
   }),
-  insert: (table: string, row: object): Statement =>
-    ({ sql: insertion(table, Object.keys(row).join()), values: Object.values(row).map(jSDataToDatabaseData) }),
+  insert(table: string, record: object): Statement {
+    const row = storable(record)
+    return { sql: insertion(table, Object.keys(row).join()), values: Object.values(row).map(jSDataToDatabaseData) }
+  },
   select: (table: string, condition?: object | null) => where(`SELECT * FROM ${quote(table)}`, condition),
-  update: (table: string, record: object, condition?: object | null) =>
-    where(
-      `UPDATE ${quote(table)} SET ${Object.keys(record).map((field) => `${quote(field)} = ?`).join()}`,
-      condition,
-      Object.values(record).map(jSDataToDatabaseData),
-    ),
+  update(table: string, record: object, condition?: object | null) {
+    const row = storable(record)
+    const fields = Object.keys(row).map((field) => `${quote(field)} = ?`).join()
+    return where(`UPDATE ${quote(table)} SET ${fields}`, condition, Object.values(row).map(jSDataToDatabaseData))
+  },
   delete: (table: string, condition?: object | null) => where(`DELETE FROM ${quote(table)}`, condition),
   drop: (table: string): Statement => ({ sql: `DROP TABLE IF EXISTS ${quote(table)}` }),
   like(table: string, search?: object | null): Statement {

@@ -1,6 +1,7 @@
 import type { Statement, Transaction } from '@shell'
-import { missingColumns } from './columns'
+import { COLUMNS_MOST, columnsOf, missingColumns } from './columns'
 import { connection, within } from './connection'
+import { tellLeftOut, without } from './names'
 import { deleteStored } from './neverStored'
 import { sql } from './sql'
 import { insertions, statements } from './statements'
@@ -46,8 +47,9 @@ export async function tableHandle<Row extends object>(
     const replacing = batch.filter((row) => !replaced.has(keyOf(row, keyColumn)))
     if (!(await storeAtOnce(table, keyColumn, batch, replacing))) {
       await within(undefined, async (transaction) => {
-        await transaction.run(await makeRoom(table, keyColumn, batch, replacing, transaction))
-        await sql.insert(table, batch, transaction)
+        const { room, fitted } = await makeRoom(table, keyColumn, batch, replacing, transaction)
+        await transaction.run(room)
+        await sql.insert(table, fitted, transaction)
       })
     }
     for (const row of replacing) replaced.add(keyOf(row, keyColumn))
@@ -84,8 +86,8 @@ export async function saveRecords<Row extends object>(
   const records: readonly object[] = Array.isArray(rows) ? rows : [rows]
   if (!records.length) return
   await within(handle, async (transaction) => {
-    const room = await makeRoom(table, keyColumn, records, records, transaction)
-    await transaction.run([...room, ...records.map((record) => statements.insert(table, record))])
+    const { room, fitted } = await makeRoom(table, keyColumn, records, records, transaction)
+    await transaction.run([...room, ...fitted.map((record) => statements.insert(table, record))])
   })
 }
 
@@ -98,19 +100,22 @@ export const saveInPlaceOf = (where: object, table: string, keyColumn: string, r
     if (keys.length) await sql.delete(table, { [keyColumn]: keys }, transaction)
   })
 
-/** What gives the table the columns of the rows, and takes out the stored rows that some of them replace. */
+/**
+ * What gives the table the columns of the rows, and takes out the stored rows that some of them replace; and the rows as
+ * they fit into it.
+ */
 async function makeRoom(
   table: string, keyColumn: string, rows: readonly object[], replacing: readonly object[], transaction: Transaction,
-): Promise<Statement[]> {
+): Promise<{ room: Statement[]; fitted: readonly object[] }> {
   const columns = columnsOf(rows)
   const [, known] = await transaction.run([statements.create(table, columns), statements.columns(table)])
-  return [
-    ...missingColumns(columns, known).map((column) => statements.addColumn(table, column)),
-    ...replacement(table, keyColumn, replacing),
-  ]
+  const added = missingColumns(columns, known).slice(0, Math.max(0, COLUMNS_MOST - known!.rows.length))
+  const room = [...added.map((column) => statements.addColumn(table, column)), ...replacement(table, keyColumn, replacing)]
+  const surplus = missingColumns(missingColumns(new Set(rows.flatMap(Object.keys)), known), { rows: added.map((name) => ({ name })) })
+  if (!surplus.length) return { room, fitted: rows }
+  tellLeftOut(surplus)
+  return { room, fitted: rows.map((row) => without(row, surplus)) }
 }
-
-const columnsOf = (rows: readonly object[]) => missingColumns(new Set(rows.flatMap(Object.keys)))
 
 function replacement(table: string, keyColumn: string, replacing: readonly object[]): Statement[] {
   const keys = replacing.map((row) => valueOf(row, keyColumn))

@@ -4,7 +4,7 @@ import { SESSION_KEY } from '@/config/keys'
 import { NConfig } from '@/config/native'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
-import { takeTurn } from '@/sync/turn'
+import { takePictureTurn, takeTurn } from '@/sync/turn'
 import { Utils } from '@/utils'
 import { isFull } from '@/utils/fullPhone'
 import { loadAreas } from './areas'
@@ -88,14 +88,14 @@ export async function clearAllCache(
 ): Promise<void> {
   let isLeft = false
   try {
-    await takeTurn(async () => {
+    await takeTurn(() => takePictureTurn(async () => {
       isLeft = signal?.aborted ?? false
       if (isLeft) return
       begun?.()
       await clearRecords(photos).catch((error: unknown) => makeRoom(error).then(() => clearRecords(photos)))
       await shell.files.remove('_downloads')
       await shell.files.remove('_doc', photos ? [] : [ALBUM.folder])
-    })
+    }))
   } catch (error) {
     Utils.showErrorTips(error, 'clearAllCache')
     callback?.({ status: 100 })

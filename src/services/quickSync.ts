@@ -37,10 +37,13 @@ async function runStep(step: SyncStep, project: SyncProject, count: () => void):
 }
 
 /** The last step brings the pictures that the others have named. */
-async function runSteps(steps: SyncStep[], project: SyncProject, report: Report, count: () => void) {
+async function runSteps(
+  steps: SyncStep[], project: SyncProject, { report, count, letGo }: { report: Report; count: () => void; letGo: () => void },
+) {
   const downloads = steps.filter(({ quick }) => quick)
   const outcomes = await Promise.all(downloads.map((step) => runStep(step, project, count)))
   tellPages()
+  letGo()
   const pictures = outcomes.flatMap((outcome) => outcome.pictures)
   const last = pictures.length ? steps.filter(({ section }) => section === 'downloadPic') : []
   const fetching = await Promise.all(last.map(async (step): Promise<StepOutcome> => (
@@ -51,7 +54,7 @@ async function runSteps(steps: SyncStep[], project: SyncProject, report: Report,
 }
 
 /** Answers the project that is up to date now. */
-async function refresh(report: Report): Promise<string | undefined> {
+async function refresh(report: Report, letGo: () => void): Promise<string | undefined> {
   let units = 0
   const count = () => report((++units / UNITS) * 50)
   const countTo = unitsOf(count)
@@ -64,12 +67,25 @@ async function refresh(report: Report): Promise<string | undefined> {
     report(50)
     return undefined
   }
-  await runSteps(await loadSteps(), project, report, count)
+  await runSteps(await loadSteps(), project, { report, count, letGo })
   return project.ProID
 }
 
 let waiting: Promise<void> | null = null
 const listeners = new Set<Report>()
+
+/** The user may go over to another project meanwhile. */
+async function refreshCurrent(report: Report, begun: () => void): Promise<void> {
+  for (;;) {
+    const [before, done] = await takeTurn(async (letGo) => {
+      begun()
+      const project = currentProject()?.ProID
+      return [project, await refresh(report, letGo)]
+    })
+    const now = currentProject()?.ProID
+    if (now === before || now === done) return
+  }
+}
 
 /**
  * Brings the current project up to date. While another synchronisation runs, however many times this is asked for, it
@@ -77,16 +93,11 @@ const listeners = new Set<Report>()
  */
 export async function desktopSyncHandler(progress: Report): Promise<void> {
   listeners.add(progress)
-  waiting ??= takeTurn(async () => {
-    waiting = null
-    const report: Report = (percent) => listeners.forEach((listener) => listener(percent))
-    for (;;) {
-      const before = currentProject()?.ProID
-      const done = await refresh(report)
-      const now = currentProject()?.ProID
-      // The user may have gone over to another project meanwhile.
-      if (now === before || now === done) return
-    }
-  })
+  if (!waiting) {
+    const run = refreshCurrent((percent) => listeners.forEach((listener) => listener(percent)), () => {
+      if (waiting === run) waiting = null
+    })
+    waiting = run
+  }
   await waiting.finally(() => listeners.delete(progress))
 }

@@ -197,7 +197,8 @@ it('a replaced table is never empty or half full for those who read it', async (
   for (const all of [...seen, await DBUtils.sql.select<{ state: string }>('t')]) {
     expect([['old', 1200], ['new', 1100]]).toContainEqual([all[0]!.state, all.length])
   }
-  await expect(replaceTable('t', [{ id: 1 }, { 'no name': 1 }])).rejects.toThrow('no name')
+  await DBUtils.sql.execute('PRAGMA max_page_count = 4')
+  await expect(replaceTable('t', [{ id: 1 }, { text: 'x'.repeat(1_000_000) }])).rejects.toThrow('手机存储空间不足')
   expect(await DBUtils.sql.select('t')).toHaveLength(1100)
 })
 

@@ -3,10 +3,11 @@ import { UserError } from '@/utils/userError'
 import type { Report } from './area'
 import { type Photo, sendPhotos } from './photos'
 import { noReport } from './store'
+import { takePictureTurn } from './turn'
 
 /** Brings pictures to the phone. It fails when some have still to come. */
 export async function fetchPictures(addresses: readonly string[], report: Report) {
-  const missing = await NativeUtil.downloadImg(addresses, false, report)
+  const missing = await takePictureTurn(() => NativeUtil.downloadImg(addresses, false, report))
   if (missing > 0) throw new UserError(`${missing}张图片未能下载，下次同步时继续`)
 }
 

@@ -10,7 +10,7 @@ import { currentProject } from '@/services/projects'
 import { desktopSyncHandler } from '@/services/quickSync'
 import type { Report, StepContext, SyncProject, SyncStep } from './area'
 import { UnsentError } from './queue'
-import { emptyStates, synchronise } from './run'
+import { emptyStates, sendMeanwhile, synchronise } from './run'
 import { fillOnceSynchronised } from './storedLists'
 import { unfinishedSteps } from './unfinished'
 
@@ -90,6 +90,23 @@ describe('a full synchronisation', () => {
     expect(await synchronise(await emptyStates())).toHaveLength(4)
     expect(memoryPhone.toasts).toEqual(['出现异常', 'step 2 出现异常'])
   })
+})
+
+it('pictures hold back neither what waits to go up nor another synchronisation', async () => {
+  let arrive = () => {}
+  const sent = vi.fn(done)
+  add('updata', sent)
+  add('downloadPic', () => new Promise<void>((resolve) => { arrive = resolve }))
+  const states = await emptyStates()
+  const first = synchronise(states)
+  await vi.waitUntil(() => states.downloadPic.running)
+  expect(await sendMeanwhile(states)).toEqual([])
+  expect([sent.mock.calls.length, states.updata.nowVal, states.downloadPic.running]).toEqual([2, 1, true])
+  choose('a')
+  ProjectGetSynchronizeAuthorityProjectList.mockResolvedValueOnce([project('a')])
+  await desktopSyncHandler(noReport)
+  arrive()
+  await first
 })
 
 it('a list that was opened too early fills itself after either synchronisation', async () => {

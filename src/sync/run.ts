@@ -110,23 +110,39 @@ async function runStep(
 }
 
 /**
- * Sends what waits on this phone, and brings everything on it up to date. A failed step doesn't stop the others; but
- * once the login has ended or nobody answers, they fail without another wait of minutes.
+ * A failed step doesn't stop the others; but once the login has ended or nobody answers, they fail without another wait
+ * of minutes.
  */
+async function runSteps(steps: readonly SyncStep[], states: SectionStates, letGo: () => void): Promise<StepOutcome[]> {
+  const outcomes: StepOutcome[] = []
+  const context: StepContext = { projects: null, report: () => undefined }
+  let silences = 0
+  let obstacle: string | null = null
+  for (const step of steps) {
+    if (!storage('UserToken')) obstacle ??= '登录已失效'
+    if (silences === SILENCES_MOST) obstacle ??= '网络不稳定'
+    if (step.section === 'downloadPic') letGo()
+    const failure = await runStep(step, states, context, obstacle)
+    outcomes.push({ step, failure })
+    silences = failure?.isSilent ? silences + 1 : 0
+  }
+  return outcomes
+}
+
+/** Sends what waits on this phone, and brings everything on it up to date. */
 export function synchronise(states: SectionStates): Promise<StepFailure[]> {
-  return takeTurn(async () => {
-    const outcomes: StepOutcome[] = []
-    const context: StepContext = { projects: null, report: () => undefined }
-    let silences = 0
-    let obstacle: string | null = null
-    for (const step of await loadSteps()) {
-      if (!storage('UserToken')) obstacle ??= '登录已失效'
-      if (silences === SILENCES_MOST) obstacle ??= '网络不稳定'
-      const failure = await runStep(step, states, context, obstacle)
-      outcomes.push({ step, failure })
-      silences = failure?.isSilent ? silences + 1 : 0
-    }
+  return takeTurn(async (letGo) => {
+    const outcomes = await runSteps(await loadSteps(), states, letGo)
     tellPages()
     return noteOutcomes(outcomes)
+  })
+}
+
+/** Sends what has come to wait while a synchronisation is still fetching pictures. */
+export function sendMeanwhile(states: SectionStates): Promise<StepFailure[]> {
+  return takeTurn(async (letGo) => {
+    const uploads = (await loadSteps()).filter(({ section }) => section === 'updata')
+    states.updata = (await emptyStates()).updata
+    return noteOutcomes(await runSteps(uploads, states, letGo))
   })
 }

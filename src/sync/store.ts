@@ -1,5 +1,5 @@
 import { DBUtils } from '@/db'
-import { missingColumns } from '@/db/columns'
+import { columnsOf } from '@/db/columns'
 import { within } from '@/db/connection'
 import type { Report } from './area'
 
@@ -34,7 +34,7 @@ export const storePictured = <Row extends object>(table: string, key: string, co
 
 /** Puts these rows in the place of the whole table. Readers see the old rows or the new ones, never a part. */
 export async function replaceTable(table: string, rows: readonly object[]): Promise<void> {
-  const columns = missingColumns(new Set(rows.flatMap(Object.keys)))
+  const columns = columnsOf(rows)
   await within(undefined, async (transaction) => {
     await DBUtils.sql.remove(table, transaction)
     if (rows.length) await DBUtils.sql.create(table, columns, null, transaction)

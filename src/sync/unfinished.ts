@@ -1,3 +1,4 @@
+import { shell } from '@shell'
 import { DBUtils } from '@/db'
 import { distinct, Utils } from '@/utils'
 import type { SyncStep } from './area'
@@ -28,11 +29,9 @@ export async function noteOutcomes(outcomes: readonly StepOutcome[], isQuick = f
     step.order === order && (!isQuick || (!failure && (before.isQuick || !step.needsProjects))))
   const missing = outcomes.flatMap(({ step: { order, name }, failure }) =>
     (failure && !failure.records ? [{ order, name, reason: failure.reason, isQuick }] : []))
-  try {
+  await shell.exclusive(TABLE, async () => {
     const before = (await unfinishedSteps()).filter((step) => !isSettled(step))
     await replaceTable(TABLE, distinct([...before, ...missing], 'order'))
-  } catch (error) {
-    Utils.showErrorTips(error, 'noteOutcomes')
-  }
+  }).catch((error: unknown) => Utils.showErrorTips(error, 'noteOutcomes'))
   return outcomes.flatMap(({ failure }) => failure ?? [])
 }

@@ -1,5 +1,5 @@
 import { DBUtils } from '@/db'
-import { missingColumns } from '@/db/columns'
+import { columnsOf } from '@/db/columns'
 import { within } from '@/db/connection'
 import type { Report } from '@/sync/area'
 import { downloadChanges } from '@/sync/download'
@@ -22,7 +22,7 @@ export const storeDepartmentAccounts =
 export async function storePeople(people: CompanyPerson[]): Promise<void> {
   const organisations = new Map<string, string[]>()
   for (const { OrgID, id } of people) organisations.set(OrgID, [...(organisations.get(OrgID) ?? []), id])
-  const columns = missingColumns(new Set(people.flatMap(Object.keys)))
+  const columns = columnsOf(people)
   await within(undefined, async (transaction) => {
     await DBUtils.sql.create(TABLE, columns, null, transaction)
     await DBUtils.sql.updateTableColumns(TABLE, columns, transaction)

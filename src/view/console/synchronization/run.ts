@@ -5,8 +5,9 @@ import { askAboutData } from '@/app/mobileData'
 import { tellOffline } from '@/app/online'
 import { NativeUtil } from '@/native'
 import { reasonOf } from '@/sync/reason'
-import { emptyStates, type SectionStates, synchronise } from '@/sync/run'
+import { emptyStates, type SectionStates, sendMeanwhile, type StepFailure, synchronise } from '@/sync/run'
 import { unfinishedSteps } from '@/sync/unfinished'
+import { countWaiting } from '@/sync/waiting'
 import { Utils } from '@/utils'
 import { findTroubles, stillThere, type Trouble } from './troubles'
 
@@ -20,9 +21,26 @@ async function mayStart(): Promise<boolean> {
   return NOW !== CELLULAR || await askAboutData(question, ['取消', '立即同步'], GO_ON) === GO_ON
 }
 
-async function run(states: SectionStates): Promise<Trouble[]> {
+/** What has come to wait since the run began goes up beside its pictures, which may take long. */
+function useLateWork() {
+  let sending: Promise<StepFailure[] | null> | null = null
+  return {
+    send(states?: SectionStates) {
+      if (!states?.downloadPic.running || states.updata.running) return
+      sending = countWaiting().then((count) => (count ? sendMeanwhile(states) : null))
+    },
+    /** What has failed in all: a record that went up later has not. */
+    async failuresWith(failures: StepFailure[]) {
+      const late = await sending
+      sending = null
+      return late ? [...late, ...failures.filter(({ records }) => !records)] : failures
+    },
+  }
+}
+
+async function run(states: SectionStates, late: ReturnType<typeof useLateWork>): Promise<Trouble[]> {
   try {
-    const failures = await synchronise(states)
+    const failures = await late.failuresWith(await synchronise(states))
     return await stillThere(await findTroubles(failures))
   } catch (error) {
     shell.toast('同步发生异常')
@@ -43,6 +61,7 @@ export function useSynchronisation(ended: (isComplete: boolean) => Promise<void>
   const synching = ref(false)
   const hasFailed = ref(false)
   const sections = computed(() => Object.values(states.value ?? {}))
+  const late = useLateWork()
   let asking = false
 
   watch(() => states.value?.updata.running, (running, before) => {
@@ -59,7 +78,7 @@ export function useSynchronisation(ended: (isComplete: boolean) => Promise<void>
     hasFailed.value = false
     troubles.value = []
     states.value = await emptyStates()
-    troubles.value = await run(states.value)
+    troubles.value = await run(states.value, late)
     synching.value = false
     hasFailed.value = troubles.value.length > 0
     NativeUtil.triggerIn('needHandle', EventUtil.ENUMS.REFRESH_LIST)
@@ -73,6 +92,7 @@ export function useSynchronisation(ended: (isComplete: boolean) => Promise<void>
     if (!synching.value && !hasFailed.value) troubles.value = earlier
   }
   void showEarlier()
+  shell.views.current().on('show', () => late.send(states.value))
 
   return { sections, troubles, synching, hasFailed, synchronizationStart }
 }
