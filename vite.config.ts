@@ -18,18 +18,20 @@ const vantStyles = readdirSync(path('./node_modules/vant/es'))
 
 const server = `http://localhost:${process.env.SERVER_PORT ?? 8081}`
 
+const policy = "script-src 'self' 'wasm-unsafe-eval'; worker-src 'self' blob:; object-src 'none'; base-uri 'none'"
+
 /**
- * A text that got into a page as markup runs nothing there: neither scripts nor the handlers of its elements. While
- * somebody develops, Vite needs both.
+ * A text that got into a page as markup runs nothing there: neither scripts of another host nor the handlers of its
+ * elements. Only the phone's own page holds others. While somebody develops, Vite needs more.
  */
 const contentPolicy: Plugin = {
   name: 'content-policy',
   apply: 'build',
-  transformIndexHtml: () => [{
+  transformIndexHtml: (_html, { path }) => [{
     tag: 'meta',
     attrs: {
       'http-equiv': 'Content-Security-Policy',
-      'content': "script-src 'self' https: 'wasm-unsafe-eval'; worker-src 'self' blob:; object-src 'none'; base-uri 'none'",
+      'content': path === '/index.html' ? policy : `${policy}; frame-src 'none'`,
     },
     injectTo: 'head-prepend',
   }],

@@ -3,7 +3,7 @@ import { readdirSync } from 'node:fs'
 import { readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
-import { type Plugin, type Rolldown, transformWithOxc } from 'vite'
+import { build, type Plugin, type Rolldown } from 'vite'
 
 const source = fileURLToPath(new URL('../shell/serviceWorker/worker.ts', import.meta.url))
 const publicFolder = fileURLToPath(new URL('../public', import.meta.url))
@@ -21,10 +21,13 @@ interface Package {
 }
 
 async function workerScript({ start, rest, version }: Package): Promise<string> {
-  const { code } = await transformWithOxc(await readFile(source, 'utf8'), source)
+  const { output: [{ code }] } = await build({
+    configFile: false, logLevel: 'error', publicDir: false,
+    build: { write: false, minify: false, modulePreload: false, rolldownOptions: { input: source, output: { format: 'iife' } } },
+  }) as Rolldown.RolldownOutput
   const values = { START: start, REST: rest, VERSION: version }
-  const declared = Object.entries(values).map(([name, value]) => `const ${name} = ${JSON.stringify(value)}\n`)
-  return declared.join('') + code.replace(/^export \{\s*\};?\s*$/m, '')
+  const declared = Object.entries(values).map(([name, value]) => `const ${name} = ${JSON.stringify(value)};\n`)
+  return declared.join('') + code
 }
 
 const partsOf = ({ fileName, viteMetadata }: Rolldown.OutputChunk) =>
@@ -49,7 +52,7 @@ export function serviceWorker(): Plugin {
       server.middlewares.use('/sw.js', (_request, response) => {
         void workerScript({ start: [], rest: [], version: 'dev' }).then((script) => {
           response.setHeader('content-type', 'text/javascript')
-          response.end(`const HASHES = {}\n${script}`)
+          response.end(`const HASHES = {};\n${script}`)
         })
       })
     },
@@ -75,7 +78,7 @@ export function serviceWorker(): Plugin {
       const hashes = Object.fromEntries(await Promise.all(names.map(async (name) =>
         [`/${name}`, createHash('sha256').update(await readFile(join(dir, name))).digest('base64')] as const)))
       const worker = join(dir, 'sw.js')
-      await writeFile(worker, `const HASHES = ${JSON.stringify(hashes)}\n${await readFile(worker, 'utf8')}`)
+      await writeFile(worker, `const HASHES = ${JSON.stringify(hashes)};\n${await readFile(worker, 'utf8')}`)
     },
   }
 }

@@ -89,6 +89,11 @@ export interface NativeViewDescription {
   /** A tap closes the web view under it, also when the page that opened that one has gone. */
   closes?: boolean
   drawings?: NativeDrawing[]
+  /**
+   * Takes the place of the drawings once the page under it has led to another one, of which the phone knows nothing.
+   * Where there are no drawings, the view appears only then.
+   */
+  elsewhere?: NativeDrawing[]
 }
 
 export type NativeDrawing = NativeText | NativeRectangle
@@ -98,6 +103,8 @@ export interface NativeText {
   id?: string
   /** Characters of the icon font may stand among the text. */
   text: string
+  /** Goes on behind the text. Where there is no room for all of it, its beginning is left out. */
+  end?: string
   color?: string
   /** A CSS length; the system's own size when absent. */
   size?: string

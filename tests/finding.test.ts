@@ -82,6 +82,28 @@ test('a code is read from a picture; one that names nothing leaves the scanner o
   await phone.close()
 })
 
+test('a page from outside stands under the end of its host, and under none once it has led on', async () => {
+  const phone = await TestPhone.signedIn(server, '13800000001')
+  const host = `${'login.lumeda.com.'.repeat(4)}thief.test`
+  for (const name of [host, 'other.test']) {
+    await phone.context.route(`http://${name}/**`, (route) => route.fulfill({
+      contentType: 'text/html', body: `<body style="margin-top: 80px"><p>${route.request().url()}</p><a href="http://other.test/">继续</a>`,
+    }))
+  }
+  await phone.open('console/QRcodeScan')
+  await scan(phone, await codePicture(`http://${host}/`))
+  await phone.inFront('webView')
+  const strip = phone.page.locator('[data-id="nview_webhost"]')
+  expect(await strip.textContent()).toBe(`外部网页：${host}`)
+  const [name, room] = [await strip.locator('bdi').boundingBox(), await strip.boundingBox()]
+  expect(name!.x).toBeLessThan(room!.x)
+  expect(name!.x + name!.width).toBeLessThanOrEqual(room!.x + room!.width)
+  const page = await phone.view('webView')
+  await page.getByRole('link').click()
+  await expect.poll(() => strip.textContent()).toBe('外部网页')
+  await phone.close()
+})
+
 test('photos of the album appear at the desk whose code the phone has scanned', async () => {
   const phone = await TestPhone.signedIn(server, '13800000001')
   await phone.open('photos')

@@ -2,6 +2,7 @@ import { once } from 'node:events'
 import { createServer, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { crc32, deflateSync } from 'node:zlib'
+import { createCanvas } from '@napi-rs/canvas'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { SampleServer } from '../server/start'
 import { ADDRESS, startSite, TestPhone } from './support/site'
@@ -52,6 +53,11 @@ beforeAll(async () => {
     const url = request.url ?? ''
     asked.push(url)
     response.setHeader('Access-Control-Allow-Origin', '*')
+    if (url === '/script') return void response.writeHead(200, { 'Content-Type': 'text/javascript' }).end('top.ran = 1')
+    if (url === '/photo.jpg') return void response.end(createCanvas(9, 9).encodeSync('jpeg'))
+    if (url === '/drawing.svg') {
+      return void response.writeHead(200, { 'Content-Type': 'image/svg+xml' }).end('<svg xmlns="http://www.w3.org/2000/svg"/>')
+    }
     if (url.endsWith('.png')) return void response.end(hugePicture())
     if (url.startsWith('/said')) said.push(url.slice('/said?'.length))
     if (url === '/redirect') return void response.writeHead(302, { Location: `${ADDRESS}/_downloads/ImageSource/head.jpg` }).end()
@@ -82,6 +88,23 @@ it('a page from outside runs, and gets nothing of the application', async () => 
   expect(said).toEqual([''])
 })
 
+it('markup gets no script from elsewhere, nor one that somebody has uploaded', async () => {
+  const ran = await (await phone.view('console')).evaluate(async (theirs) => {
+    const { PostContent: [file] } = await window.NativeUtil.uploadFile('/', [new File(['top.ran = 1'], 'a.js')])
+    const uploaded = ['/MORV.Storage/', '/MORV.Api.File/'].map((base) => base + file!.Address)
+    if ((await fetch(uploaded[0]!)).status !== 200) throw new Error('nothing was uploaded')
+    for (const address of [theirs, ...uploaded]) {
+      const script = document.head.appendChild(document.createElement('script'))
+      script.src = address
+      const frame = document.body.appendChild(document.createElement('iframe'))
+      frame.srcdoc = `<script src="${address}"></script>`
+    }
+    await new Promise((resolve) => setTimeout(resolve, 1000))
+    return 'ran' in top!
+  }, `${home}/script`)
+  expect(ran).toBe(false)
+})
+
 it('a picture that would fill the memory is fetched once, and unpacked never', async () => {
   const view = await phone.view('console')
   const bring = () => view.evaluate(async (address) => {
@@ -92,6 +115,15 @@ it('a picture that would fill the memory is fetched once, and unpacked never', a
   asked = []
   expect([await bring(), await bring()]).toEqual([0, 0])
   expect(asked).toEqual(['/huge.png'])
+})
+
+it('no page shows a picture of a record that would hold it up or fill the memory', async () => {
+  const shown = await (await phone.view('console')).evaluate((addresses) => Promise.all(addresses.map(async (address) => {
+    const image = document.body.appendChild(new Image(40, 40))
+    image.src = address
+    return image.decode().then(() => true, () => false).finally(() => image.remove())
+  })), ['/photo.jpg', '/drawing.svg', '/huge.png'].map((name) => home + name))
+  expect(shown).toEqual([true, false, false])
 })
 
 it('a page that came as a picture runs nowhere, whatever leads to it', async () => {
@@ -139,4 +171,17 @@ it('markup that gets into a page runs nothing', async () => {
     return 'ran' in window
   })
   expect(ran).toBe(false)
+})
+
+it('what a document leads to stands under a strip, and its viewer under none', async () => {
+  await phone.context.route('**/op/view.aspx*', (route) => route.fulfill({
+    contentType: 'text/html', body: `<a href="${home}/page">登录已过期</a>`,
+  }))
+  await (await phone.view('console')).evaluate(() => window.NativeUI.showOffice('https://files.test/a.docx'))
+  await phone.inFront('op/view.aspx')
+  const strip = phone.page.locator('[data-id="nview_webhost"]')
+  expect(await strip.isVisible()).toBe(false)
+  await (await phone.view('op/view.aspx')).getByRole('link').click()
+  await strip.getByText('外部网页', { exact: true }).waitFor()
+  await phone.page.getByRole('button', { name: '关闭' }).click()
 })

@@ -20,11 +20,11 @@ export async function serveFile(files: FileStore, { request, response, path, que
   const found = await findFile(files, path, query.get('x-oss-process')).catch(() => undefined)
   if (!found) return void response.writeHead(found === null ? 404 : 400).end()
   const { content, type } = found
-  // Somebody's upload must not run as a page of this server.
+  // Somebody's upload must not run as a page of this server, nor as a script of one.
   response.setHeader('Content-Security-Policy', 'sandbox')
   response.setHeader('X-Content-Type-Options', 'nosniff')
   response.setHeader('Cache-Control', 'public, max-age=31536000, immutable')
-  response.setHeader('Content-Type', type)
+  response.setHeader('Content-Type', type.startsWith('text/javascript') ? 'application/octet-stream' : type)
   response.setHeader('Accept-Ranges', 'bytes')
   const [, from, to] = /^bytes=(\d*)-(\d*)$/.exec(request.headers.range ?? '') ?? []
   const start = from ? Number(from) : to ? Math.max(0, content.length - Number(to)) : 0

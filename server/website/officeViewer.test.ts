@@ -9,7 +9,7 @@ it('shows a document as a page in which nothing can run', async () => {
   }
   const shown = await view('UploadFiles/documents/质量奖惩细则.docx')
   expect(shown.text).toContain('<p>质量奖惩细则</p>')
-  expect(shown.policy).toMatch(/^sandbox; default-src 'none'/)
+  expect(shown.policy).toMatch(/^sandbox allow-popups[\w -]*; default-src 'none'/)
   expect((await view('UploadFiles/documents/../../start.docx')).text).toContain('无法预览')
   await server.close()
 })

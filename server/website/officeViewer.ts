@@ -39,9 +39,9 @@ const style = `body { margin: 0; padding: 16px 16px 80px; color: #303030; font: 
 
 export async function showOfficeFile(files: FileStore, { response, query }: Exchange): Promise<void> {
   const content = await convert(files, keyOf(query.get('src') ?? ''))
-  // What somebody has put into a document stays text and pictures.
-  response.setHeader('Content-Security-Policy', 'sandbox; default-src \'none\'; img-src data:; style-src \'unsafe-inline\'')
+  // What somebody has put into a document stays text and pictures, and its links lead to a tab that shows their address.
+  response.setHeader('Content-Security-Policy', 'sandbox allow-popups allow-popups-to-escape-sandbox; default-src \'none\'; img-src data:; style-src \'unsafe-inline\'')
   response.setHeader('Content-Type', 'text/html; charset=utf-8')
   response.end(`<!doctype html><html lang="zh-CN"><meta charset="utf-8"><meta name="viewport" content="width=device-width">`
-    + `<title>文档预览</title><style>${style}</style><body>${content}</body></html>`)
+    + `<base target="_blank"><title>文档预览</title><style>${style}</style><body>${content}</body></html>`)
 }

@@ -12,10 +12,11 @@ export function resolveAddress(address: string): string {
 
 /**
  * The sandbox of a page from elsewhere, which must not reach the phone; null for pages of the package. It has no origin
- * of its own: an address that redirects to the phone's would get what the application has stored.
+ * of its own: an address that redirects to the phone's would get what the application has stored. What it opens in a tab
+ * of the browser is a page like any other there.
  */
 export const isolation = (address: string): string | null =>
-  (isPackageAddress(address) ? null : 'allow-scripts allow-forms allow-popups')
+  (isPackageAddress(address) ? null : 'allow-scripts allow-forms allow-popups allow-popups-to-escape-sandbox')
 
 /** Of what the system opens in the phone's place. Any other address, such as "javascript:", would act within it. */
 export const leadsOutside = (address: string) => /^(https?|tel|sms|mailto|itms-services):/i.test(address)

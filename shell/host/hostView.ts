@@ -43,6 +43,7 @@ export class HostView implements WebView {
   private exposed = new Map<string, Handler>()
   private waiting: (() => void)[] = []
   private lastFocused: Element | null = null
+  private hasLoaded = false
 
   constructor(private readonly stack: ViewStack, options: CreateOptions, opener: HostView | null) {
     const { id, address, style = {}, extras = {}, layer = false, bound = false } = options
@@ -59,7 +60,11 @@ export class HostView implements WebView {
     Object.assign(this.element.style, { top: `${style.top ?? 0}px`, bottom: `${style.bottom ?? 0}px` })
     this.element.style.background = style.background ?? ''
     this.isolate()
-    this.frame.addEventListener('load', () => this.emit('loaded'))
+    this.frame.addEventListener('load', () => {
+      if (this.hasLoaded) for (const native of this.natives) native.leave()
+      this.hasLoaded = true
+      this.emit('loaded')
+    })
     this.frame.src = resolveAddress(address)
     this.element.append(this.frame)
   }
@@ -149,8 +154,8 @@ export class HostView implements WebView {
 
   private isolate() {
     const limits = isolation(this.currentAddress)
-    // Camera, microphone and position are the application's.
-    this.frame.allow = limits === null ? 'camera; microphone; geolocation; fullscreen; clipboard-write' : 'fullscreen'
+    // Camera, microphone and position are the application's; and what fills the screen hides whose page it is.
+    this.frame.allow = limits === null ? 'camera; microphone; geolocation; fullscreen; clipboard-write' : ''
     if (limits === null) this.frame.removeAttribute('sandbox')
     else this.frame.setAttribute('sandbox', limits)
   }

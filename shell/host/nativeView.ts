@@ -7,6 +7,16 @@ function place(element: HTMLElement, box: Box | undefined) {
   else element.style.inset = '0'
 }
 
+/** What is written from right to left is cut on its left. */
+function endOf(text: string): HTMLElement {
+  const [end, content] = [document.createElement('span'), document.createElement('bdi')]
+  end.dir = 'rtl'
+  content.dir = 'ltr'
+  content.textContent = text
+  end.append(content)
+  return end
+}
+
 function drawingElement(drawing: NativeDrawing): HTMLElement {
   const element = document.createElement('span')
   element.className = `native-${drawing.kind}`
@@ -20,6 +30,7 @@ function drawingElement(drawing: NativeDrawing): HTMLElement {
   const text = document.createElement('span')
   text.textContent = drawing.text
   element.append(text)
+  if (drawing.end) element.append(endOf(drawing.end))
   if (drawing.color) element.style.color = drawing.color
   if (drawing.size) element.style.fontSize = drawing.size
   if (drawing.family) element.style.fontFamily = `${drawing.family}, var(--phone-font)`
@@ -32,17 +43,28 @@ export class HostNativeView implements NativeView {
   readonly id: string
   readonly element: HTMLElement
   private readonly label: string | undefined
+  private readonly elsewhere: NativeDrawing[] | undefined
 
   constructor(description: NativeViewDescription, private readonly onClose: (view: HostNativeView) => void) {
-    const { id, box, background, label, drawings = [] } = description
+    const { id, box, background, label, drawings = [], elsewhere } = description
     this.id = id
     this.label = label
+    this.elsewhere = elsewhere
     this.element = document.createElement('div')
     this.element.className = 'native-view'
     this.element.dataset.id = id
     for (const [name, value] of Object.entries(box)) this.element.style.setProperty(name, length(value) ?? null)
     if (background) this.element.style.background = background
+    this.element.hidden = Boolean(elsewhere) && !drawings.length
     this.draw(drawings)
+  }
+
+  /** The page under it has led to another one. */
+  leave() {
+    if (!this.elsewhere) return
+    this.clear()
+    this.draw(this.elsewhere)
+    this.element.hidden = false
   }
 
   draw(drawings: NativeDrawing[]) {

@@ -1,3 +1,5 @@
+import { isNamedPicture, namedPicture } from './pictures'
+
 declare const self: ServiceWorkerGlobalScope
 
 /** Put in by the build: what the application needs to start, everything else of the package, and their version. */
@@ -143,7 +145,9 @@ async function packageFile(request: Request, path: string): Promise<Response> {
 }
 
 self.addEventListener('fetch', (event) => {
-  const { origin, pathname } = new URL(event.request.url)
+  const url = new URL(event.request.url)
+  const { origin, pathname } = url
+  if (isNamedPicture(event.request, url)) return event.respondWith(namedPicture(event.request.url))
   if (origin !== location.origin || event.request.method !== 'GET') return
   if (PHONE_FILE.test(pathname)) event.respondWith(phoneFile(event.request, pathname))
   else if (pathname === SETTINGS) event.respondWith(settings())
@@ -151,5 +155,3 @@ self.addEventListener('fetch', (event) => {
     event.respondWith(packageFile(event.request, pathname))
   }
 })
-
-export {}

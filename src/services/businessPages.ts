@@ -3,6 +3,7 @@ import { REQUEST_URL } from '@/config/requestUrl'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
+import { outsideStrip } from '@/native/ui/outsideStrip'
 import { encodeURLParam } from '@/utils/addresses'
 import { loadAreas, type Opening, type RecordFacts, type RecordPage } from './areas'
 import { AccountCheckLogin, InfoGetFillVerificationFill, type Message } from './workbench'
@@ -10,6 +11,8 @@ import { AccountCheckLogin, InfoGetFillVerificationFill, type Message } from './
 /** Messages about documents in approval: their `Type` decides. */
 const DOCUMENT_MESSAGES = [12, 13, 14, 17, 29, 30, 31]
 
+/** The width of the button that leads back. */
+const BACK = 48
 /** ms in which an answer needs no sign that something happens. */
 const PATIENCE = 400
 
@@ -89,20 +92,23 @@ export async function openBusinessPage({ route, query, onSite }: BusinessPage): 
   return openWebPage(REQUEST_URL.hosts.host2 + route + encodeURLParam(query, true))
 }
 
+/**
+ * The server's own web site. What people have uploaded lies beside it, also for a server that undoes an escaped slash
+ * only later.
+ */
+function isSitePage({ href, pathname }: URL): boolean {
+  const site = new URL('../', new URL(REQUEST_URL.hosts.host2, location.href))
+  return href.startsWith(site.href) && !/%(2f|5c)/i.test(pathname)
+}
+
 /** Shows an address from outside the application. It can't close itself, and not every phone has a back key. */
 export function openWebPage(address: string): WebView {
   shell.views.find('webView')?.close('none')
   const page = shell.views.create({ id: 'webView', address, style: { background: '#FFF' } })
-  // The user sees whose page it is.
-  const { host } = new URL(address, location.href)
-  if (host !== new URL(REQUEST_URL.hosts.host || '/', location.href).host) {
-    page.addNativeView({
-      id: 'nview_webhost', box: { left: 48, top: 0, width: 'calc(100% - 48px)', height: 50 }, background: '#FFFFFF',
-      drawings: [{ kind: 'text', text: `外部网页：${host}`, color: '#303030', size: '14px' }],
-    })
-  }
+  const url = new URL(address, location.href)
+  page.addNativeView(outsideStrip(BACK, isSitePage(url) ? undefined : url.host))
   page.addNativeView({
-    id: 'nview_webback', box: { left: 0, top: 0, width: 48, height: 50 }, background: '#FFFFFF', label: '返回',
+    id: 'nview_webback', box: { left: 0, top: 0, width: BACK, height: 50 }, background: '#FFFFFF', label: '返回',
     closes: true,
     drawings: [{ kind: 'text', text: '\uE60F', color: '#333', family: 'iconfont' }],
   })

@@ -1,6 +1,6 @@
 import type { Files } from '../../types'
 import { fitWidth, type Size, stampLines } from './measures'
-import { pictureSize } from './pictureSize'
+import { isUnpackable, pictureSize } from './pictureSize'
 import type { PictureVersion, Stamp, StoredPicture } from './types'
 
 type Canvas = OffscreenCanvas | HTMLCanvasElement
@@ -12,8 +12,6 @@ const OUTLINE = 0.14
 
 /** What others have made, and the phone has fetched. */
 const FETCHED = /^_downloads\//
-/** A file of a few kilobytes can unpack to gigabytes. The largest plans that offices print take half of this. */
-const PIXELS_MOST = 120_000_000
 /** From here on the phone has memory for one at a time. */
 const PIXELS_LARGE = 30_000_000
 const UNREADABLE = '图片已损坏或格式不受支持'
@@ -52,9 +50,8 @@ async function pixelsOf(layer: string | Blob, picture: Blob): Promise<number> {
   if (typeof layer !== 'string' || !FETCHED.test(layer)) return 0
   const size = await pictureSize(picture)
   if (!size) throw failure('EncodingError', UNREADABLE)
-  const pixels = size.width * size.height
-  if (pixels > PIXELS_MOST) throw failure('TooLargeError', '图片太大，手机无法处理')
-  return pixels
+  if (!isUnpackable(size)) throw failure('TooLargeError', '图片太大，手机无法处理')
+  return size.width * size.height
 }
 
 async function read(layer: string | Blob, files: Files) {

@@ -1,6 +1,12 @@
 import { typeOf } from '../fileTypes'
 import type { Size } from './measures'
 
+/** A file of a few kilobytes can unpack to gigabytes. The largest plans that offices print take half of this. */
+const PIXELS_MOST = 120_000_000
+
+/** Whether the phone has room for the picture. */
+export const isUnpackable = (size: Size | null): boolean => Boolean(size) && size!.width * size!.height <= PIXELS_MOST
+
 type Reader = (file: DataView) => Size | null
 
 /** They lie among the markers of frames, and are none. */

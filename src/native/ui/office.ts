@@ -1,5 +1,6 @@
 import { shell } from '@shell'
 import { stamp } from './layers'
+import { outsideStrip } from './outsideStrip'
 import { showWaiting } from './waiting'
 
 const BUTTON = 44
@@ -21,6 +22,7 @@ export function showOffice(address: string) {
     void waiting.close()
     viewer.show('pop-in')
   })
+  viewer.addNativeView(outsideStrip(0))
   viewer.addNativeView({
     id: `office_backbutton_${Date.now()}`,
     box: { left: `calc(50% - ${BUTTON / 2}px)`, top: `calc(100% - ${BUTTON + 10}px)`, width: BUTTON, height: BUTTON },

@@ -48,8 +48,11 @@ function openMap(element: HTMLElement) {
   })
   map.attributionControl?.setPrefix(false)
   leaflet.control.zoom({ position: 'bottomright', zoomInTitle: '放大', zoomOutTitle: '缩小' }).addTo(map)
-  if (mapTiles) leaflet.tileLayer(mapTiles.address, { attribution: mapTiles.attribution, maxZoom: 19 }).addTo(map)
-  else nameCities(map)
+  if (mapTiles) {
+    const { address, attribution } = mapTiles
+    // The phone takes these as they come.
+    leaflet.tileLayer(address, { attribution, maxZoom: 19, referrerPolicy: 'strict-origin' }).addTo(map)
+  } else nameCities(map)
   return map.fitBounds(WHOLE_COUNTRY)
 }
 

@@ -1,0 +1,16 @@
+import type { NativeDrawing, NativeViewDescription } from '@shell'
+
+const TITLE = '外部网页'
+const drawing = (text: string, end?: string): NativeDrawing => ({ kind: 'text', text, end, color: '#303030', size: '14px' })
+
+/**
+ * Tells the user that a page isn't the application's own, and whose it is. Without a host it appears only once the page
+ * has led to another one.
+ */
+export const outsideStrip = (left: number, host?: string): NativeViewDescription => ({
+  id: 'nview_webhost',
+  box: { left, top: 0, width: `calc(100% - ${left}px)`, height: 50 },
+  background: '#FFFFFF',
+  ...(host && { drawings: [drawing(`${TITLE}：`, host)] }),
+  elsewhere: [drawing(TITLE)],
+})
