@@ -236,6 +236,14 @@ export interface Files {
   remove(path: string, keep?: string[]): Promise<void>
 }
 
+/** How long the browser keeps what the phone has stored. */
+export interface Keeping {
+  /** It may clear everything one day, unsent work, too. */
+  mayClear(): boolean
+  /** Somebody is signed in, and so many of his records are on this phone alone: after a clearing, the next start says so. */
+  note(unsent: number): void
+}
+
 /** What an installation sets without a new build: the file settings.json beside the phone's page. */
 export interface Settings {
   /** The server's address, without a trailing slash. */
@@ -282,6 +290,7 @@ export interface Shell {
   session: KeyValueStore
   database: Database
   files: Files
+  keeping: Keeping
   media: Media
   transfers: Transfers
   network: Network

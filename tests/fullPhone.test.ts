@@ -25,9 +25,11 @@ it('a full phone says so, whatever finds no room, and can still be cleared', asy
   const { usage } = await phone.page.evaluate(() => navigator.storage.estimate())
   const session = await phone.context.newCDPSession(phone.page)
   await session.send('Storage.overrideQuotaForOrigin', { origin: ADDRESS, quotaSize: usage! + 500_000 })
+  // It goes again by itself.
+  const isTold = phone.page.getByText('手机存储空间不足，请清理空间后重试').waitFor()
   const filled = await (await phone.view('console')).evaluate(fillUp)
   expect(filled).toEqual(['QuotaExceededError', 'QuotaExceededError', 'QuotaExceededError'])
-  await phone.page.getByText('手机存储空间不足，请清理空间后重试').waitFor()
+  await isTold
   const settings = await person.open('setting')
   await settings.getByText('清除数据缓存').click()
   await person.answer('确定')

@@ -1,12 +1,15 @@
 import './phone.css'
 import { openDatabase, type DatabaseHost } from '../services/database/host'
 import { openFiles } from '../services/files'
+import { isCleared } from '../services/fullPhone'
+import { type KeepingHost, openKeeping } from '../services/keeping'
 import { sessionStore } from '../services/sessionStore'
 import { openStorage } from '../services/storage'
 import type { Settings } from '../types'
 import { ownBackButton, watchSwipes } from './backKey'
+import { tellUnstored } from './fullness'
 import { keepAboveKeyboard } from './keyboard'
-import { findObstacle, showNotice } from './notices'
+import { askWith, findObstacle, showNotice } from './notices'
 import 'virtual:icon-font.css'
 import { Phone } from './phone'
 import { IncompleteError, keepPackage, packageReady, registerPackage } from './package'
@@ -40,7 +43,7 @@ function quit(phone: Phone, release: () => void) {
 }
 
 function startPhone(services: { database: DatabaseHost; storage: Awaited<ReturnType<typeof openStorage>> }, rest: {
-  files: Awaited<ReturnType<typeof openFiles>>; settings: Settings
+  files: Awaited<ReturnType<typeof openFiles>>; keeping: KeepingHost; settings: Settings
 }) {
   const backButton = ownBackButton(() => phone.pressBack())
   const guardTaps = dropSecondTaps(() => phone.stack.scene())
@@ -60,17 +63,34 @@ function startPhone(services: { database: DatabaseHost; storage: Awaited<ReturnT
   phone.open({ id: 'launcher', address: LAUNCHER }).show()
 }
 
+/** The login page alone would leave the user to find out what is missing. */
+async function tellCleared({ unsent }: { unsent: number }) {
+  const loss = unsent ? `，其中 ${unsent} 条没有上传的内容已经丢失` : ''
+  await askWith(`浏览器清除了本应用保存在手机上的数据${loss}。请重新登录，并把应用添加到主屏幕，避免再次被清除。`, '知道了')
+}
+
+/** A browser that keeps a left page asleep would keep the files from every other page of the application. */
+function letGoWhenLeft(database: DatabaseHost) {
+  addEventListener('pagehide', ({ persisted }) => { if (persisted) database.end() })
+  addEventListener('pageshow', ({ persisted }) => { if (persisted) location.reload() })
+}
+
 async function start() {
   const obstacle = findObstacle()
   if (obstacle) return showNotice(obstacle)
   await registerPackage()
   await holdPhone(async () => {
-    const [database, files, settings] = await Promise.all([
-      openDatabase(), openFiles(), loadSettings(), packageReady(),
+    const [database, files, keeping, settings] = await Promise.all([
+      openDatabase(), openFiles(), openKeeping(), loadSettings(), packageReady(),
     ])
-    const storage = await openStorage(database, () => showToast('手机没能保存刚才的数据，可能存储空间已满：请清理空间后重试。'))
-    startPhone({ database, storage }, { files, settings })
-    void navigator.storage.persist?.()
+    letGoWhenLeft(database)
+    const storage = await openStorage(database, (error) => {
+      if (isCleared(error)) tellUnstored(error)
+      else showToast('手机没能保存刚才的数据，可能存储空间已满：请清理空间后重试。')
+    })
+    const cleared = storage.keys().length ? null : keeping.earlier
+    startPhone({ database, storage }, { files, keeping, settings })
+    if (cleared) void tellCleared(cleared)
     void keepPackage()
     // What a broken line has withheld would be missing in the next basement.
     addEventListener('online', () => void keepPackage())

@@ -1,3 +1,5 @@
+import { describeDevice } from '../services/device'
+
 export interface Notice {
   text: string
   detail?: string
@@ -5,10 +7,17 @@ export interface Notice {
   run?: () => void
 }
 
+/** Earlier ones offer the place for the database, and can't write to it as the database must. */
+const OLDEST_IOS = 16.4
+
 /** What the browser lacks that the phone can't do without, in words for somebody on a building site. */
 export function findObstacle(): Notice | null {
   if (!isSecureContext) {
     return { text: '此网址不安全，浏览器不允许拍照和保存数据：请改用以 https:// 开头的网址打开。' }
+  }
+  const { name, version } = describeDevice().os
+  if (name === 'iOS' && parseFloat(version) < OLDEST_IOS) {
+    return { text: `手机系统 iOS ${version} 太旧，不能保存数据：请升级到 iOS ${OLDEST_IOS} 或更高版本；不能再升级的手机，请换用较新的手机。` }
   }
   if (!('serviceWorker' in navigator) || !('locks' in navigator) || !('getDirectory' in (navigator.storage ?? {}))) {
     return { text: '这个浏览器不能在手机上保存数据：请关闭无痕模式，或换用最新版的 Chrome 或 Safari 打开。' }
@@ -36,4 +45,18 @@ export function showNotice({ text, detail, action, run }: Notice) {
     notice.append(button)
   }
   document.getElementById('phone')!.append(notice)
+}
+
+/** A notice that goes when its button is pressed, which settles the promise. */
+export function askWith(text: string, action: string): Promise<void> {
+  return new Promise((agreed) => {
+    showNotice({
+      text,
+      action,
+      run() {
+        document.querySelector('.phone-notice')?.remove()
+        agreed()
+      },
+    })
+  })
 }

@@ -1,4 +1,4 @@
-import type { CreateOptions, Files, KeyValueStore, Media, PhoneEvent, Settings, Shell } from '../types'
+import type { CreateOptions, Files, Keeping, KeyValueStore, Media, PhoneEvent, Settings, Shell } from '../types'
 import { databaseClient } from '../services/database/client'
 import type { DatabaseHost } from '../services/database/host'
 import { describeDevice, installationId } from '../services/device'
@@ -10,7 +10,7 @@ import { browserSpeech } from '../services/speech'
 import { browserTransfers } from '../services/transfers'
 import { screenKeeper } from '../services/wakeLock'
 import { leadsOutside } from './addresses'
-import { tellFull, tellingFull } from './fullness'
+import { tellingUnstored, tellUnstored } from './fullness'
 import { HostView } from './hostView'
 import { startNewestBuild } from './package'
 import { showToast } from './toast'
@@ -21,6 +21,7 @@ export interface PhoneServices {
   storage: KeyValueStore
   session: KeyValueStore
   files: Files
+  keeping: Keeping
   settings: Settings
   closeSplash(): void
   quit(): void
@@ -47,8 +48,8 @@ export class Phone {
   constructor(screen: HTMLElement, private readonly services: PhoneServices) {
     this.stack = new ViewStack(screen)
     const media = browserMedia(services.files)
-    this.media = { ...media, draw: tellingFull(media.draw) }
-    this.files = { ...services.files, write: tellingFull(services.files.write) }
+    this.media = { ...media, draw: tellingUnstored(media.draw) }
+    this.files = { ...services.files, write: tellingUnstored(services.files.write) }
     const { settings, storage } = services
     this.push = new BrowserPush(settings.server, installationId(storage), (event, payload) => this.announce(event, payload))
     const announceNetwork = () => this.announce('netchange')
@@ -110,7 +111,7 @@ export class Phone {
   }
 
   private shellFor(view: HostView, page: Window & typeof globalThis, databasePort: MessagePort): Shell {
-    const { storage, session, settings, closeSplash, quit } = this.services
+    const { storage, session, keeping, settings, closeSplash, quit } = this.services
     const { files } = this
     return {
       views: {
@@ -121,8 +122,9 @@ export class Phone {
       },
       storage,
       session,
-      database: databaseClient(databasePort, tellFull),
+      database: databaseClient(databasePort, tellUnstored),
       files,
+      keeping,
       media: this.media,
       transfers: browserTransfers(page, files),
       settings,

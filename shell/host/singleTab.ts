@@ -1,4 +1,4 @@
-import { showNotice } from './notices'
+import { askWith, showNotice } from './notices'
 
 const LOCK = 'phone'
 const RELOAD = 600
@@ -20,7 +20,7 @@ async function isFree(): Promise<boolean> {
  * `open` answers how to let go of what it has opened.
  */
 export async function holdPhone(open: () => Promise<() => void>) {
-  if (!(await isFree())) await askToTakeOver()
+  if (!(await isFree())) await askWith('应用已在另一个标签页中打开。', '在这里使用')
   let letGo: (() => void) | undefined
   await new Promise<void>((opened, failed) => {
     navigator.locks.request(LOCK, { steal: true }, async () => {
@@ -31,19 +31,6 @@ export async function holdPhone(open: () => Promise<() => void>) {
       if (!letGo) return failed(error instanceof Error ? error : new Error(String(error)))
       letGo()
       stopHere()
-    })
-  })
-}
-
-function askToTakeOver(): Promise<void> {
-  return new Promise((agreed) => {
-    showNotice({
-      text: '应用已在另一个标签页中打开。',
-      action: '在这里使用',
-      run() {
-        document.querySelector('.phone-notice')?.remove()
-        agreed()
-      },
     })
   })
 }

@@ -21,7 +21,7 @@ function fullingCache(room: number) {
 afterEach(() => { vi.unstubAllGlobals() })
 
 it('a file keeps its content when the new one finds no room, and its writer hears why', async () => {
-  vi.stubGlobal('caches', { open: () => Promise.resolve(fullingCache(10)) })
+  vi.stubGlobal('caches', { open: () => Promise.resolve(fullingCache(10)), has: () => Promise.resolve(true) })
   const files = await openFiles()
   await files.write('_doc/fore.png', new Blob(['old']))
   await expect(files.write('_doc/fore.png', new Blob(['much too long']))).rejects.toThrow('手机存储空间不足')

@@ -1,6 +1,6 @@
 import type { Files } from '../types'
 import { isShown, typeOf } from './fileTypes'
-import { fullPhone } from './fullPhone'
+import { clearedPhone, fullPhone } from './fullPhone'
 
 /** The service worker answers from this cache, so that a page can show a file by its address. */
 const FILES_CACHE = 'phone-files'
@@ -11,7 +11,8 @@ const isUnder = (path: string, folder: string) => path === folder || path.starts
 /** The last two are what a browser says when the disk is full before its own quota is. */
 const NO_ROOM = ['QuotaExceededError', 'UnknownError', 'NotFoundError']
 
-function explainFullStorage(error: Error): never {
+async function explainFailure(error: Error): Promise<never> {
+  if (!await caches.has(FILES_CACHE)) throw clearedPhone(error)
   throw NO_ROOM.includes(error.name) ? fullPhone(error) : error
 }
 
@@ -43,7 +44,7 @@ export async function openFiles(): Promise<Files> {
   return {
     exists: async (path) => Boolean(await cache.match(address(path))),
     read: async (path) => (await (await cache.match(address(path)))?.blob()) ?? null,
-    write: (path, content) => store(path, content).catch(explainFullStorage),
+    write: (path, content) => store(path, content).catch(explainFailure),
     list: async (folder) => (await paths()).filter((path) => isUnder(path, folder)),
     async remove(path, keep = []) {
       if (!keep.length && (await cache.delete(address(path)))) return

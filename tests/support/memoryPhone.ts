@@ -126,6 +126,7 @@ class MemoryPhone {
       session: this.session,
       database: { run: unavailable, transaction: () => { throw new Error('not part of the phone in memory') } },
       files: { exists: unavailable, read: unavailable, write: unavailable, list: unavailable, remove: unavailable },
+      keeping: { mayClear: () => false, note: () => undefined },
       media: {
         takePicture: unavailable, choosePictures: unavailable, recordVideo: unavailable, videoDuration: unavailable,
         draw: unavailable, addressOf, pathOf,

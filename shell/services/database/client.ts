@@ -1,6 +1,6 @@
 import type { Database, RunOptions, Statement, StatementResult, Transaction } from '../../types'
-import { fullPhone } from '../fullPhone'
-import type { Answer, Request } from './protocol'
+import { clearedPhone, fullPhone } from '../fullPhone'
+import { type Answer, CLEARED, type Request } from './protocol'
 
 type Content = Request extends infer Each ? Each extends { id: number } ? Omit<Each, 'id'> : never : never
 type Send = (content: Content) => Promise<StatementResult[]>
@@ -8,8 +8,13 @@ type Send = (content: Content) => Promise<StatementResult[]>
 /** The database's codes for a file that can't be written, as on a full phone, and for one that can't grow. */
 const NO_ROOM = [10, 13]
 
-/** The database as a web view sees it, at the other end of its port. */
-export function databaseClient(port: MessagePort, onFull?: () => void): Database {
+function explain({ error, code }: Extract<Answer, { code: number }>): Error {
+  if (code === CLEARED) return clearedPhone(error)
+  return NO_ROOM.includes(code & 0xff) ? fullPhone(error) : error
+}
+
+/** The database as a web view sees it, at the other end of its port. `onFailure` hears of each, too. */
+export function databaseClient(port: MessagePort, onFailure?: (error: Error) => void): Database {
   const waiting = new Map<number, { resolve(results: StatementResult[]): void; reject(error: Error): void }>()
   let lastId = 0
   const send: Send = (content) => new Promise((resolve, reject) => {
@@ -21,9 +26,9 @@ export function databaseClient(port: MessagePort, onFull?: () => void): Database
     const request = waiting.get(data.id)
     waiting.delete(data.id)
     if ('results' in data) return request?.resolve(data.results)
-    const isFull = NO_ROOM.includes(data.code & 0xff)
-    if (isFull) onFull?.()
-    request?.reject(Object.assign(isFull ? fullPhone(data.error) : data.error, { code: data.code }))
+    const error = Object.assign(explain(data), { code: data.code })
+    onFailure?.(error)
+    request?.reject(error)
   }
   return {
     run: (statements, options) => send({ statements, each: options?.each }),

@@ -7,6 +7,8 @@ export interface DatabaseHost {
   disconnect(port: MessagePort): void
   /** Finishes what was sent, then lets another tab open the files. */
   close(): void
+  /** Lets go of the files at once. */
+  end(): void
 }
 
 /** Opens the files of this phone; while another tab holds them, it waits for a while and then fails. */
@@ -31,6 +33,7 @@ export async function openDatabase(): Promise<DatabaseHost> {
       worker.onmessage = () => worker.terminate()
       order({ close: true })
     },
+    end: () => worker.terminate(),
   }
 }
 

@@ -9,6 +9,9 @@ export type Request = { id: number } & (
   | { end: 'commit' | 'rollback'; transaction: number }
 )
 
+/** In place of a code of the database's own: the browser has removed the files. */
+export const CLEARED = -1
+
 export type Answer = { id: number } & ({ results: StatementResult[] } | { error: Error; code: number })
 
 /** What the host page sends to the worker. */

@@ -5,6 +5,9 @@ import type { Request } from './protocol'
 /** What a statement itself can be refused for: an error in it, its size, a constraint, a type, its placeholders. */
 const REFUSALS = new Set([1, 18, 19, 20, 25])
 
+/** The files can't be read or written. */
+const UNWRITABLE = 10
+
 interface OpenTransaction {
   session: Session
   /** Why it was undone before its end, a full disk for example. */
@@ -25,7 +28,14 @@ export class SessionQueue {
   private holder: OpenTransaction | null = null
   private waiting: Job[] = []
 
-  constructor(private readonly connection: Connection) {}
+  constructor(public connection: Connection) {}
+
+  /** Nothing that waits can be done any more, and what was not yet committed is lost. */
+  abandon(failure: Error) {
+    if (this.holder) this.holder.failure = failure
+    this.holder = null
+    for (const { reject } of this.waiting.splice(0)) reject(failure)
+  }
 
   connect(): Session {
     return new Session(this)
@@ -168,6 +178,8 @@ function isRefusal(error: unknown): error is DatabaseError {
   return error instanceof DatabaseError && REFUSALS.has(error.code & 0xff)
 }
 
+const isUnwritable = (error: unknown) => error instanceof DatabaseError && (error.code & 0xff) === UNWRITABLE
+
 const refusal = ({ message, code }: DatabaseError): Refusal => ({ message, code })
 
 /** One web view's use of the database. */
@@ -199,11 +211,38 @@ export class Session {
   }
 }
 
+/** Knows what the browser does with the files under an open database. */
+export interface FileKeeper {
+  /** Settles when files that the browser has closed are open again; undefined while they are. */
+  opening(): Promise<void> | undefined
+  /** Fails when the files no longer exist: what was written to them is gone. */
+  confirm(): Promise<void>
+}
+
+const hasWritten = (request: Request, results: StatementResult[]) =>
+  ('end' in request ? request.end === 'commit' : request.transaction === undefined && results.some(({ changes }) => changes))
+
 /** Serves a session through the port, and answers how to end it. */
-export function servePort(port: MessagePort, queue: SessionQueue): () => void {
+export function servePort(port: MessagePort, queue: SessionQueue, files?: FileKeeper): () => void {
   const session = queue.connect()
+
+  async function work(request: Request): Promise<StatementResult[]> {
+    const opening = files?.opening()
+    // Requests keep their order: without a reason, none waits.
+    if (opening) await opening
+    try {
+      const results = await session.handle(request)
+      if (files && hasWritten(request, results)) await files.confirm()
+      return results
+    } catch (error) {
+      // Closed meanwhile, the files fail like those of a full phone.
+      if (isUnwritable(error) && files?.opening()) throw new Error('The browser has closed the database', { cause: error })
+      throw error
+    }
+  }
+
   port.onmessage = ({ data }: MessageEvent<Request>) => {
-    session.handle(data).then(
+    work(data).then(
       (results) => port.postMessage({ id: data.id, results }),
       (error: unknown) => port.postMessage({ id: data.id, ...describe(error) }),
     )

@@ -7,7 +7,7 @@ import { openVault } from './vault'
 const SECRETS = ['UserToken', 'userENS', 'AliOSS']
 
 /** The phone's storage that survives restarts. */
-export async function openStorage(host: DatabaseHost, onLoss: () => void): Promise<PersistentStore> {
+export async function openStorage(host: DatabaseHost, onLoss: (error: unknown) => void): Promise<PersistentStore> {
   const { port1, port2 } = new MessageChannel()
   host.connect(port2, 'storage')
   return PersistentStore.load(databaseClient(port1), { vault: await openVault(), secrets: SECRETS, onLoss })

@@ -8,7 +8,7 @@ interface StoreOptions {
   vault: Vault | null
   secrets: string[]
   /** A value that was set has found no place; whoever set it didn't wait to hear of it. */
-  onLoss: () => void
+  onLoss: (error: unknown) => void
 }
 
 /** Pages read and write a map in memory; the database follows, with everything that changed meanwhile at a time. */

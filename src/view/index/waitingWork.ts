@@ -1,4 +1,6 @@
 import { ref } from 'vue'
+import { shell } from '@shell'
+import { unsentWork } from '@/services/clearing'
 import { countDrafts } from '@/services/drafts'
 import { unfinishedSteps } from '@/sync/unfinished'
 import { countWaiting } from '@/sync/waiting'
@@ -16,11 +18,15 @@ export function useWaitingWork() {
     try {
       [needNumber.value, unsent.value] = await Promise.all([countDrafts(), countWaiting()])
       missing.value = (await unfinishedSteps()).map(({ name }) => name)
+      shell.keeping.note(await unsentWork())
     } catch (error) {
       unsent.value = null
       Utils.showErrorTips(error, 'index')
     }
   }
+
+  // A browser clears what nobody uses: whoever leaves may find an empty phone when they come back.
+  document.addEventListener('visibilitychange', () => { if (document.hidden) void getRefreshHandle() })
 
   return { needNumber, unsent, missing, getRefreshHandle }
 }

@@ -1,0 +1,33 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import { openKeeping } from './keeping'
+
+afterEach(() => { vi.unstubAllGlobals() })
+
+it('a browser that refuses is asked again when it matters, and no more once it has agreed', async () => {
+  const notes = new Map<string, string>()
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => notes.get(key) ?? null, setItem: (key: string, text: string) => notes.set(key, text),
+  })
+  let agrees = false
+  let hasAgreed = false
+  const persist = vi.fn(() => Promise.resolve(hasAgreed = agrees))
+  vi.stubGlobal('navigator', { storage: { persist, persisted: () => Promise.resolve(hasAgreed) } })
+
+  const first = await openKeeping()
+  expect([first.earlier, persist.mock.calls.length]).toEqual([null, 0])
+  const asked: number[] = []
+  for (const unsent of [0, 0, 2, 3, 0, 1]) {
+    first.note(unsent)
+    asked.push(persist.mock.calls.length)
+  }
+  expect(asked).toEqual([1, 1, 2, 2, 2, 3])
+
+  agrees = true
+  const second = await openKeeping()
+  expect([second.earlier, persist.mock.calls.length]).toEqual([{ unsent: 1 }, 4])
+  await vi.waitFor(() => expect(second.mayClear()).toBe(false))
+  second.note(0)
+  second.note(1)
+  await openKeeping()
+  expect(persist).toHaveBeenCalledTimes(4)
+})
