@@ -40,7 +40,7 @@ test('a page keeps what was typed and where it stood beneath others; every way b
   await phone.open('forget')
   const forget = await phone.view('#/forget')
   await forget.evaluate(() => {
-    document.body.insertAdjacentHTML('beforeend', '<input id="typed"><div style="height:3000px"></div>')
+    document.body.insertAdjacentHTML('beforeend', '<input id="typed"><div style="flex:none;height:3000px"></div>')
   })
   await forget.locator('#typed').fill('half a sentence')
   await forget.evaluate(() => scrollTo(0, 700))
