@@ -15,7 +15,7 @@ export function fill(store: Store): void {
   addNamedBuilding(store, sectionOf(store, '湖畔中心'), 9, { floors: 4, units: 1, rooms: 2 })
 }
 
-/** A tower of sixty floors with twenty rooms each. */
+/** Eleven towers of sixty floors with twenty rooms each. */
 export function fillMany(store: Store): void {
-  addNamedBuilding(store, sectionOf(store), 10, { floors: 60, units: 0, rooms: 20 })
+  for (let number = 10; number <= 20; number++) addNamedBuilding(store, sectionOf(store), number, { floors: 60, units: 0, rooms: 20 })
 }

@@ -1,4 +1,5 @@
 import { action } from '@/app/request/actions'
+import { askAhead } from '@/sync/ask'
 import { storeChanges } from '@/sync/store'
 import { byIndex, byTime, groupBy } from '@/utils'
 
@@ -48,12 +49,16 @@ export interface ProjectBuildings {
   RoomList: Room[]
 }
 
-const answeredBuildings =
-  action<string, { [List in keyof ProjectBuildings]?: ProjectBuildings[List] | null } | null>('BuildingGetBuildingDetailList')
-
 /** Where a building has no units, or a project no rooms yet, the server may send no such list. */
-export async function fetchBuildings(ProjectID: string): Promise<ProjectBuildings> {
-  const { BuildingList, BuildingUnitList, FloorList, RoomList } = await answeredBuildings(ProjectID) ?? {}
+type AnsweredBuildings = { [List in keyof ProjectBuildings]?: ProjectBuildings[List] | null }
+
+const ACTION = 'BuildingGetBuildingDetailList'
+const answeredBuildings = action<string, AnsweredBuildings | null>(ACTION)
+
+/** `ahead`: nobody waits for them yet. */
+export async function fetchBuildings(ProjectID: string, { ahead = false } = {}): Promise<ProjectBuildings> {
+  const answer = ahead ? askAhead<AnsweredBuildings>(ACTION, ProjectID) : answeredBuildings(ProjectID)
+  const { BuildingList, BuildingUnitList, FloorList, RoomList } = await answer ?? {}
   return {
     BuildingList: BuildingList ?? [], BuildingUnitList: BuildingUnitList ?? [], FloorList: FloorList ?? [], RoomList: RoomList ?? [],
   }

@@ -1,5 +1,6 @@
 import { getRequestObject, http, type RequestFields, type ResponseObject } from '@/app/request'
 import { type EndpointKey, REQUEST_URL } from '@/config/requestUrl'
+import { hasTime } from '@/utils/hasTime'
 import type { Report } from './area'
 import { RowSlices, slicedAdapter, withRows } from './slices'
 
@@ -48,7 +49,7 @@ export async function askForList<Row>(
 ): Promise<ListAnswer<Row>> {
   const sentAt = Date.now()
   const { data, headers } = await http.post<ResponseObject>(REQUEST_URL.get(action)!, getRequestObject(fields), {
-    adapter: slicedAdapter,
+    adapter: slicedAdapter(),
     onDownloadProgress: ({ loaded, total = 0 }) => progress({ loaded, total }),
   })
   const content = data.PostContent
@@ -70,4 +71,16 @@ export async function askAlone<Row>(action: EndpointKey, fields: RequestFields, 
   const answer = await askForList<Row>(action, fields, (received) => report?.(percentOf([received])))
   report?.(100)
   return answer
+}
+
+/**
+ * Asks at once for a record of long lists that is needed only later, and reads it piece by piece whenever the browser has
+ * time: what the user waits for comes first.
+ */
+export async function askAhead<Lists extends object>(action: EndpointKey, PostContent: unknown): Promise<Partial<Lists> | null> {
+  const { data } = await http.post<ResponseObject<Lists | null>>(
+    REQUEST_URL.get(action)!, getRequestObject({ PostContent }), { adapter: slicedAdapter(hasTime) })
+  const lists: Record<string, unknown> = {}
+  for (const [name, list] of Object.entries(data.PostContent ?? {})) lists[name] = list instanceof RowSlices ? await list.all(hasTime) : list
+  return lists as Partial<Lists>
 }

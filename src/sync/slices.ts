@@ -29,6 +29,9 @@ function nextTask(): Promise<void> {
   })
 }
 
+/** Between two pieces of the work others get their turn. */
+type Pause = () => Promise<void>
+
 /** The rows of a long list, still as text. */
 export class RowSlices<Row = unknown> {
   /** How many rows lie before each slice, and in all. */
@@ -83,6 +86,16 @@ export class RowSlices<Row = unknown> {
       await uses.at(-3)
     }
     return (await Promise.all(uses)).flat()
+  }
+
+  /** All rows in one list; before each slice it waits for the pause. */
+  async all(pause: Pause): Promise<Row[]> {
+    const slices: Row[][] = []
+    for (let index = 0; index < this.count; index++) {
+      await pause()
+      slices.push(this.rows(index))
+    }
+    return slices.flat()
   }
 
   /** The rows by the first letters of a text column. */
@@ -165,9 +178,9 @@ class Scan {
   }
 }
 
-async function findLists(bytes: Uint8Array): Promise<number[][]> {
+async function findLists(bytes: Uint8Array, pause: Pause): Promise<number[][]> {
   const scan = new Scan(bytes)
-  let pause = SCAN_BYTES
+  let end = SCAN_BYTES
   for (let index = 0; index < bytes.length; index++) {
     const sign = bytes[index]!
     if (sign === QUOTE) {
@@ -175,9 +188,9 @@ async function findLists(bytes: Uint8Array): Promise<number[][]> {
     } else if (sign === LIST || sign === RECORD) scan.enter(index, sign)
     else if (sign === COMMA) scan.separate(index)
     else if ((sign === LIST_END || sign === RECORD_END) && scan.leave(index)) return scan.lists
-    if (index > pause) {
-      pause = index + SCAN_BYTES
-      await nextTask()
+    if (index > end) {
+      end = index + SCAN_BYTES
+      await pause()
     }
   }
   return []
@@ -187,8 +200,8 @@ const isContent = (bytes: Uint8Array, index: number) =>
   /"PostContent"\s*:\s*$/.test(decoder.decode(bytes.subarray(Math.max(0, index - 32), index)))
 
 /** The response object; lists in its content stay text until their rows are asked for. */
-export async function sliceAnswer(bytes: Uint8Array): Promise<ResponseObject> {
-  const lists = await findLists(bytes)
+export async function sliceAnswer(bytes: Uint8Array, pause: Pause = nextTask): Promise<ResponseObject> {
+  const lists = await findLists(bytes, pause)
   // In the place of its rows, each list says which one it is.
   let rest = ''
   let end = 0
@@ -245,9 +258,10 @@ async function receive(config: InternalAxiosRequestConfig): Promise<AxiosRespons
 }
 
 /** For requests whose answer may hold a whole project. */
-export const slicedAdapter = async (config: InternalAxiosRequestConfig): Promise<AxiosResponse> => {
+export const slicedAdapter = (pause: Pause = nextTask) => async (config: InternalAxiosRequestConfig): Promise<AxiosResponse> => {
   const answer = await receive(config)
+  await pause()
   const bytes = await bytesOf(answer.data)
   // A Wi-Fi that wants a login of its own answers with a page; the request layer knows what that means.
-  return { ...answer, config, data: await sliceAnswer(bytes).catch(() => null) }
+  return { ...answer, config, data: await sliceAnswer(bytes, pause).catch(() => null) }
 }

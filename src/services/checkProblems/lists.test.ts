@@ -61,7 +61,7 @@ it('deleted places aren\'t on offer; where nothing has units or rooms, the serve
     FloorList: [{ FloorID: 'A1', BuildingID: 'A', FloorName: '1', ObjIndex: 1 }], BuildingUnitList: null,
   }
   http.defaults.adapter = (config) =>
-    Promise.resolve({ data: { State: 1, PostContent }, status: 200, statusText: '', headers: {}, config })
+    Promise.resolve({ data: new Blob([JSON.stringify({ State: 1, PostContent })]), status: 200, statusText: '', headers: {}, config })
   expect(await ProblemListService.BuildingGetBuildingDetailList({ PostContent: 'project' }))
     .toMatchObject([{ title: 'A', children: [{ title: '1层', children: [] }] }])
 })

@@ -106,17 +106,23 @@ export function listed(problem: CheckProblemModel): ListedProblem {
 /** Buildings, their floors, and the floors' rooms, which stand by unit. */
 export function placeTree({ BuildingList, FloorList, BuildingUnitList, RoomList }: Places): PlaceNode[] {
   const units = [NO_ID, ...byIndex(BuildingUnitList).map(({ BuildingUnitID }) => BuildingUnitID)]
-  const roomsOfUnits = groupBy(byIndex(RoomList), ({ BuildingUnitID }) => BuildingUnitID || NO_ID)
-  const rooms = groupBy(units.flatMap((unit) => roomsOfUnits.get(unit) ?? []), ({ FloorID }) => FloorID)
+  const rooms = groupBy(RoomList, ({ FloorID }) => FloorID)
+  const roomsOf = (floor: string): PlaceNode[] => {
+    const byUnit = groupBy(byIndex(rooms.get(floor) ?? []), ({ BuildingUnitID }) => BuildingUnitID || NO_ID)
+    return units.flatMap((unit) => byUnit.get(unit) ?? [])
+      .map((room) => ({ ...room, title: (room.UnitName ? `${room.UnitName}-` : '') + room.RoomName, children: [] }))
+  }
   const floors = floorsByBuilding(FloorList)
   return byTime(BuildingList.filter(hasFloors)).map((building) => ({
     ...building, title: building.BuildingName,
-    children: (floors.get(building.BuildingID) ?? []).map((floor) => ({
-      ...floor, title: withUnit(floor.FloorName, '层'),
-      children: (rooms.get(floor.FloorID) ?? []).map((room) => ({
-        ...room, title: (room.UnitName ? `${room.UnitName}-` : '') + room.RoomName, children: [],
-      })),
-    })),
+    children: (floors.get(building.BuildingID) ?? []).map((floor) => {
+      let children: PlaceNode[] | undefined
+      return {
+        ...floor, title: withUnit(floor.FloorName, '层'),
+        /** Made when somebody looks at the floor: there are thousands of rooms. */
+        get children() { return children ??= roomsOf(floor.FloorID) },
+      }
+    }),
   }))
 }
 
@@ -134,5 +140,5 @@ export const ProblemListService = {
   ContractorList: ContractorService.ContractorList,
   /** Every place of a project, for a filter of three levels. */
   BuildingGetBuildingDetailList: async ({ PostContent: ProID }: { PostContent: string }) =>
-    placeTree(remainingPlaces(await fetchBuildings(ProID))),
+    placeTree(remainingPlaces(await fetchBuildings(ProID, { ahead: true }))),
 }

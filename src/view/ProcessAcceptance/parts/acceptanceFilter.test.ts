@@ -1,9 +1,10 @@
-import { expect, it, vi } from 'vitest'
+import { expect, it } from 'vitest'
 import { effectScope } from 'vue'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
+import { http } from '@/app/request'
 import { useAcceptanceFilter } from './acceptanceFilter'
 
-vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post: () => new Promise(() => {}) }))
+http.defaults.adapter = () => new Promise(() => {})
 
 it('who is concerned and what is late count with the next load, a period once the bar has reported it', () => {
   memoryPhone.storage.set('UserInfo', JSON.stringify({ ID: 'me' }))
