@@ -1,5 +1,6 @@
 import axios, { AxiosError, type AxiosResponse, type InternalAxiosRequestConfig } from 'axios'
 import { http, type ResponseObject } from '@/app/request'
+import { nextTask } from '@/utils/slices'
 
 /**
  * Parsing and storing one slice takes a few milliseconds, so that pages stay usable in between. It holds as many rows as
@@ -16,18 +17,6 @@ const [QUOTE, BACKSLASH, COMMA, LIST, LIST_END, RECORD, RECORD_END] =
   Array.from('"\\,[]{}', (sign) => sign.charCodeAt(0))
 
 const decoder = new TextDecoder()
-
-/** Not a timer: a browser slows those of a page in the background. */
-function nextTask(): Promise<void> {
-  return new Promise((resolve) => {
-    const { port1, port2 } = new MessageChannel()
-    port1.onmessage = () => {
-      port1.close()
-      resolve()
-    }
-    port2.postMessage(null)
-  })
-}
 
 /** Between two pieces of the work others get their turn. */
 type Pause = () => Promise<void>

@@ -73,7 +73,8 @@ export async function findCopies(keys: readonly string[]): Promise<Map<string, I
   if (!rows.size) return rows
   return new Map(keys.flatMap((key) => {
     const names = namesOf(key)
-    const name = [...names, ...names.map(hash)].find((each) => rows.has(each))
+    const isKnown = (name: string) => rows.has(name)
+    const name = names.find(isKnown) ?? names.map(hash).find(isKnown)
     return name ? [[key, rows.get(name)!] as const] : []
   }))
 }

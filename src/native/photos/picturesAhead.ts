@@ -5,6 +5,7 @@ import { Expansion } from '@/config/expansion'
 import { DBUtils } from '@/db'
 import { within } from '@/db/connection'
 import { distinct } from '@/utils'
+import { inSlices } from '@/utils/slices'
 import { download } from '../transfers/downloads'
 import { transferPercent } from '../transfers/progress'
 import { findCopies, saveImageSource } from './imageCache'
@@ -47,9 +48,12 @@ function wantedPicture(entry: string, keepUrl: boolean): WantedPicture {
 
 /** What is neither on the phone nor refused; the server's own pictures first, since others may never come. */
 async function stillWanted(pictures: WantedPicture[]): Promise<WantedPicture[]> {
-  const [copies, refused] = await Promise.all([findCopies(pictures.map(({ cacheKey }) => cacheKey)), refusedAddresses()])
-  const wanted = pictures.filter(({ address, cacheKey }) => !copies.has(cacheKey) && !refused.has(address))
-  const foreign = new Set(wanted.filter(({ address }) => isForeign(address)))
+  const refused = await refusedAddresses()
+  const wanted = await inSlices(pictures, async (slice) => {
+    const copies = await findCopies(slice.map(({ cacheKey }) => cacheKey))
+    return slice.filter(({ address, cacheKey }) => !copies.has(cacheKey) && !refused.has(address))
+  })
+  const foreign = new Set(await inSlices(wanted, (slice) => slice.filter(({ address }) => isForeign(address))))
   return [...wanted.filter((picture) => !foreign.has(picture)), ...foreign]
 }
 
@@ -121,13 +125,14 @@ export async function downloadImg(
   // A hundred thousand rooms share a few plans.
   const asked = distinct(addresses).filter((address): address is string => typeof address === 'string' && Boolean(address.trim()))
   const earlier = await sql.select<WantedPicture>(MISSING_TABLE)
-  const pictures = [...asked.map((entry) => wantedPicture(entry, keepUrl)), ...earlier.map(({ address, cacheKey }) => (
+  const named = await inSlices(asked, (slice) => slice.map((entry) => wantedPicture(entry, keepUrl)))
+  const missed = await inSlices(earlier, (slice) => slice.map(({ address, cacheKey }) => (
     // Earlier versions noted those of others under their paths.
-    { address, cacheKey: isForeign(address) ? address : cacheKey }))]
-  const wanted = await stillWanted(distinct(pictures, 'cacheKey'))
+    { address, cacheKey: isForeign(address) ? address : cacheKey })))
+  const wanted = await stillWanted(distinct([...named, ...missed], 'cacheKey'))
   if (!wanted.length) return 0
   // They are noted first, since the phone may stop at any time.
-  await DBUtils.saveRecords(MISSING_TABLE, 'cacheKey', wanted)
+  await inSlices(wanted, (slice) => DBUtils.saveRecords(MISSING_TABLE, 'cacheKey', slice).then(() => []))
   const { fetched, missing } = await fetchPictures(wanted, (percent) => progress?.(0.9 * percent))
   // The last tenth stands for keeping them, which has happened on the way.
   for (let count = 1; count <= fetched; count++) progress?.((count / fetched) * 10 + 90)

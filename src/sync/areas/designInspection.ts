@@ -7,6 +7,7 @@ import type { Report, SyncArea } from '../area'
 import { type DownloadContent, downloadChanges } from '../download'
 import { type Photo, sendPhotos } from '../photos'
 import { type PostRecord, type Queue, type QueuedRecord, sendQueue, WAITING } from '../queue'
+import type { SlicedLists } from '../slices'
 import { addressesIn, noReport, storeChanges } from '../store'
 
 type QueuedProblem = QueuedRecord & DesignProblemBody
@@ -17,9 +18,9 @@ type QueuedTracking = QueuedRecord & {
 }
 
 interface SyncedProblems {
-  CheckProblemModelList: object[] | null
-  ProblemTrackingList: { DesignInspectionProblemTrackingID: string }[] | null
-  ProblemImagesList: { DesignInspectionProblemTrackingID: string; FileUrl: string }[] | null
+  CheckProblemModelList: object[]
+  ProblemTrackingList: { DesignInspectionProblemTrackingID: string }[]
+  ProblemImagesList: { DesignInspectionProblemTrackingID: string; FileUrl: string }[]
 }
 
 interface Batch {
@@ -92,13 +93,15 @@ export async function DesignInspectionCheckItemList(content: DownloadContent, pr
   return []
 }
 
-async function storeProblems([content]: SyncedProblems[]): Promise<string[]> {
+async function storeProblems([content]: SlicedLists<SyncedProblems>[]): Promise<string[]> {
   const { CheckProblemModelList, ProblemTrackingList, ProblemImagesList } = content!
-  await storeChanges('t_check_dsproblem', PROBLEM_KEY)(CheckProblemModelList ?? [])
-  const pictures = groupBy(ProblemImagesList ?? [], (image) => image[TRACKING_KEY])
-  await storeChanges('t_dsproblem_tracking', TRACKING_KEY)((ProblemTrackingList ?? []).map((tracking) =>
-    ({ ...tracking, picList: pictures.get(tracking[TRACKING_KEY]) ?? [] })))
-  return addressesIn(ProblemImagesList ?? [], 'FileUrl')
+  await CheckProblemModelList?.each(storeChanges('t_check_dsproblem', PROBLEM_KEY))
+  const images = await ProblemImagesList?.each((rows) => Promise.resolve(rows)) ?? []
+  const pictures = groupBy(images, (image) => image[TRACKING_KEY])
+  const storeSteps = storeChanges('t_dsproblem_tracking', TRACKING_KEY)
+  await ProblemTrackingList?.each((steps) =>
+    storeSteps(steps.map((step) => ({ ...step, picList: pictures.get(step[TRACKING_KEY]) ?? [] }))))
+  return addressesIn(images, 'FileUrl')
 }
 
 async function removeProblems(ids: string[]): Promise<never[]> {
@@ -113,7 +116,7 @@ const ofUser = (content: DownloadContent) => Object.assign(content, { Type: 1, P
 
 export const SyncCheckProblemInfoList = (content: DownloadContent, progress?: Report) => downloadChanges({
   content: ofUser(content), action: 'SyncCheckProblemInfoList', group: 'dsCheckProblemList', timeKey: 'UpdateTime',
-  store: storeProblems,
+  inSlices: true, store: storeProblems,
 }, progress)
 
 /** Takes the problems from the phone that are done. */

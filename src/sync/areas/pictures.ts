@@ -1,5 +1,6 @@
 import { DBUtils } from '@/db'
 import { isNeverStored } from '@/db/neverStored'
+import { inSlices } from '@/utils/slices'
 import { loadAreas, type SyncArea } from '../area'
 import { fetchPictures } from '../pictures'
 
@@ -10,12 +11,12 @@ function addressesIn(value: unknown): string[] {
   return typeof value === 'string' && value.trim() ? [value] : []
 }
 
-async function columnValues(table: string, column: string, condition?: Record<string, unknown>) {
+async function addressesOf(table: string, column: string, condition?: Record<string, unknown>) {
   const part = condition && DBUtils.databaseWhereAnalyze(condition)
   const where = part ? ` WHERE ${part.placeholder}` : ''
   const { rows } = await DBUtils.sql.execute(
     `SELECT DISTINCT "${column}" AS value FROM "${table}"${where}`, part?.values)
-  return rows.map(({ value }) => DBUtils.databaseDataToJSData(value))
+  return inSlices(rows, (slice) => slice.flatMap(({ value }) => addressesIn(DBUtils.databaseDataToJSData(value))))
 }
 
 /**
@@ -25,11 +26,11 @@ async function columnValues(table: string, column: string, condition?: Record<st
 async function wantedPictures(): Promise<string[]> {
   const tables = (await loadAreas()).flatMap(({ pictures }) => Object.entries(pictures ?? {}))
   const values = await Promise.all(tables.flatMap(([table, { columns, of }]) =>
-    columns.map((column) => columnValues(table, column, of).catch((error: unknown) => {
+    columns.map((column) => addressesOf(table, column, of).catch((error: unknown) => {
       if (isNeverStored(error)) return []
       throw error
     }))))
-  return [...new Set(values.flat().flatMap(addressesIn))]
+  return [...new Set(values.flat())]
 }
 
 export default {

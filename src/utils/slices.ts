@@ -1,0 +1,25 @@
+/** Not a timer: a browser slows those of a page in the background. */
+export function nextTask(): Promise<void> {
+  return new Promise((resolve) => {
+    const { port1, port2 } = new MessageChannel()
+    port1.onmessage = () => {
+      port1.close()
+      resolve()
+    }
+    port2.postMessage(null)
+  })
+}
+
+const ROWS = 500
+
+/** Goes through a list of any length without holding up the pages. Answers what was made of all slices. */
+export async function inSlices<Row, Result>(
+  rows: readonly Row[], work: (slice: Row[]) => readonly Result[] | Promise<readonly Result[]>,
+): Promise<Result[]> {
+  const results: (readonly Result[])[] = []
+  for (let start = 0; start < rows.length; start += ROWS) {
+    if (start) await nextTask()
+    results.push(await work(rows.slice(start, start + ROWS)))
+  }
+  return results.flat()
+}
