@@ -5,12 +5,18 @@ export const BLOCK = 5
 /** Drawn beyond the part in sight, in px: ahead of a fast thumb, and for a screen reader's next row. */
 const MARGIN = 1200
 
+interface Range {
+  first: number
+  /** The one after the last. */
+  end: number
+}
+
 /**
  * Chooses which blocks of rows are drawn; `root` holds a spacer, these blocks and a second spacer. Heights are measured
  * when a block is drawn and taken from the first ones until then.
  */
 export function useRowWindow(root: Readonly<Ref<HTMLElement | null>>, rowCount: () => number) {
-  const range = shallowRef({ first: 0, end: 1 })
+  const range = shallowRef<Range>({ first: 0, end: 1 })
   const rowHeight = ref(88)
   const heights = shallowRef(new Map<number, number>())
   const blockCount = () => Math.ceil(rowCount() / BLOCK)
@@ -22,8 +28,10 @@ export function useRowWindow(root: Readonly<Ref<HTMLElement | null>>, rowCount: 
     return sum
   }
 
+  const drawnElements = () => [...root.value!.children].slice(1, -1) as HTMLElement[]
+
   function measure() {
-    const drawn = [...root.value!.children].slice(1, -1) as HTMLElement[]
+    const drawn = drawnElements()
     drawn.forEach((element, place) => heights.value.set(range.value.first + place, element.offsetHeight))
     const [first] = drawn
     if (first?.offsetHeight && heights.value.size === drawn.length) {
@@ -31,15 +39,40 @@ export function useRowWindow(root: Readonly<Ref<HTMLElement | null>>, rowCount: 
     }
   }
 
+  /** The blocks that lie in sight, or so near. */
+  function blocksWithin(margin: number): Range {
+    let { top } = root.value!.getBoundingClientRect()
+    let first = 0
+    while (first < blockCount() - 1 && top + heightOf(first) < -margin) top += heightOf(first++)
+    let end = first
+    while (end < blockCount() && top < innerHeight + margin) top += heightOf(end++)
+    return { first, end }
+  }
+
+  function show(next: Range) {
+    const { first, end } = range.value
+    if (first === next.first && end === next.end) return false
+    const active = document.activeElement as HTMLElement | null
+    const place = drawnElements().findIndex((element) => element.contains(active)) + first
+    // A field that goes with its row tells what was typed, as when the user leaves it.
+    if (place >= first && (place < next.first || place >= next.end)) active?.blur()
+    range.value = next
+    return true
+  }
+
+  /** What is in sight is drawn at once, and what is near it block by block: a block may take as long as a frame. */
   function look() {
     if (!root.value?.offsetParent) return
     measure()
-    let { top } = root.value.getBoundingClientRect()
-    let first = 0
-    while (first < blockCount() - 1 && top + heightOf(first) < -MARGIN) top += heightOf(first++)
-    let end = first
-    while (end < blockCount() && top < innerHeight + MARGIN) top += heightOf(end++)
-    if (first !== range.value.first || end !== range.value.end) range.value = { first, end }
+    const [near, seen] = [blocksWithin(MARGIN), blocksWithin(0)]
+    const kept = { first: Math.max(near.first, range.value.first), end: Math.min(near.end, range.value.end) }
+    const isFarOff = kept.first > seen.end || kept.end < seen.first
+    const next = isFarOff ? seen : { first: Math.min(kept.first, seen.first), end: Math.max(kept.end, seen.end) }
+    if (next.first === kept.first && next.end === kept.end) {
+      if (next.end < near.end) next.end++
+      else if (next.first > near.first) next.first--
+    }
+    if (show(next)) requestAnimationFrame(look)
   }
 
   const observer = new ResizeObserver(() => requestAnimationFrame(look))
@@ -63,7 +96,7 @@ export function useRowWindow(root: Readonly<Ref<HTMLElement | null>>, rowCount: 
     heightAfter: (block: number) => heightOfBlocks(block + 1, blockCount()),
     look,
     async draw(block: number) {
-      range.value = { first: block, end: Math.min(block + 2, blockCount()) }
+      show({ first: block, end: Math.min(block + 2, blockCount()) })
       await nextTick()
     },
   }
