@@ -30,7 +30,7 @@ beforeEach(async () => {
 
 it('knows without a network what waits for the user and for his firm, the newest first', async () => {
   const ids = async (problems: ReturnType<typeof ProblemTodoService.ofUser>) =>
-    (await problems).map(({ CheckProblemID }) => CheckProblemID)
+    (await (await problems).page({ PageNumber: 1, PageSize: 10 })).Items.map(({ CheckProblemID }) => CheckProblemID)
   expect(await ids(ProblemTodoService.ofUser())).toEqual(['look again', 'rectify'])
   expect(await ids(ProblemTodoService.ofFirm())).toEqual(['rectify', 'colleague'])
 })
@@ -38,7 +38,7 @@ it('knows without a network what waits for the user and for his firm, the newest
 it('knows that nothing waits where no problem has anybody yet', async () => {
   await DBUtils.sql.remove('t_check_problem')
   await DBUtils.saveRecords('t_check_problem', 'CheckProblemID', { CheckProblemID: 'new', ProID: 'here', Status: 3 })
-  expect([await ProblemTodoService.ofUser(), await ProblemTodoService.ofFirm()]).toEqual([[], []])
+  expect([(await ProblemTodoService.ofUser()).count, (await ProblemTodoService.ofFirm()).count]).toEqual([0, 0])
 })
 
 afterEach(() => { vi.useRealTimers() })

@@ -3,7 +3,8 @@ import { signedInUser } from '@/app/permissions'
 import type { PagedResult } from '@/app/request'
 import { type Page, paged } from '@/app/request/actions'
 import { DBUtils } from '@/db'
-import { dayText, deadlineText, distinct } from '@/utils'
+import { newestStored, type StoredList } from '@/services/storedList'
+import { dayText, deadlineText } from '@/utils'
 import { PROBLEM_STATUS } from './actions'
 import { PROBLEMS, type StoredProblem } from './copies'
 import { positionText } from './places'
@@ -52,16 +53,18 @@ export function followed(problem: CheckProblemModel & Pick<FollowedProblem, 'ISo
 type Wanted = Partial<Pick<CheckProblemModel, 'Status' | 'RectificationID' | 'RectificationOrgID' | 'RetestID'>>
 
 /** The stored problems that meet one of the conditions, in the projects that are kept on the phone; the newest first. */
-async function storedProblems(...wanted: Wanted[]): Promise<FollowedProblem[]> {
+async function storedProblems(...wanted: Wanted[]): Promise<StoredList<FollowedProblem>> {
   const projects = await DBUtils.sql.select<{ ProID: string }>('t_projects_Synchronize')
-  if (!projects.length) return []
   const ProID = projects.map((project) => project.ProID)
-  // A server may leave out fields that have no value, and then no column stands for them.
-  await DBUtils.sql.updateTableColumns(PROBLEMS, ['RectificationID', 'RectificationOrgID', 'RetestID'])
-  const found = await Promise.all(wanted.map((condition) =>
-    DBUtils.sql.select<StoredProblem>(PROBLEMS, { ...condition, ProID })))
-  return distinct(found.flat(), 'CheckProblemID').map(followed)
-    .sort((one, other) => (one.CreateTime < other.CreateTime ? 1 : -1))
+  const { count, page } = await newestStored<StoredProblem>(
+    PROBLEMS, 'CheckProblemID', projects.length ? wanted.map((condition) => ({ ...condition, ProID })) : [])
+  return {
+    count,
+    async page(wish) {
+      const found = await page(wish)
+      return { ...found, Items: found.Items.map(followed) }
+    },
+  }
 }
 
 function answered({ CheckProblemModel, ImgFileList }: QueriedProblem): FollowedProblem {

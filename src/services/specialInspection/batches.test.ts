@@ -34,7 +34,7 @@ const batch = (InspectionBatchID: string, fields: Partial<StoredBatch> = {}) => 
 const detail = (InspectionBatchDetailID: string, Deduction = 0) =>
   ({ InspectionBatchDetailModel: { InspectionBatchDetailID, Deduction } })
 const synchronise = () => GetInspectionBatch({ ProjectGuidList: ['InspectionBatchID'] })
-const listed = async () => (await storedBatches('here')).map(({ InspectionBatchID }) => InspectionBatchID)
+const listed = async () => (await (await storedBatches('here')).page({ PageNumber: 1, PageSize: 10 })).Items.map(({ InspectionBatchID }) => InspectionBatchID)
 
 it('a synchronisation brings what is new, and takes closed batches from the phone without their details', async () => {
   await addStoredBatch(batch('1', { pics: [] }))

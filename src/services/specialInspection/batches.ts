@@ -4,7 +4,7 @@ import { DBUtils } from '@/db'
 import type { Report } from '@/sync/area'
 import { downloadChanges, type OfProjects } from '@/sync/download'
 import { storeChanges } from '@/sync/store'
-import { byTime } from '@/utils'
+import { newestStored } from '../storedList'
 import type {
   BatchDetailEntry, BatchFields, InspectionBatchModel, InspectionItem, InspectionTemplate, StoredBatch, SyncedBatch,
   TemplateClass,
@@ -51,9 +51,8 @@ export const storedBatch = async (InspectionBatchID: string): Promise<StoredBatc
   (await DBUtils.sql.select<StoredBatch>(TABLE, { InspectionBatchID }))[0]
 
 /** The ordinary batches of a project that aren't scored, the newest first. */
-export async function storedBatches(ProID: string): Promise<StoredBatch[]> {
-  return byTime(await DBUtils.sql.select<StoredBatch>(TABLE, { ProID, IsOpenScore: false, IsSafetyInspection: 0 })).reverse()
-}
+export const storedBatches = (ProID: string) =>
+  newestStored<StoredBatch>(TABLE, KEY, [{ ProID, IsOpenScore: false, IsSafetyInspection: 0 }])
 
 /** Enters a batch that the phone hasn't had. */
 export const addStoredBatch = (batch: StoredBatch) => store([batch])

@@ -1,0 +1,57 @@
+import type { PagedResult } from '@/app/request'
+import type { Page } from '@/app/request/actions'
+import { DBUtils } from '@/db'
+import { isNeverStored } from '@/db/neverStored'
+
+/** A list of any length on the phone: its rows are read as far as they come in sight. */
+export interface StoredList<Row> {
+  readonly count: number
+  /** It goes on with the rows with which it began, but for those that have left the phone meanwhile. */
+  page(page: Page): Promise<PagedResult<Row>>
+}
+
+async function orderedKeys(table: string, key: string, conditions: readonly object[]): Promise<unknown[]> {
+  if (!conditions.length) return []
+  const parts = conditions.map(DBUtils.databaseWhereAnalyze)
+  // A server may leave out fields that have no value, and then no column stands for them.
+  await DBUtils.sql.updateTableColumns(table, ['CreateTime', ...conditions.flatMap(Object.keys)])
+  try {
+    // Servers write times with dashes or with slashes.
+    const { rows } = await DBUtils.sql.execute(
+      `SELECT ${key} AS id FROM ${table} WHERE ${parts.map(({ placeholder }) => `(${placeholder})`).join(' OR ')}
+      ORDER BY replace(replace(CreateTime, '-', '/'), 'T', ' ') DESC, rowid DESC`,
+      parts.flatMap(({ values }) => values))
+    return [...new Set(DBUtils.DBRowsToArray<{ id: unknown }>(rows).map(({ id }) => id))]
+  } catch (error) {
+    if (isNeverStored(error)) return []
+    throw error
+  }
+}
+
+/** The rows that meet one of the conditions, the newest first; none without a condition. */
+export async function newestStored<Row extends object>(
+  table: string, key: keyof Row & string, conditions: readonly object[],
+): Promise<StoredList<Row>> {
+  const keys = await orderedKeys(table, key, conditions)
+  return {
+    count: keys.length,
+    async page({ PageNumber, PageSize }) {
+      const near = keys.slice((PageNumber - 1) * PageSize, PageNumber * PageSize)
+      const rows = near.length ? await DBUtils.sql.select<Row>(table, { [key]: near }) : []
+      const byKey = new Map(rows.map((row) => [row[key] as unknown, row]))
+      return {
+        Items: near.flatMap((each) => byKey.get(each) ?? []),
+        CurrentPage: PageNumber, TotalPages: Math.ceil(keys.length / PageSize), TotalItems: keys.length,
+      }
+    },
+  }
+}
+
+/** Loads the pages of a list, which is looked up anew with each first page. */
+export function storedPages<Query, Row>(find: (query: Query) => Promise<StoredList<Row>>) {
+  let found: Promise<StoredList<Row>>
+  return async (query: Query, page: Page): Promise<PagedResult<Row>> => {
+    if (page.PageNumber === 1) found = find(query)
+    return (await found).page(page)
+  }
+}
