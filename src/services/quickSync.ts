@@ -24,7 +24,7 @@ interface PicturedOutcome extends StepOutcome {
 }
 
 async function runStep(step: SyncStep, project: SyncProject, count: () => void): Promise<PicturedOutcome> {
-  const units = step.quickUnits ?? 2
+  const units = step.isExtra ? 0 : step.quickUnits ?? 2
   const countTo = unitsOf(count)
   const run = typeof step.quick === 'function' ? step.quick : step.run
   let result: unknown

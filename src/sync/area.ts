@@ -32,8 +32,10 @@ export interface SyncStep {
   needsProjects?: boolean
   /** Belongs to the quick synchronisation of the current project, too, where it may have other work to do. */
   quick?: true | SyncStep['run']
-  /** How much it counts for there: 2 when absent, 0 for what comes beside the usual lists. */
-  quickUnits?: 0 | 1
+  /** How much it counts for there: 2 when absent. */
+  quickUnits?: 1
+  /** Comes beside the usual steps: it weighs nothing in how far a synchronisation is, nor in its colours. */
+  isExtra?: true
   /** What it answers are the addresses of pictures that must be at hand without a network. */
   namesPictures?: true
   /** Where the records lie that it sends. */

@@ -75,7 +75,9 @@ describe('a full synchronisation', () => {
     expect((await synchronise(await emptyStates())).map(({ name }) => name)).toEqual(names)
     expect(silent).toHaveBeenCalledTimes(3)
     memoryPhone.storage.remove('UserToken')
+    memoryPhone.toasts.length = 0
     expect((await synchronise(await emptyStates())).map(({ reason }) => reason)).toEqual(names.map(() => '登录已失效'))
+    expect(memoryPhone.toasts).toEqual([])
     expect(silent).toHaveBeenCalledTimes(3)
   })
 
@@ -107,6 +109,14 @@ it('pictures hold back neither what waits to go up nor another synchronisation',
   await desktopSyncHandler(noReport)
   arrive()
   await first
+})
+
+it('an extra step is named when it fails, and changes neither the total nor the colour', async () => {
+  add('updata', done)
+  add('updata', fail, { isExtra: true })
+  const states = await emptyStates()
+  expect(await synchronise(states)).toHaveLength(1)
+  expect(states.updata).toMatchObject({ nowVal: 1, total: 1, status: 0, running: false })
 })
 
 it('a list that was opened too early fills itself after either synchronisation', async () => {

@@ -44,7 +44,7 @@ const SILENCES_MOST = 3
 export async function emptyStates(): Promise<SectionStates> {
   const steps = await loadSteps()
   const entries = Object.entries(sections).map(([key, texts]) => [key, {
-    ...texts, nowVal: 0, total: steps.filter(({ section }) => section === key).length, status: 0, coutWarning: 0,
+    ...texts, nowVal: 0, total: steps.filter(({ section, isExtra }) => section === key && !isExtra).length, status: 0, coutWarning: 0,
     wating: false, running: false,
   }])
   return Object.fromEntries(entries) as SectionStates
@@ -60,7 +60,8 @@ export async function attemptStep(
     return null
   } catch (error) {
     logFailure(error, order)
-    const text = complaint(error)
+    // Once the login has ended, the user has read so.
+    const text = storage('UserToken') ? complaint(error) : null
     if (text) shell.toast(text)
     return {
       name, reason: reasonOf(error), ...(error instanceof UnsentError && { records: error.records }),
@@ -93,8 +94,9 @@ async function runStep(
   const state = states[step.section]
   const before = state.nowVal
   const isLeftOut = step.needsProjects && !context.projects?.length
-  if (before === 0) Object.assign(state, { running: true, wating: step.section !== 'updata' })
+  if (!state.running) Object.assign(state, { running: true, wating: step.section !== 'updata' })
   context.report = (percent) => {
+    if (step.isExtra) return
     // A step may begin anew with each record that it sends; the ring doesn't run back.
     state.nowVal = Math.max(state.nowVal, before + percent / 100)
     if (state.nowVal === state.total) announceNext(step.section, states)
@@ -103,8 +105,8 @@ async function runStep(
     if (obstacle) throw new UserError(obstacle)
     return step.run(context)
   }, complaintOf(step))
+  if (step.isExtra) return failure
   state.nowVal = before + 1
-  state.running = state.nowVal < state.total
   if (failure || (isLeftOut && !context.projects)) state.status = ++state.coutWarning === state.total ? -2 : -1
   return failure
 }
@@ -118,11 +120,12 @@ async function runSteps(steps: readonly SyncStep[], states: SectionStates, letGo
   const context: StepContext = { projects: null, report: () => undefined }
   let silences = 0
   let obstacle: string | null = null
-  for (const step of steps) {
+  for (const [place, step] of steps.entries()) {
     if (!storage('UserToken')) obstacle ??= '登录已失效'
     if (silences === SILENCES_MOST) obstacle ??= '网络不稳定'
     if (step.section === 'downloadPic') letGo()
     const failure = await runStep(step, states, context, obstacle)
+    states[step.section].running = steps[place + 1]?.section === step.section
     outcomes.push({ step, failure })
     silences = failure?.isSilent ? silences + 1 : 0
   }

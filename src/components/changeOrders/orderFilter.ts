@@ -1,6 +1,6 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { signedInUser } from '@/app/permissions'
-import { chooseOption, chosenOption, listItem, slotItem } from '@/components/filterBar/items'
+import { chooseOption, chosenOption, countOf, listItem, slotItem } from '@/components/filterBar/items'
 import { ENUMS, type StatusTable } from '@/config/enums'
 import { type ChangeType, DESIGN_CHANGE, type OrderFilter } from '@/services/changeOrders'
 import { currentProject } from '@/services/projects'
@@ -78,8 +78,13 @@ export function useOrderFilter(ChangeType: ChangeType, names: readonly [string, 
     }
   })
 
+  const count = () => {
+    const { category, major, period } = confirmed.value
+    return countOf({ category, major, period })
+  }
+
   return {
-    items: [kind, status, slotItem('筛选', 'more')], panel, quick, typed, KeyWord, filter, take, periods: Object.keys(periods),
+    items: [kind, status, slotItem('筛选', 'more', { count })], panel, quick, typed, KeyWord, filter, take, periods: Object.keys(periods),
     clearPanel() { panel.value = noFilters() },
     clear() {
       clear()

@@ -1,6 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { declarationPeriods } from './periods'
-import { chooseOption, chosenOption, type ListItem, slotItem } from '@/components/filterBar/items'
+import { chooseOption, chosenOption, countOf, type ListItem, slotItem } from '@/components/filterBar/items'
 import { following, type List } from '@/components/list'
 
 interface Tapped {
@@ -45,8 +45,10 @@ export function usePanelFilter<Option extends object>(first: ListItem<Option>, {
     },
   })
 
+  const count = () => countOf({ type: taken.value.type, period: taken.value.period })
+
   return {
-    bar, items: [bar, slotItem('筛选', 'more')], panel, typed, KeyWord, clear, periods: Object.keys(periods),
+    bar, items: [bar, slotItem('筛选', 'more', { count })], panel, typed, KeyWord, clear, periods: Object.keys(periods),
     choice: computed(() => {
       const { type, period, option, text } = taken.value
       const { DeclarationTimeStart: from, DeclarationTimeEnd: to } = (period && periods[period]) || {}

@@ -40,6 +40,8 @@ export interface SlotItem extends Item {
   mode: 'slot'
   slotName: string
   showSlotFooter?: boolean
+  /** How many of the filters behind it hold now. */
+  count?: () => number
 }
 
 export type FilterItem = ListItem | CascaderItem | SlotItem
@@ -61,6 +63,16 @@ export function cascaderItem<Entry extends CascaderEntry>(
 
 export function slotItem(title: string, slotName: string, more: Partial<SlotItem> = {}): SlotItem {
   return { mode: 'slot', title, slotName, showSlotFooter: true, ...more }
+}
+
+/** Of filters that are null while nothing is chosen. */
+export const countOf = (values: object) => Object.values(values).filter((value) => value !== null && value !== undefined).length
+
+/** How many filters of the item hold now. */
+export function countSet(item: FilterItem): number {
+  if (item.mode === 'slot') return item.count?.() ?? 0
+  if (item.mode === 'list') return Number(item.selectedIndex !== null && !item.hideAllItem)
+  return Number(item.cascaderObject[1].selectedIndex !== null)
 }
 
 /** Looks at the options only for a choice: a list that follows it isn't loaded again when they arrive. */

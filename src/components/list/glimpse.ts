@@ -1,4 +1,4 @@
-import { NativeUtil } from '@/native'
+import { leaveForTap, takeFromTap } from '../handOver'
 
 /** What a row shows of its record: the page that the tap opens has it in sight at once. */
 export interface Glimpse {
@@ -7,11 +7,9 @@ export interface Glimpse {
 }
 
 const KEY = 'tappedRowGlimpse'
-/** In ms: a page that comes later wasn't opened by the tap. */
-const LATEST = 2000
 const MOST_LINES = 5
 
-export const leaveGlimpse = (glimpse: Glimpse) => NativeUtil.session(KEY, { ...glimpse, time: Date.now() })
+export const leaveGlimpse = (glimpse: Glimpse) => leaveForTap(KEY, glimpse)
 
 export function noteGlimpse(row: HTMLElement) {
   const image = row.querySelector('img')
@@ -21,9 +19,4 @@ export function noteGlimpse(row: HTMLElement) {
   })
 }
 
-/** Only the first page that asks gets it. */
-export function takeGlimpse(): Glimpse | null {
-  const noted = NativeUtil.session<Glimpse & { time: number }>(KEY)
-  NativeUtil.removeSession(KEY)
-  return noted && Date.now() - noted.time < LATEST ? noted : null
-}
+export const takeGlimpse = () => takeFromTap<Glimpse>(KEY)

@@ -1,5 +1,5 @@
 import { computed, ref, shallowRef } from 'vue'
-import { slotItem } from '@/components/filterBar/items'
+import { countOf, slotItem } from '@/components/filterBar/items'
 import { usePlaceItem, useUnitItem } from '@/components/filterBar/projectItems'
 import { currentProject } from '@/services/projects'
 import { panelOf, problemFilter, type Wishes } from './problemFilter'
@@ -22,7 +22,7 @@ export function useFilterItems({ ProID: asked, ...presets }: Wishes = {}, line?:
   return {
     /** The list may show another project than the one in which the user works. */
     isCurrentProject: ProID === current,
-    items: [unit.item, place.item, slotItem('更多', 'more')],
+    items: [unit.item, place.item, slotItem('更多', 'more', { count: () => countOf(panelOf(wishes.value)) })],
     panel,
     filter: computed(() => problemFilter({ ...wishes.value, ProID })),
     take: () => take(),

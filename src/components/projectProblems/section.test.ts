@@ -27,7 +27,7 @@ it('shows the figures of the period chosen last, whichever answer comes last', a
   expect([section.term, section.data, section.loading]).toEqual(['全部', ['全部'], false])
 })
 
-it('keeps figures that could not be replaced, under their own period', async () => {
+it('tells of figures that never came, and keeps those that could not be replaced, under their own period', async () => {
   const { request, next } = server()
   const section = useSection('本年', request, request)
   const choose = async (term: AnyTerm, ...outcomes: ('answer' | 'fail')[]) => {
@@ -35,10 +35,11 @@ it('keeps figures that could not be replaced, under their own period', async () 
     const done = section.load()
     for (const outcome of outcomes) next()[outcome]()
     await done
-    return [section.term, section.data]
+    return [section.term, section.data, section.failure !== '']
   }
-  expect(await choose('本年', 'answer', 'fail')).toEqual(['本年', ['本年', undefined]])
-  expect(await choose('本年', 'fail', 'answer')).toEqual(['本年', ['本年', '本年']])
-  expect(await choose('全部', 'answer', 'fail')).toEqual(['本年', ['本年', '本年']])
-  expect(await choose('全部', 'answer', 'answer')).toEqual(['全部', ['全部', '全部']])
+  expect(await choose('本年', 'fail', 'fail')).toEqual(['本年', undefined, true])
+  expect(await choose('本年', 'answer', 'fail')).toEqual(['本年', ['本年', undefined], true])
+  expect(await choose('本年', 'fail', 'answer')).toEqual(['本年', ['本年', '本年'], false])
+  expect(await choose('全部', 'answer', 'fail')).toEqual(['本年', ['本年', '本年'], false])
+  expect(await choose('全部', 'answer', 'answer')).toEqual(['全部', ['全部', '全部'], false])
 })

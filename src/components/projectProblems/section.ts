@@ -1,15 +1,18 @@
 import { ref, shallowRef } from 'vue'
 import { logFailure } from '@/app/failureLog'
+import { isOffline } from '@/app/online'
 import type { AnyTerm } from '@/components/dashboard'
+import { NO_NETWORK } from '@/components/list/loader'
 
 /**
- * Figures that stand under one period, each from a request of its own. Nobody hears of a failure: what is in sight
- * stays, and under its own period.
+ * Figures that stand under one period, each from a request of its own. A failure is told as long as a figure has never
+ * come. Later ones nobody hears of: what is in sight stays, and under its own period.
  */
 export function useSection<Data>(first: AnyTerm, ...requests: readonly ((term: AnyTerm) => Promise<Data>)[]) {
   const term = ref(first)
   const data = shallowRef<(Data | undefined)[]>()
   const loading = ref(false)
+  const failure = ref('')
   let shown = first
   let newest = 0
 
@@ -17,6 +20,7 @@ export function useSection<Data>(first: AnyTerm, ...requests: readonly ((term: A
     const turn = ++newest
     const wanted = term.value
     loading.value = true
+    failure.value = ''
     const answers = await Promise.allSettled(requests.map((request) => request(wanted)))
     const failures = answers.filter(({ status }) => status === 'rejected') as PromiseRejectedResult[]
     for (const { reason } of failures) logFailure(reason, 'problems')
@@ -27,7 +31,10 @@ export function useSection<Data>(first: AnyTerm, ...requests: readonly ((term: A
       return
     }
     shown = wanted
-    data.value = answers.map((answer, place) => (answer.status === 'fulfilled' ? answer.value : data.value?.[place]))
+    const figures = answers.map((answer, place) => (answer.status === 'fulfilled' ? answer.value : data.value?.[place]))
+    const missing = figures.filter((figure) => figure === undefined).length
+    if (missing < figures.length) data.value = figures
+    failure.value = !missing ? '' : isOffline() ? NO_NETWORK : '获取数据失败'
   }
 
   return {
@@ -36,7 +43,7 @@ export function useSection<Data>(first: AnyTerm, ...requests: readonly ((term: A
     get data() { return data.value },
     get loading() { return loading.value },
     outdated: false,
-    failure: '',
+    get failure() { return failure.value },
     load,
     reload: () => void load(),
     retry: () => void load(),

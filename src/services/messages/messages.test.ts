@@ -112,7 +112,6 @@ it('a hasty finger in the list opens the page once', async () => {
 it.each([
   ['of an unknown document is not kept', { Code: 12, Type: 8 }, {}, []],
   ['without a page stays unread in the list', { Code: 60 }, { a: false }, ['console/messageList']],
-  ['whose page nobody can tell now stays unread in the list', { Code: 51 }, { a: false }, []],
   ['whose page is still to come stays unread', { Code: 58 }, { a: false }, ['CEIReportByDeviceInfo?meid=record%20a&title=']],
 ])('a tapped message %s', async (_, kind, stored, pages) => {
   memoryPhone.emit('pushtap', JSON.stringify(message('a', kind)))
@@ -148,15 +147,19 @@ it('one refused report holds up no other, and its message stays read', async () 
   await settled(Object.fromEntries(ids.map((id) => [id, true])))
 })
 
-it('what was read on another phone counts down here', async () => {
+it('stored messages stay unread when the server answers none', async () => {
   for (const id of ['a', 'b']) unread.set(id, message(id))
   setNetwork('1')
-  // Both are counted once the pull is over; one that is still going on would take the next one's place.
-  await vi.waitFor(() => expect(memoryPhone.badge).toBe(2))
-  unread.delete('a')
-  setNetwork('1')
-  await settled({ a: true, b: false })
-  await vi.waitFor(() => expect(memoryPhone.badge).toBe(1))
+  await settled({ a: false, b: false })
+  unread.clear()
+  await memoryPhone.current.exposed.get('getMessagesHandle')!()
+  await settled({ a: false, b: false })
+})
+
+it('a push whose page nobody can tell counts as read, and leads there from the list later', async () => {
+  memoryPhone.emit('pushtap', JSON.stringify(message('a', { Code: 51 })))
+  await settled({ a: true })
+  expect(openedPages()).toEqual([])
 })
 
 it('an empty entry of the server\'s log is no message, and holds up none', async () => {

@@ -8,7 +8,7 @@ import { Utils } from '@/utils'
 import { announceChange, countOpenTasks } from './counts'
 import { reportMarks } from './readMarks'
 import { readMessage } from './reading'
-import { storeAsRead, storeNewMessages, unreadMessages } from './stored'
+import { storeNewMessages } from './stored'
 
 /** Marks the payload of a notification that this application has made itself. */
 const OWN = 'front'
@@ -55,15 +55,10 @@ const inTurn = (handle: (payload: string) => Promise<void>) => (payload: string)
   queue = queue.then(() => handle(payload)).catch((error: unknown) => Utils.showErrorTips(error, 'push'))
 }
 
-/** What the server no longer holds as unread was read elsewhere, or somebody has done the work. */
-async function takeUnread() {
-  const before = await unreadMessages()
+/** Those that the phone holds already stay as they are, whatever the server leaves out. */
+async function takeUnread(): Promise<number> {
   // An empty entry of the server's log comes as a record without anything in it.
-  const messages = (await GetMyNoStatusList()).filter(({ PullID }) => PullID)
-  const unread = new Set(messages.map(({ PullID }) => PullID))
-  const done = before.map(({ PullID }) => PullID).filter((id) => !unread.has(id))
-  if (done.length) await storeAsRead(done)
-  return await storeNewMessages(messages) + done.length
+  return storeNewMessages((await GetMyNoStatusList()).filter(({ PullID }) => PullID))
 }
 
 const PULL = 'getMessagesHandle'
@@ -81,7 +76,7 @@ async function pullMessages() {
   pull = null
 }
 
-/** Reports what was read without a network, and brings messages and counts to the state of the server's. */
+/** Reports what was read without a network, and brings the messages that the phone doesn't hold yet. */
 function getMessagesHandle(): Promise<void> {
   if (isOffline()) return Promise.resolve()
   return pull ??= pullMessages()

@@ -59,9 +59,11 @@ async function tryToRead(message: Message, source: MessageSource): Promise<boole
     return await read(message, source)
   } catch (error) {
     fail(error)
+    if (source !== 'push') return message.ISRead
     // The list of messages leads there later.
-    if (source === 'push') await keep(message)
-    return message.ISRead
+    await keep(message)
+    await markRead([message.PullID])
+    return true
   }
 }
 

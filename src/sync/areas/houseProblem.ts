@@ -13,12 +13,12 @@ export default {
       run: ({ report }) => uploadCustomerProblemsTracking(report),
     },
     {
-      section: 'checkProblem', order: 35.1, name: '已完结的验房问题删除', needsProjects: true,
+      section: 'checkProblem', order: 35.1, name: '已完结的验房问题删除', isExtra: true, needsProjects: true,
       run: ({ projects, report }) =>
         HomeCheckProblemMyCompleteProblems({ customer_problem_delete: idsOf(projects) }, report),
     },
     {
-      section: 'checkProblem', order: 35.2, name: '同步验房问题', needsProjects: true,
+      section: 'checkProblem', order: 35.2, name: '同步验房问题', isExtra: true, needsProjects: true,
       run: ({ projects, report }) => SynchronizeAuthHomeCheckProblemList({ customer_problem: idsOf(projects) }, report),
     },
   ],

@@ -7,15 +7,15 @@ import { contentFor } from '../download'
 /** Not every installation measures on plans. */
 const onPlans: [EndpointKey, SyncStep][] = [
   ['MeasureChildItemGetList', {
-    section: 'business', order: 11.5, name: '同步实测实量子项', quick: true, quickUnits: 0,
+    section: 'business', order: 11.5, name: '同步实测实量子项', quick: true, isExtra: true,
     run: ({ report }) => downloadChildItems(report),
   }],
   ['MeasurePointGetList', {
-    section: 'basicsData', order: 28.5, name: '同步实测实量测点', needsProjects: true, quick: true, quickUnits: 0,
+    section: 'basicsData', order: 28.5, name: '同步实测实量测点', needsProjects: true, quick: true, isExtra: true,
     run: ({ projects, report }) => downloadPlannedPoints(contentFor(projects), report),
   }],
   ['MeasurePointsDetailGetList', {
-    section: 'measuredRealQuantity', order: 38.5, name: '同步实测点详情', needsProjects: true,
+    section: 'measuredRealQuantity', order: 38.5, name: '同步实测点详情', needsProjects: true, isExtra: true,
     run: ({ projects, report }) =>
       MeasurePointsDetailGetList({ ProjectIDList: contentFor(projects).ProjectGuidList }, report),
   }],

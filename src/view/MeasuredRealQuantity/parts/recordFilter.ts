@@ -1,6 +1,6 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { signedInUser } from '@/app/permissions'
-import { chosenEntries, chosenOption, clearEntries, chooseOption, listItem, slotItem } from '@/components/filterBar/items'
+import { chosenEntries, chosenOption, clearEntries, chooseOption, countOf, listItem, slotItem } from '@/components/filterBar/items'
 import { usePlaceItem } from '@/components/filterBar/projectItems'
 import { useLoader } from '@/components/list'
 import { NativeUtil } from '@/native'
@@ -27,14 +27,14 @@ type Place = Pick<MeasureModel, 'BuildingID' | 'BuildingUnitID' | 'FloorID' | 'R
 const present = (wish: object) =>
   Object.fromEntries(Object.entries(wish).filter(([, value]) => value !== null && value !== undefined && value !== ''))
 
-/** The filters over the list of records; choices count once they are confirmed. */
+/** The filters over the list of records. */
 export function useRecordFilter(ProID: string) {
   const periods = [NativeUtil.getWeekTime(), NativeUtil.getMonTime(1), NativeUtil.getMonTime(12)].map(periodOf)
   const item = reactive(listItem<MeasureItem>('检查项', [], 'MeasureItemName'))
   const place = usePlaceItem(ProID, '位置')
-  const more = reactive(slotItem('更多', 'more'))
   const panel = ref(nothing())
-  const confirmed = shallowRef(nothing())
+  const mine = ref<boolean | null>(null)
+  const period = ref<number | null>(null)
   const wish = shallowRef<Partial<MeasureModel>>({})
 
   const source = useLoader({
@@ -43,27 +43,28 @@ export function useRecordFilter(ProID: string) {
   })
   watch(() => source.data, (items = []) => { item.data = items.filter(({ Level }) => Level === 1) })
 
+  /** Whose records are shown counts with the next load, whatever starts it; the period waits for the bar. */
+  function follow() { mine.value = panel.value.mine }
+
   function take() {
     const { BuildingID, BuildingUnitID, FloorID, RoomID } = (chosenEntries(place.item).at(-1) ?? {}) as Partial<Place>
     wish.value = { MeasureItemID: chosenOption(item)?.MeasureItemID, BuildingID, BuildingUnitID, FloorID, RoomID }
-    confirmed.value = { ...panel.value }
+    period.value = panel.value.dataSelect
+    follow()
   }
 
   return {
-    items: [item, place.item, more],
+    items: [item, place.item, slotItem('更多', 'more', { count: () => countOf({ mine: mine.value, period: period.value }) })],
     panel,
     chosenItem: () => wish.value.MeasureItemID,
-    filter: computed(() => {
-      const { mine, dataSelect } = confirmed.value
-      return present({
-        ...wish.value, ProID, IsDeleted: false, OrderBy: 'CreateTime desc', dataSelect,
-        ...(dataSelect !== null && periods[dataSelect]), CreaterID: mine && signedInUser()?.ID,
-      })
-    }),
+    filter: computed(() => present({
+      ...wish.value, ProID, IsDeleted: false, OrderBy: 'CreateTime desc', dataSelect: period.value,
+      ...(period.value !== null && periods[period.value]), CreaterID: mine.value && signedInUser()?.ID,
+    })),
+    follow,
     take,
-    /** What was not confirmed is forgotten, and what could not be loaded gets another try. */
+    /** What could not be loaded gets another try. */
     open() {
-      panel.value = { ...confirmed.value }
       for (const list of [source, place.source]) if (list.failure) list.retry()
     },
     reset() {

@@ -1,7 +1,7 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { signedInUser } from '@/app/permissions'
 import { filterStatuses } from '@/components/AcceptanceRow/status'
-import { cascaderItem, chosenEntries, chosenOption, listItem, slotItem } from '@/components/filterBar/items'
+import { cascaderItem, chosenEntries, chosenOption, countOf, listItem, slotItem } from '@/components/filterBar/items'
 import { useLoader } from '@/components/list'
 import { type PlaceNode, ProblemListService } from '@/services/checkProblems'
 import { formatDate } from '@/utils'
@@ -68,10 +68,9 @@ export function useAcceptanceFilter(special: SpecialFilter, ProID: string) {
   const periods = creationPeriods()
   const status = reactive(listItem('状态', filterStatuses, 'text'))
   const place = reactive(cascaderItem<PlaceNode>('部位', [], { showConfirm: true }))
-  const more = reactive(slotItem('更多', 'more'))
   const panel = ref(noFilters())
   const preset = { IsDeleted: false, OrderBy: 'CreateTime desc', ProID, ...special, ProName: null }
-  const confirmed = shallowRef<object>({})
+  const confirmed = shallowRef<{ dataSelect?: number | null }>({})
   const tapped = shallowRef(noFilters())
 
   const places = useLoader({
@@ -103,8 +102,13 @@ export function useAcceptanceFilter(special: SpecialFilter, ProID: string) {
     follow()
   }
 
+  const count = () => {
+    const { type, IsOverdue } = tapped.value
+    return countOf({ type, IsOverdue, dataSelect: confirmed.value.dataSelect })
+  }
+
   return {
-    items: [status, place, more],
+    items: [status, place, slotItem('更多', 'more', { count })],
     panel,
     filter: computed(() => {
       const { type, IsOverdue } = tapped.value
