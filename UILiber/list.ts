@@ -1,8 +1,10 @@
 import { shell } from '@shell'
 import type { ListExtras } from '@/native/ui/extras'
-import { element, writeRows } from './shared/elements'
+import { element, writeRows, writeText } from './shared/elements'
 import { startQuestion } from './shared/question'
 
 const answer = startQuestion(element('.box'))
-writeRows((shell.views.current().extras as ListExtras).dialogContent, answer)
+const { dialogContent, empty } = shell.views.current().extras as ListExtras
+if (dialogContent.length) writeRows(dialogContent, answer)
+else writeText(element('.rows'), empty)
 element('.mask').addEventListener('click', () => answer(-1))

@@ -7,8 +7,8 @@ export type PhotoSubject = 'crack' | 'leak' | 'rebar' | 'opening' | 'mended'
 
 export const sitePhoto = (subject: PhotoSubject, number: number) => `${folder}${subject}-${number}.jpg`
 
-const width = 1280
-const height = 960
+/** As phones take them: upright, but for some. */
+const sizeOf = (number: number): [width: number, height: number] => (number % 4 === 3 ? [1280, 960] : [960, 1280])
 
 type Random = () => number
 
@@ -19,6 +19,7 @@ function randomOf(seed: number): Random {
 }
 
 function drawWall(context: SKRSContext2D, random: Random): void {
+  const { width, height } = context.canvas
   const light = context.createLinearGradient(0, 0, width, height)
   const tone = 150 + Math.floor(random() * 40)
   light.addColorStop(0, `rgb(${tone + 30}, ${tone + 26}, ${tone + 18})`)
@@ -32,6 +33,7 @@ function drawWall(context: SKRSContext2D, random: Random): void {
 }
 
 function drawLine(context: SKRSContext2D, random: Random, wildness: number): void {
+  const { width, height } = context.canvas
   let [x, y] = [width * (0.2 + random() * 0.2), 0]
   context.beginPath()
   context.moveTo(x, y)
@@ -47,6 +49,7 @@ const subjects: Record<PhotoSubject, (context: SKRSContext2D, random: Random) =>
     drawLine(context, random, 90)
   },
   leak(context, random) {
+    const { width, height } = context.canvas
     for (let drip = 0; drip < 26; drip++) {
       const x = width * (0.25 + random() * 0.5)
       const stain = context.createLinearGradient(0, 80, 0, 300 + random() * 600)
@@ -57,20 +60,23 @@ const subjects: Record<PhotoSubject, (context: SKRSContext2D, random: Random) =>
     }
   },
   rebar(context, random) {
+    const { width, height } = context.canvas
     Object.assign(context, { strokeStyle: '#6b3f26', lineWidth: 16 })
-    for (let bar = 0; bar < 8; bar++) {
+    for (let bar = 0; bar < 10; bar++) {
       const [x, y] = [bar * 170 + random() * 50, bar * 130 + random() * 40]
       context.strokeRect(x, -20, 0, height + 40)
       context.strokeRect(-20, y, width + 40, 0)
     }
   },
   opening(context) {
+    const { width, height } = context.canvas
     context.fillStyle = '#14151a'
     context.fillRect(width * 0.3, height * 0.35, width * 0.4, height * 0.45)
     Object.assign(context, { strokeStyle: '#d8a020', lineWidth: 14 })
     context.strokeRect(width * 0.24, height * 0.3, width * 0.2, 0)
   },
   mended(context) {
+    const { width, height } = context.canvas
     context.fillStyle = 'rgba(232, 230, 224, .75)'
     context.fillRect(width * 0.18, height * 0.12, width * 0.6, height * 0.75)
   },
@@ -80,7 +86,7 @@ const subjects: Record<PhotoSubject, (context: SKRSContext2D, random: Random) =>
 export async function drawPhoto(key: string): Promise<Buffer | null> {
   const [, subject, number] = /^UploadFiles\/photos\/(crack|leak|rebar|opening|mended)-(\d+)\.jpg$/.exec(key) ?? []
   if (!subject) return null
-  const canvas = createCanvas(width, height)
+  const canvas = createCanvas(...sizeOf(Number(number)))
   const context = canvas.getContext('2d')
   const random = randomOf(Number(number))
   drawWall(context, random)

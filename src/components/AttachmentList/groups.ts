@@ -1,5 +1,5 @@
 import { signedInUser } from '@/app/permissions'
-import { isConfirmed } from '@/native/confirming'
+import { isLossConfirmed } from '@/native/confirming'
 import type { UploadedFile } from '@/native/transfers'
 import { type FileItem, GetCommonFileItemList, UpdateCommonInfo } from '@/services/attachments'
 import { Utils } from '@/utils'
@@ -109,7 +109,7 @@ export function useAttachments({ groups, flow, change }: Owner) {
       if (!item.ID) return changeList(index, (list) => list.filter((_, each) => each !== place))
       const { MainID, FlowID } = flow()
       const isAsked = Boolean(MainID && FlowID)
-      if (isAsked && !await isConfirmed('操作确认', '是否删除该文件？')) return
+      if (isAsked && !await isLossConfirmed('操作确认', '是否删除该文件？')) return
       const removed = { ...item, IsDeleted: 1 }
       if (!writeAtOnce(removed, group)) changeList(index, (list) => list.map((each, at) => (at === place ? removed : each)))
     },

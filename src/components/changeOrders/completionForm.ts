@@ -9,7 +9,7 @@ import {
   type ChangeType, DESIGN_CHANGE, GetEngineeringCompleteModel, SITE_VISA, SynergyCommandGetModelByID,
 } from '@/services/changeOrders'
 import type { ParameterSettingExt } from '@/services/dictionaries'
-import { attachmentCategories, DOCUMENT_STATUS, ruleTexts } from '@/services/workflow'
+import { attachmentCategories, DOCUMENT_STATUS, helpTexts } from '@/services/workflow'
 import type { PostRecord } from '@/sync/queue'
 import { failedAt, Utils } from '@/utils'
 import { NO_ID } from '@/utils/noId'
@@ -77,7 +77,7 @@ export function useCompletionForm(type: ChangeType) {
 
   async function readSettings() {
     if (type === SITE_VISA) roles.value = await confirmerRoles('现场签证-完工确认单')
-    rules.value = await ruleTexts()
+    rules.value = await helpTexts()
     categories = await attachmentCategories(itemName)
   }
 

@@ -3,7 +3,7 @@ import { shell } from '@shell'
 import { confirmerRoles, type FormNode, isOn } from '@/components/approval'
 import { type ChangeType, SITE_VISA } from '@/services/changeOrders'
 import {
-  GetParameter, listInParameter, type ParameterChoice, ruleTexts, SETTINGS, type TaxCategory, TaxDetailList,
+  GetParameter, helpTexts, listInParameter, type ParameterChoice, SETTINGS, type TaxCategory, TaxDetailList,
 } from '@/services/workflow'
 
 const CATEGORIES = 'ac881599-bdc7-45e6-a915-7422f3949b79'
@@ -23,7 +23,7 @@ export function useNoticeSettings(type: ChangeType) {
     async read() {
       const taxes = GetParameter({ ParameterID: SETTINGS.TAX_LINES })
       ;[roles.value, categories.value, stages.value, rules.value, hasTaxes.value] = await Promise.all([
-        type === SITE_VISA ? confirmerRoles('现场签证-联系单') : [], listInParameter(CATEGORIES), listInParameter(STAGES), ruleTexts(),
+        type === SITE_VISA ? confirmerRoles('现场签证-联系单') : [], listInParameter(CATEGORIES), listInParameter(STAGES), helpTexts(),
         taxes.then(isOn),
       ])
     },

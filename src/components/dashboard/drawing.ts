@@ -111,8 +111,8 @@ function crossed({ categories, series, lean = 0, hasPointer = false, hasBareAxis
     },
     options: {
       ...(hasPointer && { interaction: { mode: 'index', intersect: false } }),
-      // Over the highest values, up to three numbers stand one over the other.
-      layout: { padding: { top: series.length > 1 ? 52 : 20 } },
+      // Over the highest values, a number may stand upright.
+      layout: { padding: { top: series.length > 1 ? 56 : 20 } },
       scales: {
         x: {
           ticks: { ...ticks(), ...(lean && { minRotation: lean, maxRotation: lean, autoSkip: false }) },

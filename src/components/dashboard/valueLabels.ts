@@ -20,6 +20,8 @@ interface Label {
   size?: number
   /** Sets the text off from what it may cross. */
   halo?: boolean
+  /** It reads from below to above. */
+  isUpright?: boolean
 }
 
 interface Colors {
@@ -31,7 +33,10 @@ interface Colors {
 const fontOf = (size: number) => `600 ${size}px sans-serif`
 
 function write(context: CanvasRenderingContext2D, label: Label, ground: string) {
-  const { text, x, y, color, size = SIZE, halo } = label
+  const { text, x, y, color, size = SIZE, halo, isUpright } = label
+  context.save()
+  context.translate(x, y)
+  if (isUpright) context.rotate(-Math.PI / 2)
   context.font = fontOf(size)
   context.fillStyle = color
   context.textAlign = 'center'
@@ -40,9 +45,10 @@ function write(context: CanvasRenderingContext2D, label: Label, ground: string) 
     context.strokeStyle = ground
     context.lineWidth = 4
     context.lineJoin = 'round'
-    context.strokeText(text, x, y)
+    context.strokeText(text, 0, 0)
   }
-  context.fillText(text, x, y)
+  context.fillText(text, 0, 0)
+  context.restore()
 }
 
 /** What the drawing hangs on its data, beside what the library knows. */
@@ -75,38 +81,69 @@ function sliceLabel(drawing: Drawing, element: ArcElement, index: number, dark: 
 
 /** Of the numbers over columns and points. */
 const OVER_SIZE = 14
-const OVER = 12
-const APART = 15
+/** Between a value and the edge of its number. */
+const OVER = 7
 const GAP = 1
 
-interface Placed extends Label { index: number; width: number }
+interface Box { x: number; y: number; width: number; height: number }
 
-const areBeside = (one: Placed, other: Placed) => Math.abs(one.x - other.x) >= (one.width + other.width) / 2 + GAP
+const meet = (one: Box, other: Box) =>
+  Math.abs(one.x - other.x) < (one.width + other.width) / 2 + GAP && Math.abs(one.y - other.y) < (one.height + other.height) / 2 + GAP
+
+/** Clear of what stands there already. */
+function over(box: Box, taken: readonly Box[]): Box {
+  const inTheWay = taken.filter((other) => meet(box, other)).map(({ y, height }) => y - height / 2)
+  return inTheWay.length ? over({ ...box, y: Math.min(...inTheWay) - box.height / 2 - 2 * GAP }, taken) : box
+}
+
+interface Value {
+  text: string
+  color: string
+  isPoint: boolean
+  x: number
+  y: number
+  /** The foot of a column. */
+  base: number
+}
+
+const valuesOf = (drawing: Drawing, dark: string): Value[] => drawing.data.datasets.flatMap(({ type }, dataset) => {
+  const { texts, textColor: color = dark } = letteredOf(drawing, dataset)
+  return drawing.getDatasetMeta(dataset).data.flatMap((element, index) => {
+    const { x, y, base } = element.getProps(['x', 'y', 'base'], true) as Record<'x' | 'y' | 'base', number>
+    return texts[index] ? [{ text: texts[index], color, isPoint: type === 'line', x, y, base }] : []
+  })
+})
+
+/** How near the nearest two of them stand side by side. */
+function roomOf(values: readonly Value[]): number {
+  const places = [...new Set(values.map(({ x }) => x))].sort((one, other) => one - other)
+  return Math.min(...places.slice(1).map((place, index) => place - places[index]!))
+}
 
 /**
- * Over the columns and points. Where they have no room beside each other, numbers of the same place stand one over the
- * other, and every second place gives way to its neighbours.
+ * Each right over its point or column, upright where a line has no room for them all. Points come first; the number of a
+ * column that would meet one of theirs stands in the column where that is high enough, and that of a lower point below it.
  */
 function labelsOver(drawing: Drawing, dark: string): Label[] {
-  const { left, right } = drawing.chartArea
   drawing.ctx.font = fontOf(OVER_SIZE)
-  const labels = drawing.data.datasets.flatMap((_, dataset) => {
-    const { texts, textColor: color = dark } = letteredOf(drawing, dataset)
-    return drawing.getDatasetMeta(dataset).data.flatMap((element, index): Placed[] => {
-      const { x, y } = element.getProps(['x', 'y'], true) as { x: number; y: number }
-      const text = texts[index]
-      if (!text) return []
-      const { width } = drawing.ctx.measureText(text)
-      // Clear of the numbers of the axes.
-      const inside = Math.min(Math.max(x, left + width / 2), right - width / 2)
-      return [{ text, x: inside, y: y - OVER, color, size: OVER_SIZE, halo: true, index, width }]
+  const values = valuesOf(drawing, dark)
+  const taken: Box[] = []
+  return [true, false].flatMap((isPoint) => {
+    const alike = values.filter((value) => value.isPoint === isPoint).sort((one, other) => one.y - other.y)
+    const widthOf = ({ text }: Value) => drawing.ctx.measureText(text).width
+    const isUpright = Math.max(...alike.map(widthOf)) + GAP > roomOf(alike)
+    return alike.map((value) => {
+      const { text, color, x, y, base } = value
+      const [width, height] = isUpright ? [OVER_SIZE, widthOf(value)] : [widthOf(value), OVER_SIZE]
+      const away = OVER + height / 2
+      const foot = isPoint ? drawing.chartArea.bottom : base
+      const below = [y + away, ...(isPoint ? [] : [base - away])].filter((at) => at + height / 2 < foot)
+      const places = [y - away, ...below].map((at): Box => ({ x, y: at, width, height }))
+      const box = places.find((place) => !taken.some((other) => meet(place, other))) ?? over(places[0]!, taken)
+      taken.push(box)
+      return { text, x, y: box.y, color, size: OVER_SIZE, halo: true, isUpright }
     })
-  }).sort((one, other) => one.index % 2 - other.index % 2 || one.index - other.index || other.y - one.y)
-  labels.forEach((label, place) => {
-    const neighbours = labels.slice(0, place).filter((other) => !areBeside(label, other)).sort((one, other) => other.y - one.y)
-    for (const { y } of neighbours) if (Math.abs(label.y - y) < APART) label.y = y - APART
   })
-  return labels
 }
 
 /** The last line stands out; those above it are quiet. */

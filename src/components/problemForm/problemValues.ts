@@ -1,4 +1,5 @@
 import { signedInUser } from '@/app/permissions'
+import { presentTime } from '@/app/presentTime'
 import { type Check, newSaveTime } from '@/components/form'
 import { isPlanMissing } from '@/components/planMarks/plans'
 import { NativeUtil } from '@/native'
@@ -50,7 +51,7 @@ export const day = (fromToday: number) => {
 
 /** How a form shows a deadline: "3天4小时(2026-12-25)" */
 export function timeLeft(deadline: string): string {
-  const [now, end] = [new Date(), new Date(`${deadline}T23:59:59`)]
+  const [now, end] = [presentTime(), new Date(`${deadline}T23:59:59`)]
   if (Number.isNaN(end.getTime())) return deadline
   return `${end < now ? '已逾期' : ''}${timeDistance(now, end)}(${deadline})`
 }

@@ -4,7 +4,8 @@ import { total } from '@/utils/numbers'
 
 const BLUE = '#0096F9'
 const ORANGE = '#FFC050'
-const ORANGE_TEXT = '#ff9900'
+/** To be read in the sun. */
+const ORANGE_TEXT = '#a65b00'
 const RADII = [40, 70] as const
 
 export const statuses = [

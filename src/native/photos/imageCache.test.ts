@@ -68,6 +68,9 @@ it('tells how many pictures the network kept back; those that the server lacks w
   expect(await NativeUtil.downloadImg([`${BASE}a.jpg`, 'b.jpg', 'c.jpg', 'd.jpg', foreign])).toBe(2)
   answers['c.jpg'] = answers['d.jpg'] = 200
   asked = []
+  expect(await NativeUtil.downloadImg([`${BASE}a.jpg`], true, undefined, true)).toBe(0)
+  expect(asked).toEqual([`${BASE}a.jpg`])
+  asked = []
   expect(await NativeUtil.downloadImg([`${BASE}a.jpg`])).toBe(0)
   expect(asked).toEqual([`${BASE}c.jpg`, `${BASE}d.jpg`, foreign])
 })

@@ -116,15 +116,16 @@ async function fetchPictures(wanted: readonly WantedPicture[], report: (percent:
 }
 
 /**
- * Fetches pictures ahead, and with them those that earlier calls could not get. `progress` hears numbers from 0 to 100.
- * Answers how many have still to come; those that the server doesn't have, or somebody else, are none of them.
+ * Fetches pictures ahead, and with them those that earlier calls could not get, unless `onlyThese` are wanted.
+ * `progress` hears numbers from 0 to 100. Answers how many have still to come; those that the server doesn't have, or
+ * somebody else, are none of them.
  */
 export async function downloadImg(
-  addresses: readonly (string | null | undefined)[], keepUrl = false, progress?: (percent: number) => void,
+  addresses: readonly (string | null | undefined)[], keepUrl = false, progress?: (percent: number) => void, onlyThese = false,
 ): Promise<number> {
   // A hundred thousand rooms share a few plans.
   const asked = distinct(addresses).filter((address): address is string => typeof address === 'string' && Boolean(address.trim()))
-  const earlier = await sql.select<WantedPicture>(MISSING_TABLE)
+  const earlier = onlyThese ? [] : await sql.select<WantedPicture>(MISSING_TABLE)
   const named = await inSlices(asked, (slice) => slice.map((entry) => wantedPicture(entry, keepUrl)))
   const missed = await inSlices(earlier, (slice) => slice.map(({ address, cacheKey }) => (
     // Earlier versions noted those of others under their paths.

@@ -9,7 +9,8 @@ export type DialogButton = string | { text: string; tone: 'loses' | 'keeps' }
 /** What the pages of UILiber/ find among the extras of their web view: this and the types below. */
 export type DialogExtras = { dialogTitle: RichText; dialogContent: RichText; dialogButtons: DialogButton[] }
 
-export type ListExtras = { dialogContent: string[] }
+/** `empty` stands in place of rows where there are none. */
+export type ListExtras = { dialogContent: string[]; empty: string }
 
 export type InputExtras = { inputTitle: string; inputType: string; tips: string; max: number | null; warnTip: string }
 

@@ -6,16 +6,18 @@ import { layerCloser, type LayerOptions, openQuestion } from './layers'
 const ANSWER_KEY = '__pop_list_click_callback_'
 const SHEET_GONE = 300
 
-function openList<T extends object>(page: string, items: readonly T[], field: LabelField<T>, options?: LayerOptions) {
-  const extras: ListExtras = { dialogContent: labels(items, field) }
+function openList<T extends object>(
+  page: string, items: readonly T[], field: LabelField<T>, options?: LayerOptions, empty = '暂无数据',
+) {
+  const extras: ListExtras = { dialogContent: labels(items, field), empty }
   const { layer, answer } = openQuestion(page, ANSWER_KEY, extras, options)
   return { layer, choice: answer.then((index) => items[index as number] ?? null) }
 }
 
 /** Answers the tapped item; null when cancelled. */
 export const showList = <T extends object>(
-  items: readonly T[], labelField: LabelField<T> = 'value' as LabelField<T>,
-): Promise<T | null> => openList('list', items, labelField).choice
+  items: readonly T[], labelField: LabelField<T> = 'value' as LabelField<T>, empty?: string,
+): Promise<T | null> => openList('list', items, labelField, undefined, empty).choice
 
 /** The same, dropping down under the right end of the title bar. */
 export const showTitleList = <T extends object>(

@@ -50,6 +50,6 @@ export async function picturesOf(problems: Condition): Promise<string[]> {
 /** Brings pictures to the phone; answers how many of them it doesn't have then. */
 export async function fetchHousePictures(addresses: readonly string[], report: (percent: number) => void): Promise<number> {
   const whole = [...new Set(addresses.filter((address) => address.trim()).map((address) => fillSourceHost(address)))]
-  await NativeUtil.downloadImg(whole, true, report)
+  await NativeUtil.downloadImg(whole, true, report, true)
   return whole.length - (await findCopies(whole)).size
 }

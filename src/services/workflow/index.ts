@@ -1,3 +1,4 @@
+import { logFailure } from '@/app/failureLog'
 import { action } from '@/app/request/actions'
 import type { Parameter } from '@/services/baseData'
 import type { IncContract } from '@/services/contracts'
@@ -53,6 +54,12 @@ export async function listInParameter<Entry = ParameterChoice>(ParameterID: stri
 
 /** What the forms say below their people and photos. */
 export const ruleTexts = () => listInParameter<string>(SETTINGS.RULES)
+
+/** The same for a form that can do without them. */
+export const helpTexts = () => ruleTexts().catch((error: unknown) => {
+  logFailure(error)
+  return []
+})
 
 export interface TurnLimit {
   Deadline?: unknown

@@ -2,15 +2,13 @@ import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { NativeUtil } from '@/native'
-import { isConfirmed } from '@/native/confirming'
+import { isConfirmed, isLossConfirmed } from '@/native/confirming'
 import { NativeUI, type WaitingHandle } from '@/native/ui'
 import { clearAllCache, unsentWork } from '@/services/clearing'
 
 const TITLE = '清除数据缓存'
 /** ms in which a free turn comes. */
 const PATIENCE = 400
-
-const agrees = (question: string) => isConfirmed(TITLE, question)
 
 /** What would be lost; nothing when all of it is known to be on the server. */
 async function findLoss(): Promise<string> {
@@ -50,9 +48,9 @@ async function clearInTurn(callback: Parameters<typeof clearAllCache>[0]) {
 
 /** Removes the business data, once the user knows what is lost with them. */
 export async function clearCache(): Promise<void> {
-  if (!await agrees(firstQuestion())) return
+  if (!await isConfirmed(TITLE, firstQuestion())) return
   const loss = await findLoss()
-  if (loss && !await agrees(`存在待上传、草稿数据是否清除缓存数据吗？\n${loss}`)) return
+  if (loss && !await isLossConfirmed(TITLE, `存在待上传、草稿数据是否清除缓存数据吗？\n${loss}`)) return
   await clearInTurn(({ status }) => {
     shell.toast(status === 0 ? '已清除所有缓存' : '清除缓存时发生未知错误，请反馈问题')
     if (status === 0) NativeUtil.triggerIn('needHandle', EventUtil.ENUMS.REFRESH_LIST)

@@ -133,7 +133,7 @@ describe('the work of an earlier user', () => {
       callback({ status: photos ? 0 : 100 })
     })
     expect(await signIn(credentials)).toEqual({ kind: 'entered' })
-    expect(showDialog).toHaveBeenCalledWith('更换用户', expect.stringContaining(loss), ['取消', '删除并登录'])
+    expect(showDialog).toHaveBeenCalledWith('更换用户', expect.stringContaining(loss), ['取消', { text: '删除并登录', tone: 'loses' }])
   })
 
   it('goes only after a question when a damaged record hides whose it is', async () => {

@@ -6,7 +6,7 @@ import { signedInUser, type UserRecord } from '@/app/permissions'
 import { forgetLogin, loginDevice, refusalOf, storeLogin } from '@/app/request'
 import { Expansion } from '@/config/expansion'
 import { NativeUtil } from '@/native'
-import { isConfirmed } from '@/native/confirming'
+import { isLossConfirmed } from '@/native/confirming'
 import { clearAllLocalCache, login, type TopOrganisation } from '@/services/account'
 import { albumPhotos } from '@/services/album'
 import { clearGroupData, unsentWork } from '@/services/clearing'
@@ -76,7 +76,7 @@ async function makeRoomFor(user: UserRecord): Promise<boolean> {
   const question = losses.length
     ? `${owner}${losses.join('，')}。继续登录会从本机删除，无法恢复。`
     : `${owner}的工作已全部发送。继续登录会清除其在本机的数据。`
-  if (!await isConfirmed('更换用户', question, '删除并登录')) return false
+  if (!await isLossConfirmed('更换用户', question, '删除并登录')) return false
   if (!await clearAllLocalCache()) throw new UserError('本机原有数据没有清除干净，请重新登录再试一次')
   return true
 }

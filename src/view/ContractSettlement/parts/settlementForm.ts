@@ -14,7 +14,7 @@ import { type ContractSettlement, GetContractSettlement, settlementTypes } from 
 import type { IncContract } from '@/services/contracts'
 import type { ParameterSettingExt } from '@/services/dictionaries'
 import {
-  attachmentCategories, GetListByOrgType, GetParameter, ruleTexts, SETTINGS, type TaxCategory, WorkFlowGetCommonInfos,
+  attachmentCategories, GetListByOrgType, GetParameter, helpTexts, SETTINGS, type TaxCategory, WorkFlowGetCommonInfos,
 } from '@/services/workflow'
 import { today } from '@/utils'
 import { addUpTo } from '@/utils/decimals'
@@ -69,7 +69,7 @@ export function useSettlementForm() {
       types.value = await settlementTypes()
       const attachable = await attachmentCategories(ITEM_NAME)
       hasTaxes.value = isOn(await GetParameter({ ParameterID: SETTINGS.TAX_LINES }))
-      rules.value = await ruleTexts()
+      rules.value = await helpTexts()
       if (ID) return stored(ID, attachable, (categories) => { contractTaxes.categories.value = categories })
       return { nodes: [initiator()], groups: groupFiles(attachable, []) }
     },

@@ -7,7 +7,7 @@ import { type Found, historyOf, onceLoaded, recordLoader, tappedRow, useDetail }
 import { failureText, unlessRefused } from '@/components/failure'
 import { DELETED } from '@/components/recordForm'
 import { ENUMS } from '@/config/enums'
-import { isConfirmed } from '@/native/confirming'
+import { isLossConfirmed } from '@/native/confirming'
 import {
   type CheckProblemModel, PROBLEM_STATUS, type ProblemRecord, ProblemRecordService, ProblemTrackingService,
   type ShownProblem, type UnsentStep,
@@ -76,7 +76,7 @@ export function useProblemRecord(CheckProblemID: string) {
   })
 
   async function removeRefused(step: UnsentStep) {
-    if (!await isConfirmed('提示', '文字和照片将从手机上删除，是否继续？', '删除')) return
+    if (!await isLossConfirmed('提示', '文字和照片将从手机上删除，是否继续？', '删除')) return
     await ProblemTrackingService.deleteRefusedStep(step)
     detail.reload()
   }

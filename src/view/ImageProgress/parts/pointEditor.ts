@@ -6,7 +6,7 @@ import { useSending } from '@/components/form/sending'
 import { awaited, useLoader } from '@/components/list'
 import type { PlanPlace } from '@/components/planMarks'
 import { forOneTap, whileWaiting } from '@/components/waiting'
-import { isConfirmed } from '@/native/confirming'
+import { isLossConfirmed } from '@/native/confirming'
 import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
 import {
@@ -69,7 +69,7 @@ export function usePointEditor() {
 
   async function remove(index: number) {
     const marker = markers.value[index]!
-    if (!await isConfirmed('提示', '请确认是否删除该标记点', '删除')) return
+    if (!await isLossConfirmed('提示', '请确认是否删除该标记点', '删除')) return
     if (marker.ReportPointID) await removeSaved(marker.ReportPointID)
     else added.value = added.value.filter((other) => other !== marker)
   }

@@ -3,7 +3,7 @@ import { logFailure } from '@/app/failureLog'
 import { tellOffline } from '@/app/online'
 import { isTooLate, refusalOf } from '@/app/request'
 import { NativeUtil } from '@/native'
-import { isConfirmed } from '@/native/confirming'
+import { isConfirmed, isLossConfirmed } from '@/native/confirming'
 import { deletePhotos } from '@/services/album'
 import {
   Abolished, ACTION, type ChangedAcceptance, followStep, forgetCopy, type FormAction, LOG_TYPES, MODE, newEntries, PACreate,
@@ -113,7 +113,7 @@ export function acceptanceSteps(
 
   return {
     [ACTION.SAVE_DRAFT]: () => run(keep, false),
-    [ACTION.DELETE_DRAFT]: async () => { if (await isConfirmed('草稿', '是否删除草稿？')) await run(() => close(false), false) },
+    [ACTION.DELETE_DRAFT]: async () => { if (await isLossConfirmed('草稿', '是否删除草稿？')) await run(() => close(false), false) },
     [ACTION.APPLY]: apply, [ACTION.PASS]: () => decide(true), [ACTION.REJECT]: () => decide(false), [ACTION.VOID]: abolish,
     [ACTION.REASSIGN]: reassign,
   }

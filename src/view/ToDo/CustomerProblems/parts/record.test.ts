@@ -10,7 +10,7 @@ vi.mock('@/services/houseProblems', async (original) => ({
 }))
 
 it.each([
-  ['http://a/1.jpg,http://a/2.jpg', 2], [['http://a/1.jpg', 'http://a/2.jpg'], 2], ['http://a/1.jpg,', 2], ['', 0], [null, 0],
+  ['http://a/1.jpg,http://a/2.jpg', 2], [['http://a/1.jpg', 'http://a/2.jpg'], 2], ['http://a/1.jpg,', 2], ['', 1], [null, 1], [[], 0],
 ])('an entry with the pictures %j shows %i', async (pictures, count) => {
   Pics.mockReturnValue(pictures)
   const scope = effectScope()

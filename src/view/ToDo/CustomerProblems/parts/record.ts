@@ -9,7 +9,7 @@ import { type Action, type HistoryEntry, onceLoaded, useDetail } from '@/compone
 import { DELETED } from '@/components/recordForm'
 import { whileWaiting } from '@/components/waiting'
 import { NativeUtil } from '@/native'
-import { isConfirmed } from '@/native/confirming'
+import { isLossConfirmed } from '@/native/confirming'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import { findCopies } from '@/native/photos/imageCache'
 import { marksOf } from '@/services/checkProblems/places'
@@ -39,7 +39,8 @@ interface Shown {
 /** By their whole addresses. */
 type Copies = ReadonlyMap<string, { path: string; thumbnail: string }>
 
-const wholeAddresses = ({ Pics }: HomeProblemTrackingModel) => (Pics ? addressesOf(Pics).map((address) => fillSourceHost(address)) : [])
+/** Empty for a picture that nobody has named. */
+const wholeAddresses = ({ Pics }: HomeProblemTrackingModel) => addressesOf(Pics).map((address) => address && fillSourceHost(address))
 
 /** The phone's own copy, where there is one. Customer service has pictures elsewhere, too. */
 function pictureOf(address: string, copies: Copies): GridPhoto {
@@ -78,7 +79,7 @@ function unsentRow(entry: UnsentEntry, copies: Copies): HouseEntryRow {
 
 async function shown({ problem, trackings, unsent }: HouseRecord, onLine: boolean): Promise<Shown> {
   const heads = [...trackings.map(({ AccountHeadImg }) => AccountHeadImg), signedInUser()?.HeadImg]
-  const copies = await findCopies([...trackings.flatMap(wholeAddresses), ...heads.flatMap((head) => (head ? fillSourceHost(head) : []))])
+  const copies = await findCopies([...trackings.flatMap(wholeAddresses).filter(Boolean), ...heads.flatMap((head) => (head ? fillSourceHost(head) : []))])
   const history = [
     ...trackings.map((tracking) => sentRow(tracking, copies, onLine)), ...unsent.map((entry) => unsentRow(entry, copies)),
   ]
@@ -138,7 +139,7 @@ export function useHouseRecord(HomeCheckProblemID: string, onLine: boolean) {
   }
 
   async function removeRefused(entry: UnsentEntry) {
-    if (!await isConfirmed('提示', '文字和照片将从手机上删除，是否继续？', '删除')) return
+    if (!await isLossConfirmed('提示', '文字和照片将从手机上删除，是否继续？', '删除')) return
     await deleteRefusedEntry(entry)
     // Without its problem nothing is left to be seen.
     if (detail.data?.problem || detail.data!.history.length > 1) detail.reload()
