@@ -94,7 +94,7 @@ it('homes are answered from a basement, refused and answered again, and everybod
 
   await rectifier.phone.context.setOffline(true)
   let record = await openFrom(rectifier, 'customerProblems', LEAK)
-  const picture = record.getByRole('button', { name: '第1张' }).locator('img')
+  const picture = record.getByRole('button', { name: '第1张' }).first().locator('img')
   await expect.poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0)
   await record.getByRole('button', { name: '位置标记' }).click()
   await (await rectifier.page('markerPage')).locator('.marks').waitFor()
@@ -120,7 +120,8 @@ it('homes are answered from a basement, refused and answered again, and everybod
   record = await openFrom(owner, 'customerProblemsOnLine', LEAK)
   await record.getByText('已更换水管').waitFor()
   expect(await record.getByText('已更换水管').count()).toBe(1)
-  await expect.poll(() => record.getByRole('button', { name: '第1张' }).count()).toBe(2)
+  // A step without a photo shows a drawing in place of one.
+  await expect.poll(() => record.getByRole('button', { name: '第1张' }).locator('img:not([src^="data:"])').count()).toBe(2)
   await owner.goBack('#/customerProblemsOnLine')
 
   await judge('Refuse', LEAK)

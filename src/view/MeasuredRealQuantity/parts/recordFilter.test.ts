@@ -1,0 +1,23 @@
+import { expect, it } from 'vitest'
+import { effectScope } from 'vue'
+import { countSet } from '@/components/filterBar/items'
+import { NativeUtil } from '@/native'
+import { memoryPhone } from '../../../../tests/support/memoryPhone'
+import { http } from '@/app/request'
+import { useRecordFilter } from './recordFilter'
+
+it('one\'s own records count from the next load on, also without a confirmation; a period waits for the bar', () => {
+  memoryPhone.reset()
+  NativeUtil.storage('UserInfo', { ID: 'me' })
+  http.defaults.adapter = () => new Promise(() => {})
+  const filter = effectScope().run(() => useRecordFilter('p'))!
+  const inForce = () => [filter.filter.value.CreaterID, filter.filter.value.dataSelect, countSet(filter.items.at(-1)!)]
+  filter.panel.value = { mine: true, dataSelect: 0 }
+  filter.open()
+  filter.follow()
+  expect(inForce()).toEqual(['me', undefined, 1])
+  filter.take()
+  expect(inForce()).toEqual(['me', 0, 2])
+  filter.reset()
+  expect(inForce()).toEqual([undefined, undefined, 0])
+})
