@@ -44,6 +44,14 @@ export const storedProjects = () => DBUtils.sql.select<Project>('t_projects')
 /** One of them as the server has it. */
 export const LoadProject = action<string, { ProjectModel: Project }>('LoadProject')
 
+/** The one of a record, which may be another than the current one. */
+export async function projectOfRecord(ProID: string | null): Promise<Project | null> {
+  const current = currentProject()
+  if (!ProID || ProID === current?.ProID) return current
+  const stored = (await storedProjects().catch(() => [])).find((project) => project.ProID === ProID)
+  return stored ?? (await LoadProject(ProID)).ProjectModel
+}
+
 /** The user's projects that have cloud cameras. */
 export const YSVideoMonitorGetAuthorityVideoProjectList =
   listOf<void, Project>('YSVideoMonitorGetAuthorityVideoProjectList')

@@ -52,8 +52,15 @@ export const emptyDocument = <Record extends object>(record: Record): DocumentVa
 
 export const dayOf = (time: string | null | undefined) => dayText(time) || null
 
-/** The current project, as records name it. */
-export function projectOf() {
+interface OfProject {
+  ProID?: string | null
+  ProName?: string | null
+  ProOrgID?: string | null
+}
+
+/** A document stays with its project, whatever is open when it comes back; a new one belongs to the current project. */
+export function projectOf(record?: OfProject): Required<OfProject> {
+  if (record?.ProID) return { ProID: record.ProID, ProName: record.ProName ?? null, ProOrgID: record.ProOrgID ?? null }
   const { ProID = null, ProName = null, OrgID: ProOrgID = null } = currentProject() ?? {}
   return { ProID, ProName, ProOrgID }
 }

@@ -1,6 +1,6 @@
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
-import { type DocumentValues, groupFilesByName, photoOf } from '@/components/approval'
+import { type DocumentValues, groupFilesByName, photoOf, projectOf } from '@/components/approval'
 import { choose } from '@/components/choose'
 import { whileWaiting } from '@/components/waiting'
 import { NativeUtil } from '@/native'
@@ -12,7 +12,6 @@ import type { ParameterSettingExt } from '@/services/dictionaries'
 import type { BillPair } from './bill'
 import { type CompletionDraft, USED_ORDER } from './completionValues'
 import { COMPLETION_PAGES } from './kinds'
-import { projectIdOf } from './orderForm'
 
 const ISSUED = 2
 
@@ -55,7 +54,7 @@ export function completionChoices(
 
   return {
     async chooseNotice() {
-      const ProjectID = projectIdOf(type, values.record)
+      const ProjectID = projectOf(values.record).ProID ?? ''
       const notice = await choose<ChangeNotice>('selectProjectContact', { ProjectID, ChangeType: type }, 's_c_d')
       if (!notice?.EngineeringContactID) return
       newest = notice.EngineeringContactID

@@ -25,14 +25,15 @@ function contractChooser(type: ChangeType, record: () => ChangeNotice, settings:
   const chosen = ref<IncContract[]>([])
 
   async function ask(): Promise<IncContract[] | null> {
+    const ProjectID = record().ProID ?? ''
     if (type === SITE_VISA) {
-      const contract = await choose<IncContract>('selectContractList', {}, 's_c')
+      const contract = await choose<IncContract>('selectContractList', { ProjectID }, 's_c')
       return contract && [contract]
     }
     const checkerValue = joined(chosen.value, 'IncContractID')
     if (checkerValue) NativeUtil.session(CHOSEN, chosen.value)
     return choose<IncContract[]>(
-      'selectContractList', { checkBox: true, session: CHOSEN, ...(checkerValue && { checkerValue }) }, 's_c')
+      'selectContractList', { ProjectID, checkBox: true, session: CHOSEN, ...(checkerValue && { checkerValue }) }, 's_c')
   }
 
   return async () => {

@@ -10,10 +10,7 @@ import { type ChangeType, SITE_VISA } from '@/services/changeOrders'
 import { DOCUMENT_STATUS, type WorkFlowModel } from '@/services/workflow'
 import { today } from '@/utils'
 
-type OfProject = { ProID: string | null }
-
-/** A site visa stays with its own project, a design change belongs to the one that is open. */
-export const projectIdOf = (type: ChangeType, record: OfProject) => (type === SITE_VISA ? record : projectOf()).ProID ?? ''
+type OfProject = Parameters<typeof projectOf>[0] & object
 
 /** A draft of a site visa takes up the roles and the day as they are now; what was submitted keeps both. */
 export function reopened(
@@ -27,8 +24,8 @@ export function reopened(
 }
 
 /** What the record tells of its document when it is sent. */
-export const documentFields = (type: ChangeType, values: DocumentValues<object>, flow: WorkFlowModel) => ({
-  Status: values.wanted, ...(type !== SITE_VISA && projectOf()),
+export const documentFields = (type: ChangeType, values: DocumentValues<OfProject>, flow: WorkFlowModel) => ({
+  Status: values.wanted, ...(type !== SITE_VISA && projectOf(values.record)),
   ...copiedNames(values), ...pictureOf(flow),
 })
 
@@ -71,7 +68,7 @@ export function useOrderForm<Record extends OfProject>(
   return {
     id, form, hasRoles,
     approvers: useApprovers(values, {
-      unit: () => ({ ProjectID: projectIdOf(type, values.record), OrgID: partyB(values.record) }),
+      unit: () => ({ ProjectID: projectOf(values.record).ProID ?? '', OrgID: partyB(values.record) }),
       noUnit, hasRoles,
     }),
   }

@@ -78,7 +78,7 @@ export function useSettlementForm() {
       const WorkFlowModel = await workFlowModelOf(values, { hasFileNames: false })
       await post(ID ? 'UpdateContractSettlement' : 'CreateContractSettlement', {
         ContractSettlementModel: {
-          ...values.record, ...projectOf(), Status: values.wanted, ...copiedNames(values), ...pictureOf(WorkFlowModel),
+          ...values.record, ...projectOf(values.record), Status: values.wanted, ...copiedNames(values), ...pictureOf(WorkFlowModel),
         },
         TaxDetailList: sentTaxLines(values), WorkFlowModel,
       })
@@ -95,10 +95,10 @@ export function useSettlementForm() {
   return {
     id: ID, form, hasTaxes, rules, taxes,
     approvers: useApprovers(values, {
-      unit: () => ({ ProjectID: projectOf().ProID ?? '', OrgID: values.record.PartyBOrgID }),
+      unit: () => ({ ProjectID: projectOf(values.record).ProID ?? '', OrgID: values.record.PartyBOrgID }),
     }),
     async chooseContract() {
-      const contract = await choose<IncContract>('selectContractList', {}, 's_c')
+      const contract = await choose<IncContract>('selectContractList', { ProjectID: values.record.ProID ?? '' }, 's_c')
       if (!contract) return
       if (!contract.IncContractID) return shell.toast('参数非法')
       const { IncContractID, ContractName, PartyBID: PartyBOrgID, PartyBName } = contract

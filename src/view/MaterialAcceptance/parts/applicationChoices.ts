@@ -4,17 +4,19 @@ import { choosePeopleOf, choosePersonOf } from '@/components/recordForm'
 import { ENUMS } from '@/config/enums'
 import { NativeUI } from '@/native/ui'
 import type { Contractor } from '@/services/checkProblems'
-import { currentProject } from '@/services/projects'
+import { projectOfRecord } from '@/services/projects'
 import type { Application } from './applicationForm'
 
 const supplyKinds = Object.entries(ENUMS.MATERIAL_ACCEPTANCE_SUPPLY_TYPE).map(([kind, state]) => ({ kind: Number(kind), text: state!.text }))
 
 /** Whom and what an application names, each by a page or list of its own. */
 export function applicationChoices(application: Application) {
-  const { OrgID = '', TopOrgID } = currentProject() ?? {}
+  /** Those who belong to the developer's office of this project. */
+  const office = async () => ({ OrgID: (await projectOfRecord(application.ProjectID))?.OrgID ?? '' })
   const project = () => ({ ProID: application.ProjectID ?? '' })
 
   async function chooseUnit() {
+    const { TopOrgID } = await projectOfRecord(application.ProjectID) ?? {}
     const unit = await choose<Contractor>(
       'companyPage', { title: '选择接收单位', ...project(), TopOrgID, onLine: true }, '_m_a_c_n_')
     if (!unit) return
@@ -43,11 +45,11 @@ export function applicationChoices(application: Application) {
     chooseSupervisor: () => choosePersonOf(application, 'Supervisor', {
       title: '选择监理人', event: '_m_a_s_n_', online: true, NoUser: true, searchStr: [null, project()],
     }),
-    chooseAcceptor: () => choosePersonOf(application, 'Construction', {
-      title: '选择建设单位验收人', event: '_m_a_c_n_p_', online: true, searchStr: [{ OrgID }, null],
+    chooseAcceptor: async () => choosePersonOf(application, 'Construction', {
+      title: '选择建设单位验收人', event: '_m_a_c_n_p_', online: true, searchStr: [await office(), null],
     }),
-    chooseCopied: () => choosePeopleOf(application, 'Cc', {
-      title: '选择抄送人', event: '_m_a_c_c_a_n_', online: true, searchStr: [{ OrgID }, project()],
+    chooseCopied: async () => choosePeopleOf(application, 'Cc', {
+      title: '选择抄送人', event: '_m_a_c_c_a_n_', online: true, searchStr: [await office(), project()],
     }),
   }
 }

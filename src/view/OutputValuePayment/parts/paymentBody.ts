@@ -28,7 +28,7 @@ const recordOf = (record: OutputPayment): OutputPayment =>
 export async function paymentBody(values: PaymentValues, attached: Attached): Promise<PaymentBody> {
   const WorkFlowModel = await flowOf(values)
   return {
-    OutputPayment: { ...recordOf(values.record), ...projectOf(), Status: values.wanted, ...pictureOf(WorkFlowModel) },
+    OutputPayment: { ...recordOf(values.record), ...projectOf(values.record), Status: values.wanted, ...pictureOf(WorkFlowModel) },
     TaxDetailList: [...values.taxLines.map((line) => ({
       ...line, AssessAmountTax: Number(line.AssessAmountTax) || 0, AssessAmount: roundedBeforeTax(line),
     })), ...values.removedLines],

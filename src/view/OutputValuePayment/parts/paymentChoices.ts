@@ -58,7 +58,7 @@ export function paymentChoices(
     /** The deductions of the newest choice are there: whoever picks or sends before would miss them. */
     settled: () => offered,
     async chooseContract() {
-      const contract = await choose<IncContract>('selectContractList', {}, '_o_a_s_c_')
+      const contract = await choose<IncContract>('selectContractList', { ProjectID: values.record.ProID ?? '' }, '_o_a_s_c_')
       if (!contract) return
       // What was deducted from another contract has no place here.
       if (contract.IncContractID !== values.record.IncContractID) attached.deductions = []

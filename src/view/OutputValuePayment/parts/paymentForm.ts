@@ -69,7 +69,7 @@ export function usePaymentForm() {
   return {
     id: ID, form, ...settings, taxes, attached, choices,
     approvers: useApprovers(values, {
-      unit: () => ({ ProjectID: projectOf().ProID ?? '', OrgID: values.record.PartyBOrgID }),
+      unit: () => ({ ProjectID: projectOf(values.record).ProID ?? '', OrgID: values.record.PartyBOrgID }),
       events: { confirmer: '_o_a_s_w_n_p_', copied: '_o_a_c_c_p_' },
     }),
   }
