@@ -37,7 +37,9 @@ export function useLeaving({ hasWork, isSure = () => agreesToLeave(UNSAVED), bus
 
   const ask = async () => { if (await isSure()) leave() }
 
-  function guard(event: EventRecord) {
+  function guard(event: EventRecord, { answered }: { answered?: boolean }) {
+    // What was entered has gone to the page that asked for it.
+    if (answered && !busy()) return
     if (isLeaving || !(busy() || hasWork())) return
     event.preventDefault()
     if (!busy()) void ask()

@@ -6,7 +6,7 @@ import { type PostRecord, sendAlone } from '@/sync/queue'
 import { type DocumentValues, emptyDocument } from './values'
 
 export interface DocumentFormOptions<Record extends object>
-  extends Pick<FormOptions<DocumentValues<Record>>, 'agree' | 'checks' | 'done' | 'line' | 'startFailure' | 'texts'> {
+  extends Pick<FormOptions<DocumentValues<Record>>, 'agree' | 'checks' | 'done' | 'free' | 'line' | 'startFailure' | 'texts'> {
   record: Record
   /** The document is on the server: it is loaded anew when another page asks for it. */
   isStored?: boolean
@@ -21,14 +21,14 @@ export interface DocumentForm<Record extends object> extends Form<DocumentValues
 
 /**
  * The form of a document under approval. It is saved on the server as a draft, or submitted; going back keeps nothing and
- * asks nothing.
+ * asks nothing, unless `free` is false.
  */
 export function useDocumentForm<Record extends object>(
   { record, isStored, start, send, ...options }: DocumentFormOptions<Record>,
 ): DocumentForm<Record> {
   const form = useForm<DocumentValues<Record>>({
-    ...options,
     free: true,
+    ...options,
     values: { ...emptyDocument(record), saveLocalTime: newSaveTime() },
     start,
     send: (values) => sendAlone(values, (post) => send(values, post)),

@@ -6,7 +6,7 @@ import { onLoginEnd } from '@/app/loginEnd'
 import { useEvent } from '@/app/useEvent'
 import { isConfirmed } from '@/native/confirming'
 import { type Check, findMistake } from '@/utils/mistakes'
-import { askToLeave } from '../leaving'
+import { agreesToLeave, askToLeave } from '../leaving'
 import type { Tasks } from './tasks'
 
 export interface DraftOptions<Values> {
@@ -17,6 +17,8 @@ export interface DraftOptions<Values> {
   checks?: readonly Check<Values>[]
   /** What becomes of changes when the user goes back. */
   onLeave: 'ask' | 'save' | 'drop'
+  /** Leaving drops what was entered, but not before the user has said so. */
+  asksToDrop?: boolean
   /** What counts as work when he does; otherwise whatever he has changed. */
   hasWork?: (values: Readonly<Values>) => unknown
   /** Sending without a network saves the draft in its place, and says so, or what stands here. */
@@ -91,9 +93,9 @@ export function useSavingAhead(
 
 /** What becomes of the user's work when he goes back. */
 function guardDraft<Values>(
-  { onLeave }: DraftOptions<Values>, { ended }: Tasks, unsaved: string,
-  { isWorthKeeping, isAhead, save, undo }:
-  { isWorthKeeping(): boolean; isAhead(): boolean; save(): Promise<void>; undo(): Promise<unknown> },
+  { onLeave, asksToDrop }: DraftOptions<Values>, { ended }: Tasks, unsaved: string,
+  { hasWork, isWorthKeeping, isAhead, save, undo }:
+  Record<'hasWork' | 'isWorthKeeping' | 'isAhead', () => boolean> & { save(): Promise<void>; undo(): Promise<unknown> },
 ) {
   async function drop() {
     ended.value = true
@@ -107,12 +109,16 @@ function guardDraft<Values>(
     if (answer === 'leave') await drop()
   }
 
+  const askToDrop = async () => { if (await agreesToLeave(unsaved)) await drop() }
+
   const leave: Listener<unknown> = (event) => {
     if (ended.value) return
     const isKept = onLeave !== 'drop' && isWorthKeeping()
-    if (!isKept && !isAhead()) return
+    const isAsked = asksToDrop && hasWork()
+    if (!isKept && !isAsked && !isAhead()) return
     event.preventDefault()
-    void (!isKept ? drop() : onLeave === 'ask' ? ask() : save())
+    if (isKept) void (onLeave === 'ask' ? ask() : save())
+    else void (isAsked ? askToDrop() : drop())
   }
   useEvent(EventUtil.ENUMS.BACK_BUTTON, leave)
 }
@@ -145,7 +151,7 @@ export function useDraft<Values extends object>(
   }
 
   const ahead = draft.undo && useSavingAhead(values, tasks, hasChanged, store, undo)
-  guardDraft(draft, tasks, texts.unsaved, { isWorthKeeping, isAhead: () => ahead?.isAhead() ?? false, save, undo })
+  guardDraft(draft, tasks, texts.unsaved, { hasWork, isWorthKeeping, isAhead: () => ahead?.isAhead() ?? false, save, undo })
   onScopeDispose(onLoginEnd(async () => { if (isWorthKeeping()) await store() }))
 
   return { keep, save, remove, catchUp: async () => ahead?.catchUp() }

@@ -330,6 +330,16 @@ describe('a form that is left', () => {
     await vi.waitFor(() => expect(save.mock.calls).toEqual([[{ photos: ['a.jpg'], place: '3号楼' }]]))
   })
 
+  it('that keeps no draft drops what was entered once its user has said so', async () => {
+    const form = await openForm({ draft: draftWith({ onLeave: 'drop', asksToDrop: true }) })
+    form.values.place = '3号楼'
+    ui.showDialog.mockResolvedValueOnce(-1).mockResolvedValueOnce(0)
+    await leave()
+    expect(closed).not.toHaveBeenCalled()
+    await leave()
+    expect([closed.mock.calls.length, save.mock.calls.length]).toEqual([1, 0])
+  })
+
   it('leaves the record with which it began as it was', async () => {
     const stored = { photos: ['a.jpg'] }
     const form = await openForm({ start: () => Promise.resolve(stored) })

@@ -103,7 +103,7 @@ export function useInvoiceForm() {
   const contractTaxes = useContractTaxes()
   const form = useForm<Values>({
     values: { ...emptyValues, saveLocalTime: newSaveTime() }, checks: invoiceChecks(() => hasTaxes.value), send,
-    free: true, done: () => answerTo(parent, call),
+    done: () => answerTo(parent, call),
     texts: { offline: '无可用网络', failed: failureOf },
   })
   const { values } = form

@@ -97,7 +97,7 @@ export function usePileForm() {
         await forgetPilePhotos(form.values)
       },
       undo: () => (stored ? savePileDraft(stored) : deletePileDraft(key())),
-      onLeave: 'drop',
+      onLeave: 'drop', asksToDrop: true,
     },
     done() {
       NativeUtil.triggerIn('index', EventUtil.ENUMS.REFRESH_LIST)
