@@ -13,8 +13,8 @@ const CHOSEN = 'changesContactSession'
 const NAME_RULE = 1
 
 /** The firm behind the contract; without one nobody can be asked to confirm. */
-async function partyOf(contract: IncContract) {
-  const [unit] = await ZavivivuvuGetOrgByIncContractID([contract.IncContractID]).catch(() => null) ?? []
+export async function partyOf(IncContractID: string) {
+  const [unit] = await ZavivivuvuGetOrgByIncContractID([IncContractID]).catch(() => null) ?? []
   return { PartyBID: unit?.PartyBID ?? '', PartyBName: unit?.PartyBName ?? '' }
 }
 
@@ -50,7 +50,7 @@ function contractChooser(type: ChangeType, record: () => ChangeNotice, settings:
     const isCurrent = () => record().IncContractID === IncContractID
     const reading = settings.readTaxes(contracts.map((contract) => contract.IncContractID), isCurrent)
     if (type === SITE_VISA) {
-      const party = await partyOf(contracts[0]!)
+      const party = await partyOf(contracts[0]!.IncContractID)
       if (isCurrent()) Object.assign(record(), party)
     }
     await reading

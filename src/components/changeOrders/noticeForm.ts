@@ -1,4 +1,4 @@
-import { watch } from 'vue'
+import { ref, watch } from 'vue'
 import {
   dayOf, type DocumentValues, groupFiles, loadedDocument, newRoute, projectOf, sentTaxLines, useTaxLines, workFlowModelOf,
 } from '@/components/approval'
@@ -8,7 +8,7 @@ import { type ChangeNotice, type ChangeType, GetEngineeringContactModel, SITE_VI
 import { attachmentCategories, GetListByOrgType, type ParameterChoice } from '@/services/workflow'
 import { sentDay } from './days'
 import { NOTICE_PAGES } from './kinds'
-import { noticeChoices } from './noticeChoices'
+import { noticeChoices, partyOf } from './noticeChoices'
 import { type NoticeSettings, useNoticeSettings } from './noticeSettings'
 import { emptyNotice, noticeChecks } from './noticeValues'
 import { documentFields, reopened, useOrderForm } from './orderForm'
@@ -39,6 +39,8 @@ async function stored(type: ChangeType, ID: string, settings: NoticeSettings): P
     record: {
       ...Contact, DeclarationTime, PlanCompleteDate: dayOf(Contact.PlanCompleteDate),
       ...(type === SITE_VISA && { PlanStartDate: dayOf(Contact.PlanStartDate) }),
+      // The look-up may have failed when the contract was chosen, and nobody can choose it again.
+      ...(type === SITE_VISA && Contact.IncContractID && !Contact.PartyBID && await partyOf(Contact.IncContractID)),
     },
   }
 }
@@ -54,13 +56,19 @@ export function useNoticeForm(type: ChangeType) {
   const settings = useNoticeSettings(type)
   const { roles, hasTaxes, rules, categories, taxCategories } = settings
   const route = type === SITE_VISA ? 'engineeringContact' : undefined
+  /** A stored contract stays; a draft may have been saved without one. */
+  const isContractFixed = ref(false)
 
   const order = useOrderForm<ChangeNotice>(type, {
     id: ID, route, roles, partyB: ({ PartyBID }) => PartyBID,
     record: emptyNotice(type),
     async start() {
       await settings.read()
-      if (ID) return stored(type, ID, settings)
+      if (ID) {
+        const document = await stored(type, ID, settings)
+        isContractFixed.value = Boolean(document.record?.IncContractID)
+        return document
+      }
       return {
         record: { ...emptyNotice(type), ...projectOf(), ...givenCategory(type, categories.value) },
         groups: groupFiles(await attachmentCategories(NOTICE_PAGES[type].itemName), []),
@@ -86,5 +94,5 @@ export function useNoticeForm(type: ChangeType) {
     if (isNeeded === 0 && text) void NativeUI.showDialog('提示', text)
   })
 
-  return { ...order, settings, taxes, choices: noticeChoices(type, values, settings, taxes) }
+  return { ...order, isContractFixed, settings, taxes, choices: noticeChoices(type, values, settings, taxes) }
 }

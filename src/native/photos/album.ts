@@ -76,6 +76,14 @@ async function rescuePhoto({ source, taken }: HeldPhoto, named: Set<string>): Pr
   return true
 }
 
+/** Photos of a form that it doesn't send any more, and that nobody has elsewhere. */
+export async function movePhotosToAlbum(photos: readonly Partial<PhotoRecord>[]): Promise<void> {
+  for (const { source, target, CreateTime, taken = { time: Date.now(), name: '' } } of photos) {
+    const path = source ?? target
+    if (!CreateTime && path) await rescuePhoto({ source: path, taken }, new Set())
+  }
+}
+
 /**
  * Takes photos into the album that no draft held yet when the phone stopped under their page. Answers how many. One
  * that finds no room is tried again at the next start.

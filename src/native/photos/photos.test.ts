@@ -5,6 +5,7 @@ import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
+import { arrivalDrafts } from '@/services/materialAcceptance'
 import { rescuePhotos } from './album'
 import { releaseFiles } from './owners'
 import type { PhotoRecord } from './records'
@@ -125,6 +126,15 @@ describe('a photo of the album', () => {
     await vi.waitUntil(() => vi.mocked(shell.media.draw).mock.calls.length === 2)
     expect(await rescuePhotos()).toBe(0)
     expect(shell.media.draw).toHaveBeenCalledTimes(2)
+  })
+
+  it('goes to the album when its form has sent others in its place', async () => {
+    const [untyped, typed] = [await NativeUtil.openCamera(), await NativeUtil.openCamera()]
+    const draft = { MaterialAcceptanceID: 'm', Content: '', pics: [untyped], imgTree: [{ imgs: [typed] }] }
+    await arrivalDrafts.save(draft as never)
+    await arrivalDrafts.remove(draft as never)
+    const [row, ...others] = await albumRows()
+    expect([others, files]).toEqual([[], new Set([row!.source])])
   })
 
   it('that was not taken leaves nothing, and no word', async () => {

@@ -1,3 +1,4 @@
+import { movePhotosToAlbum } from '@/native/photos/album'
 import type { GridPhoto, PhotoGroup } from '@/native/photos/gridPhotos'
 import { releasePhotos } from '@/native/photos/owners'
 import { localRecords } from '@/sync/localRecords'
@@ -29,9 +30,20 @@ export interface StepDraft extends FormPhotos {
 export const allPhotos = ({ pics, imgTree }: FormPhotos): GridPhoto[] => [...pics, ...imgTree.flatMap(({ imgs }) => imgs)]
 
 /** One draft for each batch. */
-const perBatch = { key: 'MaterialAcceptanceID', photos: allPhotos } as const
-export const arrivalDrafts = localRecords<ArrivalDraft>('t_local_material_confirm', perBatch)
-export const stepDrafts = localRecords<StepDraft>('t_local_material', perBatch)
+function draftsIn<Draft extends FormPhotos & { MaterialAcceptanceID: string }>(table: string) {
+  const drafts = localRecords<Draft>(table, { key: 'MaterialAcceptanceID', photos: allPhotos })
+  return {
+    ...drafts,
+    async remove(draft: Draft) {
+      // Those from before the types were known stand nowhere any more, and weren't sent.
+      if (draft.imgTree.length) await movePhotosToAlbum(draft.pics)
+      await drafts.remove(draft)
+    },
+  }
+}
+
+export const arrivalDrafts = draftsIn<ArrivalDraft>('t_local_material_confirm')
+export const stepDrafts = draftsIn<StepDraft>('t_local_material')
 
 /** Once they have arrived, and their draft is gone, the phone needs their files no more. */
 export const forgetPhotos = (photos: FormPhotos) =>

@@ -1,4 +1,5 @@
 import { DBUtils } from '@/db'
+import { movePhotosToAlbum } from '@/native/photos/album'
 import type { GridPhoto, PhotoGroup } from '@/native/photos/gridPhotos'
 import { releasePhotos } from '@/native/photos/owners'
 import type { Project } from '@/services/projects'
@@ -54,6 +55,12 @@ export const deletePileDraft = (saveLocalTime: number) => DBUtils.deleteStored(T
 export const countPileDrafts = async (ProjectID: string) => (await DBUtils.sql.select(TABLE, { ProjectID })).length
 
 /** Once they have arrived, and their draft is gone, the phone needs their files no more. */
-export const forgetPilePhotos = ({ imgTree, imgList }: Pick<PileValues, 'imgTree' | 'imgList'>) =>
-  releasePhotos([...imgList, ...imgTree.flatMap(({ imgs }) => imgs)])
-    .catch((error: unknown) => Utils.showErrorTips(error, 'forgetPilePhotos'))
+export async function forgetPilePhotos({ imgTree, imgList }: Pick<PileValues, 'imgTree' | 'imgList'>) {
+  try {
+    // Those from before the types were known weren't sent.
+    if (imgTree.length) await movePhotosToAlbum(imgList)
+    await releasePhotos([...imgList, ...imgTree.flatMap(({ imgs }) => imgs)])
+  } catch (error) {
+    Utils.showErrorTips(error, 'forgetPilePhotos')
+  }
+}
