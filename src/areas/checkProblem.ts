@@ -29,8 +29,8 @@ const problem: DraftKind<Problem> = {
     }),
 }
 
-const step: WorkTable<{ CheckProblemID: string }> = {
-  page: ({ CheckProblemID: id }) => ({ route: 'checkProblemDetail', query: { id } }),
+const step: WorkTable<{ CheckProblemID: string; saveLocalTime: string }> = {
+  page: ({ CheckProblemID: id, saveLocalTime: entry }) => ({ route: 'checkProblemDetail', query: { id, entry } }),
 }
 
 export default {

@@ -1,7 +1,8 @@
 import type { Area, WorkTable } from '@/services/areas'
 
-const entry: WorkTable<{ CheckProblemID: string }> = {
-  page: ({ CheckProblemID: HomeCheckProblemID }) => ({ route: 'customerProblemsDetail', query: { HomeCheckProblemID } }),
+const entry: WorkTable<{ CheckProblemID: string; saveLocalTime: string }> = {
+  page: ({ CheckProblemID: HomeCheckProblemID, saveLocalTime: entry }) =>
+    ({ route: 'customerProblemsDetail', query: { HomeCheckProblemID, entry } }),
 }
 
 export default {

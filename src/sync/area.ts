@@ -39,7 +39,7 @@ export interface SyncStep {
   /** What it answers are the addresses of pictures that must be at hand without a network. */
   namesPictures?: true
   /** Where the records lie that it sends. */
-  queue?: Pick<Queue<QueuedRecord>, 'table' | 'waiting'>
+  queue?: Pick<Queue<QueuedRecord>, 'table' | 'waiting' | 'refused' | 'takeBack'>
   run(context: StepContext): Promise<unknown>
 }
 

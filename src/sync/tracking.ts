@@ -9,7 +9,7 @@ import { Utils } from '@/utils'
 import { UserError } from '@/utils/userError'
 import type { Report } from './area'
 import { imagesOf, type Photo, sendPhotos } from './photos'
-import { type Effect, type PostRecord, type QueuedRecord, sendAlone, sendQueue } from './queue'
+import { type Effect, type PostRecord, type Queue, type QueuedRecord, sendAlone, sendQueue } from './queue'
 import { noReport } from './store'
 
 /** What somebody did to a problem: a reply, an agreement, a return. */
@@ -136,13 +136,17 @@ async function sendStep(plan: TrackingPlan, step: TrackingStep, report: Report, 
   return { answer: PostContent, effect: changes ? effect : undefined }
 }
 
+/** Where steps wait, and what the phone takes back when one never arrives. */
+export const stepQueue = (plan: TrackingPlan): Pick<Queue<QueuedRecord>, 'table' | 'refused' | 'takeBack'> => ({
+  table: plan.queue, refused: plan.refused, takeBack: (step) => (transaction) => showStatus(plan, step, transaction),
+})
+
 /** Sends the steps that wait: all of them, or those that meet the condition. */
 export const sendSteps = (plan: TrackingPlan, report: Report, waiting?: Record<string, unknown>): Promise<void> =>
   sendQueue<TrackingStep>({
-    table: plan.queue, waiting, refused: plan.refused, retries: plan.retries, label: labelOf,
+    ...stepQueue(plan), waiting, retries: plan.retries, label: labelOf,
     about: (step) => problemOf(plan, step),
     send: async (step, reportStep, post) => (await sendStep(plan, step, reportStep, post)).effect,
-    takeBack: (step) => (transaction) => showStatus(plan, step, transaction),
   }, report)
 
 /** Keeps a step until the next synchronisation; the phone's copy of its problem shows the effect at once. */

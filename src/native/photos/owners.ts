@@ -31,6 +31,9 @@ export async function releaseFiles(paths: readonly (string | undefined)[]): Prom
   await Promise.allSettled(files.filter((path) => !named.has(path)).map((path) => shell.files.remove(path)))
 }
 
+/** The same for all that a deleted row has named. */
+export const releaseFilesOf = (row: object) => releaseFiles(JSON.stringify(row).match(FILE_PATH) ?? [])
+
 /** The same for everything that belongs to the photos. */
 export const releasePhotos = (photos: readonly Partial<PhotoRecord>[]) =>
   releaseFiles(photos.flatMap(({ source, target, foreground, thumb }) => [source, target, foreground, thumb]))

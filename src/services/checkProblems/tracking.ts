@@ -5,7 +5,7 @@ import type { Report } from '@/sync/area'
 import { imagesOf, sendPhotos } from '@/sync/photos'
 import { sendAlone } from '@/sync/queue'
 import { noReport } from '@/sync/store'
-import { queueStep, sendEarlier, sendSteps, submitStep } from '@/sync/tracking'
+import { queueStep, sendEarlier, sendSteps, stepQueue, submitStep } from '@/sync/tracking'
 import { STEP, type StepKind } from './actions'
 import { clearLeftovers } from './leftovers'
 import { stepPlan } from './plan'
@@ -37,7 +37,7 @@ async function unsentSteps(CheckProblemID: string): Promise<UnsentStep[]> {
 type Answer = AnsweredStep | undefined
 
 export const ProblemTrackingService = {
-  queue: { table: stepPlan.queue },
+  queue: stepQueue(stepPlan),
 
   /**
    * Sends a step with its photos, behind those of the same problem that still wait. Fails with the server's refusal,

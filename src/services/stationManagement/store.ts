@@ -37,10 +37,13 @@ export const discardDraft = (saveLocalTime: string) =>
   within(undefined, (transaction) => deleteRow(saveLocalTime, transaction))
 
 /** The phone may have given up its copy of the server's record for the draft: then the next download brings it again. */
-export async function deleteDraft(record: LocalStation) {
-  const { saveLocalTime, SupervisorLog: { SupervisorLogID } } = record
-  await discardDraft(saveLocalTime)
+export async function bringCopyBack({ SupervisorLog: { SupervisorLogID } }: LocalStation) {
   if (SupervisorLogID && !(await readLog(SupervisorLogID))) forgetCopies()
+}
+
+export async function deleteDraft(record: LocalStation) {
+  await discardDraft(record.saveLocalTime)
+  await bringCopyBack(record)
   await releaseFilesOf([record])
 }
 

@@ -10,7 +10,7 @@ import { noReport } from '@/sync/store'
 import { UserError } from '@/utils/userError'
 import { otherEnd } from './ends'
 import type { ConstructionEntry, LocalStation, StationFile } from './records'
-import { releaseFilesOf, settleSent } from './store'
+import { bringCopyBack, releaseFilesOf, settleSent } from './store'
 import { TABLES } from './tables'
 
 const FILES_LOST = '照片上传失败'
@@ -73,6 +73,7 @@ export const stationQueue: Queue<LocalStation> = {
     return (transaction) => settleSent(record, transaction)
   },
   label: labelOf,
+  takeBack: (record) => () => bringCopyBack(record),
 }
 
 /** Sends the records that wait for it; drafts stay. */

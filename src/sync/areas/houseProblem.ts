@@ -3,13 +3,14 @@ import {
 } from '@/services/houseProblems'
 import { housePlan } from '@/services/houseProblems/plan'
 import type { SyncArea, SyncProject } from '../area'
+import { stepQueue } from '../tracking'
 
 const idsOf = (projects: readonly SyncProject[] | null) => (projects ?? []).map(({ ProID }) => ProID)
 
 export default {
   steps: [
     {
-      section: 'updata', order: 3, name: '上传客服问题记录', queue: { table: housePlan.queue }, complainsOfAnswers: true,
+      section: 'updata', order: 3, name: '上传客服问题记录', queue: stepQueue(housePlan), complainsOfAnswers: true,
       run: ({ report }) => uploadCustomerProblemsTracking(report),
     },
     {

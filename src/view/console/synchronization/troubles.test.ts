@@ -2,7 +2,8 @@ import { expect, it } from 'vitest'
 import { shell } from '@shell'
 import { memoryDatabase } from '../../../../tests/support/memoryDatabase'
 import { DBUtils } from '@/db'
-import { deleteRecord, findTroubles, stillThere } from './troubles'
+import { giveUpRecord } from '@/sync/waiting'
+import { findTroubles, stillThere } from './troubles'
 
 it('leads from each record to the page that can mend it, and gathers the steps that failed alike', async () => {
   Object.assign(shell, { database: await memoryDatabase() })
@@ -21,12 +22,13 @@ it('leads from each record to the page that can mend it, and gathers the steps t
     { name: '上传工序', reason: '', records: [record('t_local_acceptance', verdict)] },
   ])
   expect(troubles.map(({ title, page }) => [title, page?.route, page?.query])).toEqual([
-    ['已整改', 'checkProblemDetail', { id: 'p' }],
+    ['已整改', 'checkProblemDetail', { id: 'p', entry: 'r' }],
     ['t_local_Progress', 'draftList', { only: 'getProgressDraft', saveLocalTime: 's', missionStatus: 200 }],
     ['t_local_acceptance', undefined, undefined],
     ['同步楼栋、同步楼层', undefined, undefined],
   ])
 
-  await deleteRecord(troubles[2]!.record!)
+  const { table, key } = troubles[2]!.record!
+  await giveUpRecord(table, key)
   expect((await stillThere(troubles)).map(({ title }) => title)).toEqual(['已整改', '同步楼栋、同步楼层'])
 })

@@ -9,7 +9,7 @@ export interface Trouble {
   title: string
   reason: string
   /** The user's own record, still on the phone. */
-  record?: { table: string; key: Record<string, unknown> }
+  record?: { table: string; key: Record<string, unknown>; photos: number }
   /** The page on which it can be changed or deleted. */
   page?: Opening
 }
@@ -17,6 +17,7 @@ export interface Trouble {
 interface LocalRecord {
   saveLocalTime: string | number
   missionStatus?: number
+  pics?: unknown
 }
 
 type RefusedRecord = LocalRecord & { label?: string; Content?: string; refusal?: string }
@@ -38,7 +39,8 @@ async function pageFor(table: string, row: LocalRecord): Promise<Opening | undef
 }
 
 async function troubleOf(table: string, row: LocalRecord, title: string, reason: string): Promise<Trouble> {
-  return { title, reason, record: { table, key: { saveLocalTime: row.saveLocalTime } }, page: await pageFor(table, row) }
+  const photos = Array.isArray(row.pics) ? row.pics.length : 0
+  return { title, reason, record: { table, key: { saveLocalTime: row.saveLocalTime }, photos }, page: await pageFor(table, row) }
 }
 
 const ofRecord = ({ table, row, label, reason }: UnsentRecord) =>
@@ -71,5 +73,3 @@ export async function stillThere(troubles: readonly Trouble[]): Promise<Trouble[
     !record || (await DBUtils.sql.select(record.table, record.key)).length > 0))
   return troubles.filter((_, index) => present[index])
 }
-
-export const deleteRecord = ({ table, key }: NonNullable<Trouble['record']>) => DBUtils.sql.delete(table, key)
