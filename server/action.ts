@@ -22,6 +22,8 @@ export interface Call<Content = unknown> {
   token: string
   query: URLSearchParams
   headers: IncomingHttpHeaders
+  /** The network address from which the request came. */
+  sender?: string
   /** The body as it came, for the uploads that send no request object. */
   body: Buffer
   store: Store

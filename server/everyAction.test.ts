@@ -4,11 +4,22 @@ import { accounts, type Membership, memberships, organisations, projects } from 
 import { startSignIn } from './company/signIns'
 import { State } from './envelope'
 import { changes, findAction, loadController, names } from './http/controllers'
+import { checkFields } from './http/fields'
 import { perform } from './http/perform'
 import { FileStore } from './objectStorage/files'
 import { fillSamples } from './samples/fill'
 import { Store } from './store/store'
 import { definitions } from './store/table'
+
+/** Without what no request may hold. */
+const sendable = (row: object) => Object.fromEntries(Object.entries(row).filter(([name, value]) => {
+  try {
+    checkFields({ [name]: value })
+    return true
+  } catch {
+    return false
+  }
+}))
 
 /** Each action of each controller is asked; whoever adds one has nothing to do here. */
 const controllers = await Promise.all([...names].map(async name => [name, await loadController(name)] as const))
@@ -63,12 +74,13 @@ describe('somebody of another group', () => {
       return row ? [{ name: each.name[0]!.toUpperCase() + each.name.slice(1), key: each.key as string, row }] : []
     })
     const ids = Object.fromEntries(rows.map(({ key, row }) => [key, row[key as never]]))
-    const models = Object.fromEntries(rows.map(({ name, row }) => [`${name}Model`, row]))
+    const models = Object.fromEntries(rows.map(({ name, row }) => [`${name}Model`, sendable(row)]))
     const wish = {
       ...ids, ProID: project.ProID, ProjectID: project.ProID, ProjectGuidList: [project.ProID],
       ProjectIDList: [project.ProID], OrgID: project.OrgID,
     }
     const whole = { ...wish, ...models }
+    checkFields(whole)
     wishes = [whole, [whole], ...Object.values(ids).flatMap(id => [id, { ...wish, ID: id }])]
   })
 

@@ -4,17 +4,29 @@ import type { Store } from '../store/store'
 const MOST = 5
 const WITHIN = 10 * 60_000
 
-/** Failed tries by what was tried. They outlast the refusal that takes back everything else. */
-const failures = new WeakMap<Store, Map<string, number[]>>()
+/** When something was tried or done. It outlasts the refusal that takes back everything else. */
+const times = new WeakMap<Store, Map<string, number[]>>()
+
+function recently({ whole }: Store, what: string) {
+  const known = times.get(whole) ?? new Map<string, number[]>()
+  times.set(whole, known)
+  const recent = (known.get(what) ?? []).filter(time => time > Date.now() - WITHIN)
+  return { count: recent.length, add: () => known.set(what, [...recent, Date.now()]), forget: () => known.delete(what) }
+}
 
 /** Refuses a sixth try within ten minutes after five wrong ones, even a right one: nobody gets in by guessing. */
-export function attempt({ whole }: Store, what: string, isRight: () => boolean): boolean {
-  const known = failures.get(whole) ?? new Map<string, number[]>()
-  failures.set(whole, known)
-  const recent = (known.get(what) ?? []).filter(time => time > Date.now() - WITHIN)
-  if (recent.length >= MOST) refuse('错误次数过多，请10分钟后再试')
+export function attempt(store: Store, what: string, isRight: () => boolean): boolean {
+  const { count, add, forget } = recently(store, what)
+  if (count >= MOST) refuse('错误次数过多，请10分钟后再试')
   const right = isRight()
-  if (right) known.delete(what)
-  else known.set(what, [...recent, Date.now()])
+  if (right) forget()
+  else add()
   return right
+}
+
+/** Refuses what has been done so often within ten minutes. */
+export function sparingly(store: Store, what: string, most = MOST): void {
+  const { count, add } = recently(store, what)
+  if (count >= most) refuse('操作过于频繁，请10分钟后再试')
+  add()
 }

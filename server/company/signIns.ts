@@ -25,6 +25,12 @@ export interface SignIn {
 
 export const signIns = defineTable<SignIn>('signIn', 'SignInID', 'server')
 
+/** On which phones somebody has signed in, also after he has left. */
+const knownPhones = defineTable<{ phone: string }>('knownPhone', 'phone', 'server')
+
+export const isKnownPhone = (store: Store, AccountID: string, clientID: string | null): boolean =>
+  Boolean(clientID) && store.table(knownPhones).get(`${AccountID} ${clientID}`) !== undefined
+
 /** Who sent a request. */
 export interface Asker {
   account: Readonly<Account>
@@ -57,6 +63,7 @@ export function startSignIn(store: Store, membership: Membership, clientID: stri
   const table = store.table(signIns)
   // The phone's former user may have left without a network.
   for (const other of clientID ? table.where({ clientID }) : []) table.update(other.SignInID, { clientID: '' })
+  if (clientID) store.table(knownPhones).put({ phone: `${account.ID} ${clientID}` })
   return table.put({
     SignInID: randomUUID(),
     AccountID: account.ID,

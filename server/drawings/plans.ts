@@ -59,7 +59,7 @@ function drawSite(context: SKRSContext2D, kind: number): void {
 
 /** Null for the name of something else. */
 export async function drawPlan(key: string): Promise<Buffer | null> {
-  const [, name, first, second] = /^UploadFiles\/plans\/(floor|home|site)-(\d+)(?:x(\d+))?\.png$/.exec(key) ?? []
+  const [, name, first, second] = /^UploadFiles\/plans\/(floor|home|site)-(\d)(?:x(\d\d?))?\.png$/.exec(key) ?? []
   if (!name) return null
   const canvas = createCanvas(width, height)
   const context = canvas.getContext('2d')

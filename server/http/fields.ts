@@ -13,6 +13,7 @@ const MOST_ROWS = 20_000
 
 const isPlain = (value: unknown) => typeof value === 'string' || typeof value === 'number'
 const isPlainOrFlag = (value: unknown) => typeof value !== 'object'
+const isObject = (value: unknown) => typeof value === 'object'
 const isWords = (value: unknown) => isPlain(value) && String(value).length <= LONGEST_TEXT
 /** Money also comes as it was typed. */
 const isAmount = (value: unknown) => isPlain(value) && Number.isFinite(Number(value))
@@ -27,27 +28,32 @@ const kinds: [name: RegExp, isGood: (value: unknown) => boolean][] = [
   [/Amount(Tax)?$/, isAmount],
   [/(Name|No|Description|Desciption|Directions|Content|Opinion|Remarks?|Title)$/, isWords],
   [/(Reasons?|Expla(in|nation)|Describe|Supplement|Solution|Position|Point|Vehicle|UsePart|Spec|Note|Theme|Unit|(Column|Target)Value)$/, isWords],
-  [/^(Material|MaterialAcceptanceItem)Model$|^string1$/, isWords],
-  [/(List|Items)$/, value => typeof value === 'object'],
+  [/^(Material|MaterialAcceptanceItem|Equipment|Device)Model$|^string1$/, isWords],
+  [/(List|Items|Model|SiteLog)$/, isObject],
+  // Records and lists that are called otherwise.
+  [/^(MaterialAcceptance(Tracking)?|MaterialSealing|OutputPayment|ProblemTracking|SupervisorLog|Question)$/, isObject],
+  [/^(ids|texts|pics|taken|onlineImg)$/, isObject],
+  // Settings go back to the server as they came.
+  [/^(Deadline|WorkDayEnum)$/, () => true],
   [/^[A-Z]\w*(Time|Date)$/, isTime],
   // Filters name several.
   [/(Type|Status|Value|Json)$/, value => isPlainOrFlag(value) || Array.isArray(value)],
-  [/(Price|Size|Count|Total|Burst|Label|Origin|FromOrg|Stage|Average|ForSale)$|^(note|position)$/, isPlainOrFlag],
+  [/^/, isPlainOrFlag],
 ]
 
-function check(name: string, value: unknown, depth: number): void {
+/** The content itself and the rows of a list have no name. */
+function check(name: string | null, value: unknown, depth: number): void {
   if (value === null || value === undefined) return
   if (depth > DEEPEST || (Array.isArray(value) && value.length > MOST_ROWS)) throw new Refusal('提交的内容太多', State.refused)
-  const longest = name === PICTURE ? LONGEST_PICTURE : !depth || IS_MADE.test(name) ? LONGEST_VALUE : LONGEST_TEXT
+  const longest = name === PICTURE ? LONGEST_PICTURE : !depth || IS_MADE.test(name ?? '') ? LONGEST_VALUE : LONGEST_TEXT
   if (typeof value === 'string' && value.length > longest) throw new Refusal('文字太长，请删减后重试', State.refused)
-  const isGood = kinds.find(([names]) => names.test(name))?.[1]
+  const isGood = name === null ? undefined : kinds.find(([names]) => names.test(name))?.[1]
   if (isGood && !isGood(value)) {
     throw new Refusal(isPlain(value) && isGood === isWords ? '文字太长，请删减后重试' : `${name}格式不正确`, State.refused)
   }
   if (typeof value !== 'object') return
-  // The rows of a list have no name of their own.
-  for (const [key, part] of Object.entries(value)) check(Array.isArray(value) ? '' : key, part, depth + 1)
+  for (const [key, part] of Object.entries(value)) check(Array.isArray(value) ? null : key, part, depth + 1)
 }
 
 /** Refuses what no action takes, before one has seen it. */
-export const checkFields = (content: unknown): void => check('', content, 0)
+export const checkFields = (content: unknown): void => check(null, content, 0)

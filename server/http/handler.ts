@@ -1,16 +1,17 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
-import { buffer, json } from 'node:stream/consumers'
+import { json } from 'node:stream/consumers'
 import { setTimeout as wait } from 'node:timers/promises'
 import packageJson from '../../package.json' with { type: 'json' }
 import { answerCloudVideo, isCloudVideoPath } from '../cameras/cloudVideo'
 import { passCodes } from '../company/passCodes'
-import { expireTokens } from '../company/signIns'
+import { expireTokens, signIns } from '../company/signIns'
 import type { FileStore } from '../objectStorage/files'
 import { isStoragePath, type ObjectStorage } from '../objectStorage/storage'
 import { isPushPath, type Phones, type TestMessage } from '../push/phones'
 import type { Store } from '../store/store'
 import { answerWebSite, isWebSitePath } from '../website'
 import { isOfficePath, showOfficeFile } from '../website/officeViewer'
+import { readBody, TooLarge } from './body'
 import { findAction } from './controllers'
 import type { Fault, Faults } from './faults'
 import { perform, respond } from './perform'
@@ -38,6 +39,7 @@ export async function handle(context: Context, request: IncomingMessage, respons
     await answer(context, { request, response, path: decodeURIComponent(pathname), query })
   } catch (error) {
     if (response.destroyed) return
+    if (error instanceof TooLarge) return void response.writeHead(413, { Connection: 'close' }).end()
     const isAddress = error instanceof URIError || (error as NodeJS.ErrnoException).code === 'ERR_INVALID_URL'
     if (!isAddress) console.error(error)
     if (response.headersSent) response.destroy()
@@ -46,7 +48,7 @@ export async function handle(context: Context, request: IncomingMessage, respons
 }
 
 async function answer(context: Context, exchange: Exchange): Promise<void> {
-  const { request, response, path, query } = exchange
+  const { request, response, path } = exchange
   allowOtherAddresses(response)
   const isControl = context.test && path.startsWith('/_test/')
   if (context.faults.vanished && !isControl) request.socket.destroy()
@@ -54,11 +56,17 @@ async function answer(context: Context, exchange: Exchange): Promise<void> {
   else if (isCloudVideoPath(path)) await answerCloudVideo(context.store, exchange)
   else if (request.method === 'OPTIONS') response.writeHead(204).end()
   else if (isControl) await control(context, exchange)
-  else if (isPushPath(path)) context.phones.listen(query.get('clientID') ?? '', response)
+  else if (isPushPath(path)) listen(context, exchange)
   else if (path === versionPath) await answerData(context, exchange, () => ({ ANDROID: newest, IOS: newest }))
   else if (isWebSitePath(path)) answerWebSite(exchange)
   else if (isOfficePath(path)) await showOfficeFile(context.files, exchange)
   else await answerAction(context, exchange)
+}
+
+function listen({ phones }: Context, { response, query }: Exchange): void {
+  const clientID = query.get('clientID')
+  if (clientID) phones.listen(clientID, response)
+  else response.writeHead(400).end()
 }
 
 /** The application may come from another address than its server. */
@@ -69,13 +77,21 @@ function allowOtherAddresses(response: ServerResponse): void {
   response.setHeader('Access-Control-Max-Age', '86400')
 }
 
+/** A proxy on this machine names whoever asked it last. */
+function senderOf({ socket, headers }: IncomingMessage): string {
+  const address = socket.remoteAddress ?? ''
+  const isProxy = /^(::1|(::ffff:)?127\..*)$/.test(address)
+  return (isProxy && headers['x-forwarded-for']?.toString().split(',').at(-1)?.trim()) || address
+}
+
 async function answerAction(context: Context, exchange: Exchange): Promise<void> {
   const { request, response, path, query } = exchange
   const action = await findAction(path)
   if (action !== undefined) {
-    const body = await buffer(request)
     const { store, files, tokenLifetime } = context
-    const incoming = { query, headers: request.headers, body, store, files, tokenLifetime }
+    // Files come with the token in the address; an expired one gets the answer that renews it.
+    const body = await readBody(request, () => store.table(signIns).where({ token: query.get('token') ?? '' }).length > 0)
+    const incoming = { query, headers: request.headers, sender: senderOf(request), body, store, files, tokenLifetime }
     await answerData(context, exchange, () => perform(action, incoming))
     context.phones.send()
   } else if (context.site && (request.method === 'GET' || request.method === 'HEAD')) {

@@ -13,7 +13,7 @@ interface RequestObject {
   saveLocalTime?: unknown
 }
 
-export type Incoming = Pick<Call, 'query' | 'headers' | 'body' | 'store' | 'files' | 'tokenLifetime'>
+export type Incoming = Pick<Call, 'query' | 'headers' | 'sender' | 'body' | 'store' | 'files' | 'tokenLifetime'>
 
 /** Runs an action and wraps its answer, or its refusal, into a response object. */
 export async function perform(action: Action | null, incoming: Incoming): Promise<ResponseObject> {

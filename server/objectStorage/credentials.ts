@@ -42,6 +42,10 @@ export function expireCredentials(store: Store): void {
   store.change(() => table.all().forEach(({ AccessKeyId }) => table.update(AccessKeyId, { end: 0 })))
 }
 
+/** Whether somebody who holds credentials begins his form like this; the file comes last in it. */
+export const isKnown = (store: Store, start: Buffer) =>
+  store.table(credentials).all().some(({ SecurityToken }) => start.includes(SecurityToken))
+
 /** Null unless the credentials are known, still good, and have signed this text. */
 export function signerOf(store: Store, claim: { id: string; token: string; signature: string; text: string }) {
   const found = store.table(credentials).get(claim.id)

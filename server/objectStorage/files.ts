@@ -11,13 +11,14 @@ export interface StoredObject {
   type: string
 }
 
-/** Their names hold any number. */
-const SAMPLES_KEPT = 500
+/** In bytes: their names hold any number. */
+const SAMPLES_KEPT = 200_000_000
 
 /** What people have uploaded, by the address that records hold. A stored file never changes. */
 export class FileStore {
   private readonly memory = new Map<string, Buffer>()
   private readonly samples = new Map<string, Buffer>()
+  private sampleSize = 0
 
   /** Without a folder everything stays in memory. */
   constructor(private readonly folder?: string) {}
@@ -48,9 +49,17 @@ export class FileStore {
     const known = this.samples.get(key)
     if (known) return known
     const made = await drawPlan(key) ?? await drawPhoto(key) ?? await writeDocument(key) ?? await makeLessonFilm(key)
-    if (this.samples.size === SAMPLES_KEPT) this.samples.clear()
-    if (made) this.samples.set(key, made)
+    if (made) this.keepSample(key, made)
     return made
+  }
+
+  private keepSample(key: string, content: Buffer): void {
+    this.sampleSize += content.length
+    if (this.sampleSize > SAMPLES_KEPT) {
+      this.samples.clear()
+      this.sampleSize = content.length
+    }
+    this.samples.set(key, content)
   }
 }
 

@@ -1,11 +1,11 @@
 import { createHash, randomUUID } from 'node:crypto'
 import type { IncomingMessage } from 'node:http'
-import { buffer } from 'node:stream/consumers'
 import { setTimeout as wait } from 'node:timers/promises'
 import type { Faults } from '../http/faults'
+import { LARGEST_FILE, readBody } from '../http/body'
 import type { Exchange } from '../http/handler'
 import type { Store } from '../store/store'
-import { bucket, signerOf, storagePath } from './credentials'
+import { bucket, isKnown, signerOf, storagePath } from './credentials'
 import { isWhatItSays } from './contents'
 import type { FileStore } from './files'
 import { readForm } from './forms'
@@ -67,7 +67,7 @@ export class ObjectStorage {
   }
 
   private async storeForm({ request, response }: Exchange): Promise<void> {
-    const form = await readForm(request.headers, await buffer(request))
+    const form = await readForm(request.headers, await readBody(request, start => isKnown(this.store, start)))
     const field = (name: string) => String(form.get(name) ?? '')
     const file = form.get('file')
     if (!(file instanceof Blob) || !field('key')) throw new Rejection(400, 'InvalidArgument')
@@ -90,8 +90,8 @@ export class ObjectStorage {
   }
 
   private async storePart({ request, response, path, query }: Exchange): Promise<void> {
-    const body = await buffer(request)
     this.checkSignature(request, path, query)
+    const body = await readBody(request, () => true)
     const key = path.slice(storagePath.length)
     if (request.method === 'POST' && query.has('uploads')) {
       const id = randomUUID().replaceAll('-', '')
@@ -103,6 +103,8 @@ export class ObjectStorage {
     const upload = this.uploads.get(id)
     if (upload?.key !== key) throw new Rejection(404, 'NoSuchUpload')
     if (request.method === 'PUT') {
+      const others = [...upload.parts.values()].reduce((sum, { content }) => sum + content.length, 0)
+      if (others + body.length > LARGEST_FILE) throw new Rejection(400, 'EntityTooLarge')
       const tag = `"${createHash('md5').update(body).digest('hex').toUpperCase()}"`
       upload.parts.set(Number(query.get('partNumber')), { content: body, tag })
       response.setHeader('ETag', tag)

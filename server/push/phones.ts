@@ -57,7 +57,7 @@ export class Phones {
     const places = this.store.table(memberships)
     return this.store.table(signIns).where({ AccountID })
       .filter(({ MembershipID }) => places.get(MembershipID)?.TopOrgID === TopOrgID)
-      .map(({ clientID }) => clientID)
+      .flatMap(({ clientID }) => clientID || [])
   }
 
   private push(clientID: string, { message }: SentMessage): void {

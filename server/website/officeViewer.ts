@@ -1,5 +1,6 @@
-import { convertToHtml } from 'mammoth'
-import readExcelFile from 'read-excel-file/node'
+import { execFile } from 'node:child_process'
+import { join } from 'node:path'
+import { promisify } from 'node:util'
 import type { Exchange } from '../http/handler'
 import { keyAt } from '../objectStorage/credentials'
 import type { FileStore } from '../objectStorage/files'
@@ -9,29 +10,31 @@ const address = '/Morv.OfficeViewer/op/view.aspx'
 
 export const isOfficePath = (path: string) => path === address
 
-const escape = (text: unknown) =>
-  String(text ?? '').replace(/[&<>"']/g, character => `&#${character.charCodeAt(0)};`)
+const program = join(import.meta.dirname, 'convertOffice.mjs')
+const LIMITS = { timeout: 20_000, maxBuffer: 300_000_000 }
+const MEMORY = '--max-old-space-size=512'
 
-async function table(content: Buffer): Promise<string> {
-  const sheets = await readExcelFile(content)
-  return sheets.map(({ sheet, data }) => {
-    const rows = data.map(row => `<tr>${row.map(cell => `<td>${escape(cell)}</td>`).join('')}</tr>`)
-    return `<h2>${escape(sheet)}</h2><table>${rows.join('')}</table>`
-  }).join('')
-}
+/** The former documents; the next one waits for them, so that many at once take no more memory than one. */
+let former: Promise<unknown> = Promise.resolve()
 
-const writers: Record<string, (content: Buffer) => Promise<string>> = {
-  docx: async buffer => (await convertToHtml({ buffer })).value,
-  xlsx: table,
+function write(type: string, content: Buffer): Promise<string> {
+  const html = former.then(async () => {
+    const running = promisify(execFile)(process.execPath, [MEMORY, program, type], LIMITS)
+    // It may have given up before it has read everything.
+    running.child.stdin!.on('error', () => undefined).end(content)
+    return (await running).stdout
+  })
+  former = html.catch(() => undefined)
+  return html
 }
 
 const keyOf = (source: string) => keyAt(source.startsWith('http') ? decodeURIComponent(new URL(source).pathname) : source)
 
 async function convert(files: FileStore, key: string): Promise<string> {
   const type = key.split('.').at(-1)?.toLowerCase() ?? ''
-  const stored = type in writers ? await files.get(key).catch(() => null) : null
+  const stored = ['docx', 'xlsx'].includes(type) ? await files.get(key).catch(() => null) : null
   if (!stored) return '<p>无法预览这个文件，请下载后打开。</p>'
-  return writers[type]!(stored.content).catch(() => '<p>文件已损坏，无法预览。</p>')
+  return write(type, stored.content).catch(() => '<p>文件已损坏，无法预览。</p>')
 }
 
 const style = `body { margin: 0; padding: 16px 16px 80px; color: #303030; font: 16px/1.7 system-ui, sans-serif; overflow-wrap: anywhere }

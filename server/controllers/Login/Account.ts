@@ -1,10 +1,10 @@
 import { Regex } from '../../../src/utils/checks'
 import { action, openAction, refuse, Reply, State } from '../../action'
-import { attempt } from '../../company/attempts'
+import { attempt, sparingly } from '../../company/attempts'
 import { sendPassCode, usePassCode } from '../../company/passCodes'
 import { hashPassword, isPassword } from '../../company/passwords'
 import { accounts, memberships, organisations } from '../../company/records'
-import { renewSignIn, type SignIn, signIns, startSignIn, userRecordOf } from '../../company/signIns'
+import { isKnownPhone, renewSignIn, type SignIn, signIns, startSignIn, userRecordOf } from '../../company/signIns'
 import type { Store } from '../../store/store'
 
 interface LoginContent {
@@ -19,7 +19,9 @@ export const VENAPPLogin = openAction<LoginContent>(({ content, store, tokenLife
   const Mobile = String(content.UserName)
   const [account] = store.table(accounts).where({ Mobile })
   const isRight = () => account !== undefined && isPassword(String(content.Password), account.passwordHash)
-  if (!attempt(store, `password ${Mobile}`, isRight) || !account) refuse('账号或密码错误')
+  // A stranger's wrong passwords don't lock out the phone that signed in before.
+  const phone = account && isKnownPhone(store, account.ID, content.ClientID) ? ` ${content.ClientID}` : ''
+  if (!attempt(store, `password ${Mobile}${phone}`, isRight) || !account) refuse('账号或密码错误')
   const places = store.table(memberships).where({ AccountID: account.ID })
   if (places.length > 1 && !content.TopOrgID) {
     const groups = places.map(({ TopOrgID }) => store.table(organisations).get(TopOrgID))
@@ -53,9 +55,14 @@ export const VENAPPLogOut = openAction(({ token, store }) => {
   store.table(signIns).remove(signIn.SignInID)
 })
 
-export const GetForgetPasswordPassCode = openAction<string>(({ content, store }) => {
+/** A whole site may have one address. */
+const MOST_CODES = 20
+
+export const GetForgetPasswordPassCode = openAction<string>(({ content, store, sender }) => {
   const Mobile = String(content)
+  sparingly(store, `codes of ${sender}`, MOST_CODES)
   if (!store.table(accounts).where({ Mobile }).length) refuse('该手机号码没有注册')
+  sparingly(store, `codes for ${Mobile}`)
   sendPassCode(store, Mobile)
 })
 
@@ -81,7 +88,7 @@ interface ChangedPassword {
 export const ResetPassword = action<ChangedPassword>(({ content, store, asker }) => {
   const { OldPassword, NewPassword } = content
   const isRight = () => isPassword(String(OldPassword), asker.account.passwordHash)
-  if (!attempt(store, `password ${asker.account.Mobile}`, isRight)) refuse('原密码错误')
+  if (!attempt(store, `password ${asker.signIn.SignInID}`, isRight)) refuse('原密码错误')
   changePassword(store, asker.account.ID, NewPassword)
 })
 
