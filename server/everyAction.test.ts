@@ -3,7 +3,7 @@ import { storeFor } from './company/access'
 import { accounts, type Membership, memberships, organisations, projects } from './company/records'
 import { startSignIn } from './company/signIns'
 import { State } from './envelope'
-import { changes, findAction, loadController, names } from './http/controllers'
+import { findAction, loadController, names, rightFor } from './http/controllers'
 import { checkFields } from './http/fields'
 import { perform } from './http/perform'
 import { FileStore } from './objectStorage/files'
@@ -24,7 +24,7 @@ const sendable = (row: object) => Object.fromEntries(Object.entries(row).filter(
 /** Each action of each controller is asked; whoever adds one has nothing to do here. */
 const controllers = await Promise.all([...names].map(async name => [name, await loadController(name)] as const))
 const every = controllers.flatMap(([name, { actions, right }]) =>
-  Object.keys(actions).map(action => ({ path: `${name}/${action}`, action, right })))
+  Object.keys(actions).map(action => ({ path: `${name}/${action}`, right: rightFor({ right }, action) })))
 
 const bases: Record<string, string> = { Admin: 'MORV.Api.Admin', File: 'MORV.Api.File', Login: 'MORV.Api.Login', Course: 'MORV.Api.Admin.Course' }
 const ID = /[\da-f]{8}-(?:[\da-f]{4}-){3}[\da-f]{12}/g
@@ -107,7 +107,7 @@ it('whoever lacks the right for an area changes nothing there', async () => {
     .where({ TopOrgID, AccountID: store.table(accounts).where({ Mobile })[0]!.ID })[0]!
   // A clerk may do nothing at all.
   const token = signIn(placeOf('13800000007'))
-  const gated = every.filter(({ action, right }) => right && changes(action))
+  const gated = every.filter(({ right }) => right)
   expect(gated.length).toBeGreaterThan(40)
   for (const { path } of gated) expect(await ask(token, path, {}), path).toMatchObject({ State: State.forbidden })
   // A foreman inspects, but delivers no material.

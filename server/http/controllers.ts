@@ -24,18 +24,24 @@ export const names = new Set(readdirSync(folder, { recursive: true, encoding: 'u
 
 export interface Controller {
   actions: Record<string, Action>
-  /** The authority code that somebody needs to change anything here: `export const right = '800102'`. */
-  right?: string
+  /**
+   * The authority code that somebody needs to change anything here, `export const right = '800102'`, or what he needs
+   * for single actions, where a record names whose turn the others are: `{ Create: '800105' }`.
+   */
+  right?: string | Record<string, string>
 }
+
+export const rightFor = ({ right }: Pick<Controller, 'right'>, action: string): string | undefined =>
+  (typeof right === 'object' ? right[action] : changes(action) ? right : undefined)
 
 export async function loadController(name: string): Promise<Controller> {
   const address = pathToFileURL(join(folder, name + '.ts')).href
   const { right, ...module } = await import(/* @vite-ignore */ address) as Record<string, unknown>
   const actions = Object.entries(module).filter((entry): entry is [string, Action] => entry[1] instanceof Action)
-  return { actions: Object.fromEntries(actions), right: right as string | undefined }
+  return { actions: Object.fromEntries(actions), right: right as Controller['right'] }
 }
 
-export const changes = (action: string) => !READING.test(action)
+const changes = (action: string) => !READING.test(action)
 
 const withRight = (action: Action, right: string) => new Action(call => {
   askerOf(call.store, call.token).need(right)
@@ -52,7 +58,8 @@ export async function findAction(path: string): Promise<Action | null | undefine
   const name = rest.pop() ?? ''
   const controller = [bases[base], ...rest].join('/')
   if (!names.has(controller)) return null
-  const { actions, right } = await loadController(controller)
+  const { actions, ...gate } = await loadController(controller)
   const action = Object.hasOwn(actions, name) ? actions[name]! : null
-  return action && right && changes(name) ? withRight(action, right) : action
+  const right = rightFor(gate, name)
+  return action && right ? withRight(action, right) : action
 }

@@ -157,3 +157,13 @@ it('each finds under his tabs what waits for his firm, what he has done and what
     .toEqual([true, false, true, true])
   expect(store.table(sentMessages).where({ AccountID: accountOf(COLLEAGUE) }).map(({ message }) => message.ID)).toContain(id)
 })
+
+it('a subcontractor who is to receive a delivery confirms it, though he applies for none', async () => {
+  const FOREMAN = '13800000004'
+  const { ContractorsID } = store.table(contractors).where({ ProID: ProjectID }).find(({ ContractorsName }) => ContractorsName.startsWith('澄湾'))!
+  const wish = application({ ContractorsID, RecipientID: accountOf(FOREMAN) })
+  expect((await send(FOREMAN, 'Create', wish)).State).toBe(7)
+  id = (await send<string>(CONTRACTOR, 'Create', wish)).PostContent
+  await walk([FOREMAN, 'ArrivalConfirm', arrival()])
+  expect(record().Status).toBe(2)
+})

@@ -8,7 +8,7 @@ import {
   registerMeasurement, registerScore, reopenBatch, revokeClass, saveOverview, submitClass, updateBatch,
 } from '../../work/inspectionBatches'
 
-export const right = '800108'
+export const right = { Create: '800108' }
 
 const answerOf = (batch: InspectionBatch) => ({ InspectionBatchModel: modelOf(batch), InspectionBatchImgList: batch.images })
 

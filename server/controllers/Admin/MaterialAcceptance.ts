@@ -12,7 +12,7 @@ import { type MaterialAcceptance, materialAcceptances, waitsFor } from '../../wo
 import { apply, completePersons, update } from '../../work/materialApplications'
 import { confirmArrival, supplyAgain, switchTest, takeStep } from '../../work/materialSteps'
 
-export const right = '800105'
+export const right = { Create: '800105' }
 
 const modelOf = (record: MaterialAcceptance) => without(record, 'ItemList', 'TrackList', 'Supply', 'edited')
 
