@@ -30,12 +30,16 @@ function seesNotice({ IncContractID, CreaterID }: StoredNotice, { accountID, see
 }
 
 export const changeNotices = defineTable<StoredNotice>('changeNotice', 'EngineeringContactID', seesNotice)
-export const completions = defineTable<StoredCompletion>('completion', 'EngineeringCompleteID',
-  { by: 'EngineeringContactID', of: changeNotices })
 export const instructions = defineTable<Required<Instruction>>('instruction', 'EngineeringContact_SynergyCommandID',
   { by: 'EngineeringContactID', of: changeNotices })
-export const synergyCommands = defineTable<SynergyCommand>('synergyCommand', 'SynergyCommandID',
-  { by: 'EngineeringContactID', of: changeNotices })
+/** Each firm has its own order, and bills its own work. */
+export const synergyCommands = defineTable<SynergyCommand>('synergyCommand', 'SynergyCommandID', { by: 'IncContractID', of: incContracts })
+
+/** Before an order is chosen, its author alone. */
+const seesCompletion = ({ SynergyCommandID, CreaterID }: StoredCompletion, { accountID, sees }: Viewer): boolean =>
+  (SynergyCommandID ? sees(synergyCommands, SynergyCommandID) : CreaterID === accountID)
+
+export const completions = defineTable<StoredCompletion>('completion', 'EngineeringCompleteID', seesCompletion)
 
 const { DRAFT } = DOCUMENT_STATUS
 const ISSUED = 2
@@ -89,7 +93,7 @@ const nextNumber = (store: Store, table: typeof changeNotices | typeof completio
 const noticeOf = (store: Store, id: string) => store.table(changeNotices).get(id) ?? refuse('变更单不存在')
 const completionOf = (store: Store, id: string) => store.table(completions).get(id) ?? refuse('完工确认单不存在')
 
-const noticeContracts = (store: Store, notice: StoredNotice) => contractsOf(store, notice)
+const noticeContracts = (store: Store, notice: Pick<ChangeNotice, 'IncContractID'>) => contractsOf(store, notice)
   .map(({ IncContractID, ContractName, PartyBName }) => ({ IncContractID, ContractName, PartyBName }))
 
 export function noticeModel(store: Store, id: string): NoticeModel {
@@ -146,7 +150,10 @@ const isMore = ({ EntryNumber }: BillLine, found: BillLine['ReceiptNumber']) =>
   found !== null && found !== '' && Number(found) > Number(EntryNumber)
 
 function checkOrder(store: Store, id: string, sent: Completion): void {
+  const isDraft = Number(sent.Status) === DRAFT
+  if (isDraft && !sent.SynergyCommandID) return
   const order = store.table(synergyCommands).get(sent.SynergyCommandID ?? '') ?? refuse('指令单不存在')
+  if (isDraft) return
   if (order.EngineeringContactID !== sent.EngineeringContactID) refuse('指令单不属于此变更单')
   const other = store.whole.table(completions).all().find(each => each.SynergyCommandID === order.SynergyCommandID
     && each.EngineeringCompleteID !== id && ![DRAFT, DOCUMENT_STATUS.VOID].includes(each.Status as never))
@@ -192,7 +199,7 @@ function keepCompletion(call: SignedCall<CompletionBody>, knownID: string | unde
   if (!again) checkAuthor(call, id)
   const notice = noticeOf(store, sent.EngineeringContactID ?? '')
   const isSubmitted = Number(sent.Status) !== DRAFT
-  if (isSubmitted) checkOrder(store, id, sent)
+  checkOrder(store, id, sent)
   // Whoever sends the record again without a form has no new content for the approval.
   const isContent = WorkFlowModel.WorkFlowNodeList !== undefined
   const items = linesOf('EngineeringCompleteItemID', known?.items, CompleteItemList, again)
@@ -212,8 +219,9 @@ function keepCompletion(call: SignedCall<CompletionBody>, knownID: string | unde
 export function completionModel(store: Store, id: string): CompletionModel {
   const { items, ...CompleteModel } = completionOf(store, id)
   const notice = noticeOf(store, CompleteModel.EngineeringContactID ?? '')
+  const order = store.table(synergyCommands).get(CompleteModel.SynergyCommandID ?? '')
   return {
     CompleteModel, ChangeName: notice.ChangeName ?? '', ItemList: items, CommonInfos: commonInfos(store, id),
-    IncContractList: noticeContracts(store, notice),
+    IncContractList: noticeContracts(store, order ?? notice),
   }
 }

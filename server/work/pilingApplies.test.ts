@@ -76,6 +76,8 @@ it('holds piles from the submission on, until they are taken back or taken out',
 
   expect([(await send(SUPERVISOR, 'Revoke', id)).State, (await send(CONTRACTOR, 'Revoke', id)).State, openTasks(id)]).toEqual([REFUSED, 1, 0])
   expect(numbersOf(await undeclared())).toContain(first)
+  // Its page counts its own; its form offers all.
+  expect([numbersOf(await stored(id, 2)), numbersOf(await stored(id))]).toEqual([[first, second], numbersOf(await undeclared())])
   // The answer may have been lost.
   expect((await send(CONTRACTOR, 'Revoke', id)).State).toBe(1)
   expect(await decide(SUPERVISOR, id, 2)).toBe(REFUSED)

@@ -35,9 +35,10 @@ function pilesOfContract(store: Store, IncContractID: string, from: string | nul
   return pileModels(store, found).filter(({ Status }) => Status === wanted)
 }
 
-function pilesOfDeclaration(store: Store, declaration: StoredDeclaration) {
+/** The form of a draft asks for all that it could declare. */
+function pilesOfDeclaration(store: Store, declaration: StoredDeclaration, wanted: number) {
   const { Status, IncContractID, JobStartDate, JobEndDate } = declaration
-  if (Status === DRAFT) return pilesOfContract(store, IncContractID!, JobStartDate, JobEndDate, PILE_STATUS.UNDECLARED)
+  if (Status === DRAFT && wanted === PILE_STATUS.UNDECLARED) return pilesOfContract(store, IncContractID!, JobStartDate, JobEndDate, PILE_STATUS.UNDECLARED)
   return pileModels(store, declaration.piles.flatMap(id => store.table(piles).get(id) ?? []))
 }
 
@@ -47,7 +48,7 @@ export function pilingResponse({ content, store }: SignedCall<PileWish>): Piling
   if ('PilingApplyID' in content) {
     const declaration = declarationOf(store, content.PilingApplyID)
     return {
-      PilingApplyModel: without(declaration, 'piles', 'values', 'ProID'), PilingAcceptanceList: pilesOfDeclaration(store, declaration),
+      PilingApplyModel: without(declaration, 'piles', 'values', 'ProID'), PilingAcceptanceList: pilesOfDeclaration(store, declaration, Number(content.PilingAcceptanceStatus)),
       PilingApplyDetailList: declaration.values, PilingApplyItemList: countsOf(declaration.IncContractID!),
     }
   }
