@@ -28,11 +28,11 @@ const kinds: [name: RegExp, isGood: (value: unknown) => boolean][] = [
   [/Amount(Tax)?$/, isAmount],
   [/(Name|No|Description|Desciption|Directions|Content|Opinion|Remarks?|Title)$/, isWords],
   [/(Reasons?|Expla(in|nation)|Describe|Supplement|Solution|Position|Point|Vehicle|UsePart|Spec|Note|Theme|Unit|(Column|Target)Value)$/, isWords],
-  [/^(Material|MaterialAcceptanceItem|Equipment|Device)Model$|^string1$/, isWords],
+  [/^(Material|MaterialAcceptanceItem|Equipment|Device|Type)Model$|^string1$/, isWords],
   [/(List|Items|Model|SiteLog)$/, isObject],
   // Records and lists that are called otherwise.
   [/^(MaterialAcceptance(Tracking)?|MaterialSealing|OutputPayment|ProblemTracking|SupervisorLog|Question)$/, isObject],
-  [/^(ids|texts|pics|taken|onlineImg)$/, isObject],
+  [/^(ids|texts|pics|taken|onlineImg|supervisorLog)$/, isObject],
   // Settings go back to the server as they came.
   [/^(Deadline|WorkDayEnum)$/, () => true],
   [/^[A-Z]\w*(Time|Date)$/, isTime],

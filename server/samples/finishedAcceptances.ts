@@ -1,17 +1,22 @@
+import { BY_ROOM } from '../../src/services/processAcceptance/rules'
 import { sampleId, zeroId } from '../company/records'
 import { processItems } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { slashTime } from '../times'
 import { processAcceptances } from '../work/processAcceptances'
+import { photographed } from './parts/acceptancePhotos'
 import { type Chance, DAY, fillPast, fillSites, laterThan, type Person, placeOf, type Site } from './parts/sites'
 
 export function addAcceptance(store: Store, site: Site, time: number, chance: Chance) {
   const { ProID, ProName, OrgID } = site.project
   const items = store.table(processItems).all().filter(({ ProcessAcceptanceType }) => ProcessAcceptanceType > 0)
-  const { ProcessAcceptanceItemID, ProcessAcceptanceItemName, ProfessionID, ProfessionName } = chance.pick(items)
+  const item = chance.pick(items)
+  const { ProcessAcceptanceItemID, ProcessAcceptanceItemName, ProfessionID, ProfessionName } = item
   const [applicant, acceptor] = [chance.pick(site.builders), chance.pick([...site.supervisors, ...site.engineers])]
   const decided = slashTime(laterThan(time, (chance.next() < 0.85 ? 1 : 2) * DAY, chance))
-  const { BuildingUnitName: UnitName = null, BuildingUnitID = zeroId, ...place } = placeOf(site, chance)
+  const { BuildingUnitName: UnitName = null, BuildingUnitID = zeroId, ...room } = placeOf(site, chance)
+  const isByRoom = item.ProcessAcceptanceType === BY_ROOM
+  const place = isByRoom ? room : { ...room, RoomID: null, RoomName: null }
   const ProcessAcceptanceID = sampleId(`acceptance ${ProID} ${chance.next()}`)
   const row = (name: string) => ({ ID: sampleId(`${ProcessAcceptanceID} ${name}`), ProcessAcceptanceID })
   const log = (LogType: number, { ID: CreaterID, UserName, OrgName }: Person, CreateTime: string) => ({
@@ -23,14 +28,17 @@ export function addAcceptance(store: Store, site: Site, time: number, chance: Ch
       ProcessAcceptanceID, ProcessAcceptanceItemID, ProcessAcceptanceItemName, ProfessionID, ProfessionName, ProID,
       ProName, ProjectOrgID: OrgID, Status: 2, AcceptanceAccountStr: acceptor.ID,
       AcceptanceAccountNameStr: acceptor.UserName,
-      CcAccountStr: '', CcAccountNameStr: '', PositionStr: `${place.BuildingName}-${place.RoomName}`, IsDeleted: false,
+      CcAccountStr: '', CcAccountNameStr: '', IsDeleted: false,
+      PositionStr: [room.BuildingName, UnitName, isByRoom ? room.RoomName : `${room.FloorName}层`].filter(Boolean).join('-'),
       Schedule: 0, IsBasement: 0, AcceptanceNode: 0, CreaterID: applicant.ID, CreateTime: slashTime(time),
       DeclareTime: slashTime(time), EndTime: decided, UpdateTime: decided,
     },
     ProcessAcceptanceAaccountList: [{ ...row('acceptor'), AccountID: acceptor.ID, AccountType: 1 }],
     ProcessAcceptanceSiteList: [{ ...row('site'), ...place, BuildingUnitID, UnitName, IsDeleted: false }],
     ProcessAcceptanceSiteLog: [log(1, applicant, slashTime(time)), log(2, acceptor, decided)],
-    ProcessAcceptancePointList: [],
+    ProcessAcceptancePointList: photographed(store, {
+      ProcessAcceptanceID, item, person: applicant, CreateTime: slashTime(time), photos: 1, first: Math.floor(time / DAY) % 12,
+    }),
   })
 }
 

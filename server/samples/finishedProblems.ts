@@ -4,6 +4,7 @@ import { checkItems, commonProblems } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { slashTime } from '../times'
 import { checkProblems, problemTrackings } from '../work/checkProblems'
+import { DAILY, photoRecords, subjectOf } from './parts/problems'
 import { type Chance, DAY, endOfDay, fillPast, fillSites, laterThan, type Person, placeOf, type Site } from './parts/sites'
 
 function addProblem(store: Store, site: Site, time: number, chance: Chance, builders = site.builders) {
@@ -11,10 +12,12 @@ function addProblem(store: Store, site: Site, time: number, chance: Chance, buil
   const creater = chance.pick([...site.engineers, ...site.inspectors])
   const rectifier = chance.pick(builders)
   const retester = chance.pick(site.supervisors)
-  const common = chance.pick(store.table(commonProblems).all())
+  const common = chance.pick(store.table(commonProblems).where({ ProblemType: DAILY }))
   const { CheckItemID, ProblemID, ProblemDescription, ProblemLevel, CheckItemName } = common
   const rectified = laterThan(time, 4 * DAY, chance)
   const CheckProblemID = sampleId(`problem ${ProID} ${site.rooms.length} ${chance.next()}`)
+  // A few that many share: nobody draws hundreds.
+  const photo = Math.floor(time / DAY) % 12
   store.table(checkProblems).put({
     CheckProblemID, ProID, ProName, OrgID, ProblemType: 1, IsDirect: true, Status: 200, ...placeOf(site, chance),
     CheckItemID, CheckItemName, CheckProblemType: store.table(checkItems).get(CheckItemID)?.CheckItemType ?? 1,
@@ -24,21 +27,27 @@ function addProblem(store: Store, site: Site, time: number, chance: Chance, buil
     ContractorsID: store.table(contractors).where({ ProID, OrgID: rectifier.OrgID })[0]?.ContractorsID,
     ContractorsName: rectifier.OrgName, RectificationID: rectifier.ID, RectificationName: rectifier.UserName,
     RectificationOrgID: rectifier.OrgID, RectificationDate: endOfDay(time + (2 + chance.below(3)) * DAY),
-    RetestID: retester.ID, RetestName: retester.UserName, RetestOrgID: retester.OrgID, images: [],
+    RetestID: retester.ID, RetestName: retester.UserName, RetestOrgID: retester.OrgID,
+    images: photoRecords(subjectOf(ProblemDescription), photo),
   })
   const step = (kind: StepKind, { ID, UserName, OrgName }: Person, at: number, Content: string) =>
     store.table(problemTrackings).put({
       ProblemTrackingID: sampleId(`${CheckProblemID} step ${kind}`), CheckProblemID, ProblemTrackingType: kind, Content,
       CreaterID: ID, CreaterName: UserName, CompanyLevelOrgName: OrgName, AccountHeadImg: '', CreateTime: slashTime(at),
-      images: [],
+      images: photoRecords(kind === STEP.REGISTER ? subjectOf(ProblemDescription) : 'mended', photo),
     })
   step(STEP.REGISTER, creater, time, ProblemDescription)
   step(STEP.REPLY, rectifier, rectified, '已整改，请复查')
   step(STEP.AGREE, retester, laterThan(rectified, DAY, chance), '现场复查合格')
 }
 
+/** Those of the last days are still open. */
+const NEWEST = 5 * DAY
+
 /** Problems that are done, most of them of the last weeks. */
 export function fill(store: Store): void {
-  fillSites(store, (...work) => addProblem(store, ...work))
+  fillSites(store, (site, time, chance) => {
+    if (time < Date.now() - NEWEST) addProblem(store, site, time, chance)
+  })
   fillPast(store, (site, time, chance) => addProblem(store, site, time, chance, [...site.builders, ...site.trades]))
 }

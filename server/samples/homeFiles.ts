@@ -3,6 +3,7 @@ import { BY_ROOM } from '../../src/services/measuredQuantity/rules'
 import { sampleId } from '../company/records'
 import { measureItems, parameters } from '../dictionaries/records'
 import type { Store } from '../store/store'
+import { handOnProblem } from '../work/checkProblems'
 import { addAcceptance } from './finishedAcceptances'
 import { addVisits } from './finishedMeasurements'
 import { addStory, type Story } from './parts/problems'
@@ -29,7 +30,9 @@ export function fill(store: Store): void {
     const rooms = building.rooms.filter(({ RoomName }) => RoomName === name).slice(0, 1)
     const site = { ...building, rooms }
     stories.forEach((each, index) => {
-      addStory(store, site, each, Number(name) * 100 + index, Date.now() - (90 - index) * DAY, chance)
+      const time = Date.now() - (90 - index) * DAY
+      const problem = addStory(store, site, each, Number(name) * 100 + index, time, chance)
+      if (problem.Status === PROBLEM_STATUS.RECTIFIED) handOnProblem(store, problem, time)
     })
     addAcceptance(store, site, Date.now() - 95 * DAY, chance)
     addVisits(store, { site, room: rooms[0]!, item }, Date.now() - 92 * DAY, chance)

@@ -98,7 +98,9 @@ export function fill(store: Store): void {
   const done = stories.find(({ status }) => status === DONE)!
   const open = stories.find(({ status, person }) => status === OPEN && !person)!
   for (let number = 0; counted && number < 23; number++) {
-    addHomeStory(store, counted, { ...(number < 14 ? done : open), person: undefined }, number, Date.now() - (30 + number) * DAY, chance)
+    const time = Date.now() - (30 + number) * DAY
+    const problem = addHomeStory(store, counted, { ...(number < 14 ? done : open), person: undefined }, number, time, chance)
+    if (problem.Status === OPEN) handOnHome(store, problem, time)
   }
 }
 

@@ -30,6 +30,15 @@ const faults: Record<number, Pick<Story, 'text' | 'photo' | 'level' | 'status' |
 /** The faults that each inspection of a machine found, the oldest first. */
 const careers: number[][][] = [[[], [], []], [[], [1, 4]], [[4], [2]], []]
 
+/** At the building beside which it stands, on no floor of it. */
+function placeBeside(store: Store, { ProjectID, Position }: MechanicalEquipment) {
+  const { BuildingID, BuildingName } = store.table(buildings).where({ ProjectID, BuildingName: Position! })[0]!
+  return {
+    BuildingID, BuildingName, BuildingUnitID: undefined, BuildingUnitName: undefined, FloorID: undefined, FloorName: undefined,
+    RoomID: undefined, RoomName: undefined, ProjectPicUrl: undefined, ProjectPicTagJson: '[]',
+  }
+}
+
 function inspect(store: Store, site: Site, machine: MechanicalEquipment, found: number[], time: number, chance: Chance, isNewest: boolean) {
   const inspector = byMobile(store, site.supervisors, supervisor)!
   const MEIRID = sampleId(`inspection ${machine.MEID} ${Math.round(time / DAY)}`)
@@ -40,7 +49,7 @@ function inspect(store: Store, site: Site, machine: MechanicalEquipment, found: 
       ...fault, status: PROBLEM_STATUS.DONE, steps: [[STEP.REPLY, 'rectifier', '已整改'], [STEP.AGREE, 'retester', '复查合格']],
     }
     const problem = addStory(store, site, { ...story, rectifier: builder, creator: supervisor, retester: engineer }, item, time, chance, {
-      CheckProblemID: sampleId(`problem ${MEIRID} ${item}`), ProblemType: 7, BuildingName: machine.Position ?? undefined,
+      CheckProblemID: sampleId(`problem ${MEIRID} ${item}`), ProblemType: 7, ...placeBeside(store, machine),
     })
     if (isNewest) handOnProblem(store, problem, time)
     return [item, problem.CheckProblemID]

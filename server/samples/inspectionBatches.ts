@@ -81,7 +81,7 @@ function addProblems(store: Store, site: Site, batch: InspectionBatch) {
     classes.has(item.InspectionTemplateChildID) && item.TopID !== item.InspectionCheckItemID)
   stories.forEach((story, number) => {
     const item = items[(number * 4) % items.length]!
-    const time = Date.now() - 2 * DAY + number * HOUR
+    const time = Date.now() - 2 * DAY - number * HOUR
     const problem = addStory(store, site, { ...story, creator: supervisor, retester: supervisor }, number, time, chance, {
       CheckProblemID: sampleId(`${batch.InspectionBatchID} ${number}`), ProblemType: 2,
       CheckBatchID: batch.InspectionBatchID, CheckBatchName: batch.InspectionBatchName,

@@ -1,11 +1,12 @@
 import { ACCEPTANCE_STATUS, LOG_TYPE } from '../../src/services/processAcceptance/rules'
 import { type Room, sampleId, zeroId } from '../company/records'
-import { acceptancePoints, parameters, processItems } from '../dictionaries/records'
+import { parameters, processItems } from '../dictionaries/records'
 import { sitePhoto } from '../drawings/photos'
 import type { Store } from '../store/store'
 import { slashTime } from '../times'
 import { processAcceptances } from '../work/processAcceptances'
 import { handOn } from '../work/tasks'
+import { photographed } from './parts/acceptancePhotos'
 import { byMobile, DAY, HOUR, type Person, type Site, sitesOf } from './parts/sites'
 
 const { WAITING, PASSED, REJECTED, VOID } = ACCEPTANCE_STATUS
@@ -63,19 +64,9 @@ function addStory(store: Store, site: Site, story: Story, number: number) {
     ...row(`log ${LogType}`), LogType, Content: '', CreaterID, CreaterName, CreaterCompanyLevelName: OrgName,
     CreateTime: slashTime(time),
   })
-  const points = store.table(acceptancePoints).where({ ProcessAcceptanceItemID: item.ProcessAcceptanceItemID })
-  const entry = (CheckResult: number, { ID: CreaterID, UserName: CreaterName }: Person, time: number, Directions: string) =>
-    points.slice(0, 2).map(({ AcceptancePointID, AcceptancePointName }, index) => ({
-      ProcessAcceptancePointModel: {
-        ...row(`point ${CheckResult} ${index}`), AcceptancePointID, AcceptancePointName,
-        ProcessAcceptanceItemID: item.ProcessAcceptanceItemID, ProcessAcceptanceItemName: item.ProcessAcceptanceItemName,
-        Directions, CheckResult, CreaterID, CreaterName, CreateTime: slashTime(time), IsDeleted: false,
-      },
-      ProcessAcceptancePointImgList: [{
-        BusinessFileID: sampleId(`${ProcessAcceptanceID} photo ${CheckResult} ${index}`),
-        FileUrl: sitePhoto('rebar', number * 3 + index), FileName: '现场照片.jpg', FileType: '.jpg',
-      }],
-    }))
+  const entry = (CheckResult: number, person: Person, time: number, Directions: string) => photographed(store, {
+    ProcessAcceptanceID, item, person, CreateTime: slashTime(time), photos: 1, first: number * 3, points: 2, CheckResult, Directions,
+  })
   store.table(processAcceptances).put({
     ProcessAcceptanceID, ProID,
     ProcessAcceptanceModel: {

@@ -10,30 +10,31 @@ const { OPEN, RECTIFIED, UNASSIGNED, CLOSED, RETURNED, DONE, VOID } = PROBLEM_ST
 
 const reply: NonNullable<Story['steps']>[number] = [STEP.REPLY, 'rectifier', '已按要求整改完成，请复查']
 
+/** The newest stand last: they are open. */
 const stories: Story[] = [
+  { status: CLOSED, due: -4, text: '样板间墙面裂缝', photo: 'crack', steps: [[STEP.CLOSE, 'creator', '样板间已拆除']] },
+  { status: VOID, due: -5, text: '顶板渗水', photo: 'leak', steps: [[STEP.VOID, 'creator', '重复登记']] },
+  { status: RETURNED, due: -4, text: '外架连墙件缺失', photo: 'opening', steps: [[STEP.RETURN, 'rectifier', '不属于我单位施工范围']] },
+  { status: DONE, due: -3, text: '卫生间墙根返潮', photo: 'leak', steps: [reply, [STEP.AGREE, 'retester', '蓄水 24 小时无渗漏']] },
+  { status: RECTIFIED, due: -1, text: '楼梯间墙面抹灰空鼓开裂', photo: 'crack', retester: supervisor, steps: [reply] },
   {
     status: OPEN, due: -2, text: '外墙渗水，窗台下口未做滴水线', photo: 'leak', rectifier: builder, retester: supervisor,
     level: '重要',
   },
   {
-    status: OPEN, due: 3, text: '剪力墙根部混凝土蜂窝，局部露筋', photo: 'rebar', rectifier: builder, retester: supervisor,
-    steps: [reply, [STEP.DISAGREE, 'retester', '修补不密实，凿除松散混凝土后重新修补']],
+    status: RECTIFIED, due: 1, text: '厨房地漏高于地面', photo: 'crack', rectifier: builder, retester: engineer,
+    steps: [reply],
   },
+  { status: UNASSIGNED, due: 6, text: '后浇带两侧模板拆除后未回顶', photo: 'rebar' },
+  { status: UNASSIGNED, due: 4, text: '临边防护栏杆缺失', photo: 'opening', level: '重要' },
   {
     status: OPEN, due: 1, text: '集水井盖板缺失，未设防护', photo: 'opening', level: '重要',
     steps: [[STEP.COMMUNICATE, 'rectifier', '盖板已下单，明天到货，先拉警戒线']],
   },
   {
-    status: RECTIFIED, due: 1, text: '厨房地漏高于地面', photo: 'crack', rectifier: builder, retester: engineer,
-    steps: [reply],
+    status: OPEN, due: 3, text: '剪力墙根部混凝土蜂窝，局部露筋', photo: 'rebar', rectifier: builder, retester: supervisor,
+    steps: [reply, [STEP.DISAGREE, 'retester', '修补不密实，凿除松散混凝土后重新修补']],
   },
-  { status: RECTIFIED, due: -1, text: '楼梯间墙面抹灰空鼓开裂', photo: 'crack', retester: supervisor, steps: [reply] },
-  { status: UNASSIGNED, due: 4, text: '临边防护栏杆缺失', photo: 'opening', level: '重要' },
-  { status: UNASSIGNED, due: 6, text: '后浇带两侧模板拆除后未回顶', photo: 'rebar' },
-  { status: DONE, due: -3, text: '卫生间墙根返潮', photo: 'leak', steps: [reply, [STEP.AGREE, 'retester', '蓄水 24 小时无渗漏']] },
-  { status: CLOSED, due: -6, text: '样板间墙面裂缝', photo: 'crack', steps: [[STEP.CLOSE, 'creator', '样板间已拆除']] },
-  { status: RETURNED, due: -4, text: '外架连墙件缺失', photo: 'opening', steps: [[STEP.RETURN, 'rectifier', '不属于我单位施工范围']] },
-  { status: VOID, due: -5, text: '顶板渗水', photo: 'leak', steps: [[STEP.VOID, 'creator', '重复登记']] },
 ]
 
 function addBatch(store: Store, { project: { ProID, ProName }, engineers, supervisors }: Site) {

@@ -105,9 +105,11 @@ function addCounted(store: Store, site: Site, cast: Cast, choices: Choices): voi
   const counts: [top: string, settled: number, late: number, open: number][] = [['设计问题', 5, 1, 11], ['施工问题', 4, 1, 3], ['材料问题', 0, 0, 1]]
   const add = (top: string, number: number, story: Pick<DesignStory, 'status' | 'isLate'>) => {
     const list = choices.get(top)!
-    addDesignStory(store, batch, {
+    const time = Date.now() - 25 * DAY + number * 60_000
+    const problem = addDesignStory(store, batch, {
       ...story, creator: cast.group, releaser: cast.region, principal: principal!, days: 10, choice: list[number % list.length]!,
-    }, number, Date.now() - 25 * DAY + number * 60_000)
+    }, number, time)
+    if (problem.Status === OPEN) handOnDesign(store, problem, time)
   }
   let number = 0
   for (const [top, settled, late, open] of counts) {

@@ -1,4 +1,5 @@
 import { PROBLEM_STATUS, STEP, type StepKind } from '../../../src/services/checkProblems/actions'
+import type { RecordImage } from '../../../src/services/checkProblems/records'
 import { accounts, contractors, sampleId } from '../../company/records'
 import { checkItems, commonProblems } from '../../dictionaries/records'
 import { type PhotoSubject, sitePhoto } from '../../drawings/photos'
@@ -8,6 +9,9 @@ import { type CheckProblem, checkProblems, problemTrackings } from '../../work/c
 import { type Chance, DAY, endOfDay, HOUR, type Person, placeOf, type Site } from './sites'
 
 const { UNASSIGNED } = PROBLEM_STATUS
+
+/** The kind of inspection to which a problem belongs. */
+export const DAILY = 1
 
 /** Sample people who have to do with many records. */
 export const [engineer, supervisor, builder] = ['13800000001', '13800000002', '13800000003'] as const
@@ -26,6 +30,13 @@ export interface Story {
   /** What was done after the registration. */
   steps?: [kind: StepKind, by: 'creator' | 'rectifier' | 'retester', text: string][]
 }
+
+/** What a photo of it would show. */
+export const subjectOf = (text: string): PhotoSubject =>
+  (/渗|漏|水|潮/.test(text) ? 'leak' : /筋|混凝土|模板/.test(text) ? 'rebar' : /防护|洞口|栏杆|盖板|电|架|消防/.test(text) ? 'opening' : 'crack')
+
+export const photoRecords = (subject: PhotoSubject, ...numbers: number[]): RecordImage[] =>
+  numbers.map((number, Number) => ({ FileUrl: sitePhoto(subject, number), FileType: '.jpg', Number }))
 
 export function personOf(store: Store, people: readonly Person[], chance: Chance, Mobile?: string): Person {
   const wanted = Mobile ? store.table(accounts).where({ Mobile })[0]?.ID : undefined
@@ -59,12 +70,12 @@ function addSteps(
   const steps: NonNullable<Story['steps']> = [[STEP.REGISTER, 'creator', story.text], ...(story.steps ?? [])]
   steps.forEach(([kind, by, Content], index) => {
     const { ID, UserName, OrgName } = people[by]
-    const subject = kind === STEP.REGISTER ? story.photo : kind === STEP.REPLY ? 'mended' : null
+    const subject = kind === STEP.REGISTER ? story.photo : [STEP.REPLY, STEP.AGREE].some(end => end === kind) ? 'mended' : null
     store.table(problemTrackings).put({
       ProblemTrackingID: sampleId(`${CheckProblemID} ${index}`), CheckProblemID, ProblemTrackingType: kind, Content,
       CreaterID: ID, CreaterName: UserName, CompanyLevelOrgName: OrgName, AccountHeadImg: '',
       CreateTime: slashTime(time + index * 5 * HOUR),
-      images: subject ? [{ FileUrl: sitePhoto(subject, photo), FileType: '.jpg', Number: 0 }] : [],
+      images: subject ? photoRecords(subject, photo) : [],
     })
   })
 }
@@ -76,7 +87,7 @@ export function addStory(
   const { ProID, ProName, OrgID } = site.project
   const people = peopleOf(store, site, story, chance)
   const place = placeOf(site, chance)
-  const { CheckItemID, CheckItemName } = chance.pick(store.table(commonProblems).all())
+  const { CheckItemID, CheckItemName } = chance.pick(store.table(commonProblems).where({ ProblemType: DAILY }))
   const problem = store.table(checkProblems).put({
     CheckProblemID: sampleId(`open problem ${ProID} ${number}`), ProID, ProName, OrgID, ProblemType: 1,
     Status: story.status, IsDirect: story.status !== UNASSIGNED, ...place, CheckItemID, CheckItemName,
@@ -86,7 +97,7 @@ export function addStory(
     ProjectPicTagJson: JSON.stringify([{ left: 20 + chance.below(60), top: 20 + chance.below(60) }]),
     CreaterID: people.creator.ID, CreaterName: people.creator.UserName, CreateTime: slashTime(time),
     RectificationDate: endOfDay(Date.now() + story.due * DAY), ...(story.status !== UNASSIGNED && assigned(people)),
-    images: [0, 1].map(Number => ({ FileUrl: sitePhoto(story.photo, number * 2 + Number), FileType: '.jpg', Number })),
+    images: photoRecords(story.photo, number * 2, number * 2 + 1),
     ...own,
   })
   addSteps(store, problem, story, people, time, number * 2)

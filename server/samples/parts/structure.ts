@@ -1,11 +1,11 @@
 import { ACCEPTANCE_STATUS, BY_FLOOR, BY_ROOM, LOG_TYPE } from '../../../src/services/processAcceptance/rules'
 import { groupBy } from '../../../src/utils/lists'
 import { buildings, type Floor, floors, type Project, type Room, rooms, sampleId, zeroId } from '../../company/records'
-import { acceptancePoints, processItems } from '../../dictionaries/records'
-import { sitePhoto } from '../../drawings/photos'
+import { processItems } from '../../dictionaries/records'
 import type { Store } from '../../store/store'
 import { slashTime } from '../../times'
 import { processAcceptances } from '../../work/processAcceptances'
+import { photographed } from './acceptancePhotos'
 import { Chance, DAY, HOUR, type Person, type Site, sitesOf } from './sites'
 
 type Item = ReturnType<typeof itemNamed>
@@ -50,17 +50,9 @@ function addPassed(store: Store, { ProID, ProName, OrgID }: Project, floor: Floo
       FloorID: floor.FloorID, FloorName: floor.FloorName, RoomID, RoomName, IsDeleted: false,
     })),
     ProcessAcceptanceSiteLog: [log(LOG_TYPE.APPLIED, applicant, declared), log(LOG_TYPE.PASSED, acceptor, decided)],
-    ProcessAcceptancePointList: photos ? store.table(acceptancePoints).where({ ProcessAcceptanceItemID })
-      .map(({ AcceptancePointID, AcceptancePointName }, point) => ({
-        ProcessAcceptancePointModel: {
-          ...row(`point ${point}`), AcceptancePointID, AcceptancePointName, ProcessAcceptanceItemID, ProcessAcceptanceItemName,
-          Directions: '', CheckResult: 1, CreaterID: applicant.ID, CreaterName: applicant.UserName, CreateTime: declared, IsDeleted: false,
-        },
-        ProcessAcceptancePointImgList: Array.from({ length: photos }, (_, photo) => ({
-          BusinessFileID: sampleId(`${ProcessAcceptanceID} photo ${point} ${photo}`),
-          FileUrl: sitePhoto('rebar', floor.ObjIndex * 5 + point * 2 + photo), FileName: '现场照片.jpg', FileType: '.jpg',
-        })),
-      })) : [],
+    ProcessAcceptancePointList: photographed(store, {
+      ProcessAcceptanceID, item, person: applicant, CreateTime: declared, photos, first: floor.ObjIndex * 5,
+    }),
   })
 }
 
@@ -69,7 +61,7 @@ function addBuilding(store: Store, site: Site, BuildingID: string, number: numbe
   const storeys = store.table(floors).where({ BuildingID }).filter(({ FloorName }) => FloorName !== '屋面')
   const roomsOf = groupBy(store.table(rooms).where({ BuildingID }), ({ BuildingUnitID }) => BuildingUnitID)
   const built = Math.ceil(storeys.length * (0.3 + 0.5 * chance.next()))
-  const steps = [['混凝土浇筑', built, 2], ['模板安装', built + 1, 0], ['外窗塞缝', Math.floor(built / 3), 0]] as const
+  const steps = [['混凝土浇筑', built, 2], ['模板安装', built + 1, 1], ['外窗塞缝', Math.floor(built / 3), 1]] as const
   for (const [name, height, photos] of steps) {
     const item = itemNamed(store, name)
     const isByFloor = item.ProcessAcceptanceType === BY_FLOOR
@@ -79,7 +71,7 @@ function addBuilding(store: Store, site: Site, BuildingID: string, number: numbe
         const at = isByFloor ? [{ BuildingUnitID, UnitName: ofUnit[0]!.UnitName }] : own
         if (!at.length) return
         addPassed(store, site.project, floor, at, {
-          item, people: [chance.pick(site.builders), chance.pick(site.supervisors)], photos: number ? photos && 1 : photos,
+          item, people: [chance.pick(site.builders), chance.pick(site.supervisors)], photos: number ? 1 : photos,
           time: Date.now() - (height - level + 1) * 7 * DAY, hours: chance.next() < 0.85 ? 3 + chance.below(28) : 40,
         })
       })

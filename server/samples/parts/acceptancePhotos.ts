@@ -1,0 +1,38 @@
+import type { PointEntry } from '../../../src/services/processAcceptance/records'
+import { sampleId } from '../../company/records'
+import { acceptancePoints, type ProcessAcceptanceItem } from '../../dictionaries/records'
+import { sitePhoto } from '../../drawings/photos'
+import type { Store } from '../../store/store'
+import type { Person } from './sites'
+
+interface Taken {
+  ProcessAcceptanceID: string
+  item: Pick<ProcessAcceptanceItem, 'ProcessAcceptanceItemID' | 'ProcessAcceptanceItemName'>
+  person: Person
+  CreateTime: string
+  /** At each point, from this number on. */
+  photos: number
+  first: number
+  /** How many of the item's points; all when absent. */
+  points?: number
+  CheckResult?: number
+  Directions?: string
+}
+
+/** What somebody has photographed at the points of a process item. */
+export function photographed(store: Store, taken: Taken): PointEntry[] {
+  const { ProcessAcceptanceID, item, person, CreateTime, photos, first, CheckResult = 1, Directions = '' } = taken
+  const { ProcessAcceptanceItemID, ProcessAcceptanceItemName } = item
+  const idOf = (name: string) => sampleId(`${ProcessAcceptanceID} ${CheckResult} ${name}`)
+  return store.table(acceptancePoints).where({ ProcessAcceptanceItemID }).slice(0, taken.points)
+    .map(({ AcceptancePointID, AcceptancePointName }, point) => ({
+      ProcessAcceptancePointModel: {
+        ID: idOf(`point ${point}`), ProcessAcceptanceID, AcceptancePointID, AcceptancePointName, ProcessAcceptanceItemID,
+        ProcessAcceptanceItemName, Directions, CheckResult, CreaterID: person.ID, CreaterName: person.UserName, CreateTime, IsDeleted: false,
+      },
+      ProcessAcceptancePointImgList: Array.from({ length: photos }, (_, photo) => ({
+        BusinessFileID: idOf(`photo ${point} ${photo}`), FileUrl: sitePhoto('rebar', first + point * photos + photo),
+        FileName: '现场照片.jpg', FileType: '.jpg',
+      })),
+    }))
+}
