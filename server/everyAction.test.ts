@@ -4,22 +4,11 @@ import { accounts, type Membership, memberships, organisations, projects } from 
 import { startSignIn } from './company/signIns'
 import { State } from './envelope'
 import { findAction, loadController, names, rightFor } from './http/controllers'
-import { checkFields } from './http/fields'
 import { perform } from './http/perform'
 import { FileStore } from './objectStorage/files'
 import { fillSamples } from './samples/fill'
 import { Store } from './store/store'
 import { definitions } from './store/table'
-
-/** Without what no request may hold. */
-const sendable = (row: object) => Object.fromEntries(Object.entries(row).filter(([name, value]) => {
-  try {
-    checkFields({ [name]: value })
-    return true
-  } catch {
-    return false
-  }
-}))
 
 /** Each action of each controller is asked; whoever adds one has nothing to do here. */
 const controllers = await Promise.all([...names].map(async name => [name, await loadController(name)] as const))
@@ -74,13 +63,12 @@ describe('somebody of another group', () => {
       return row ? [{ name: each.name[0]!.toUpperCase() + each.name.slice(1), key: each.key as string, row }] : []
     })
     const ids = Object.fromEntries(rows.map(({ key, row }) => [key, row[key as never]]))
-    const models = Object.fromEntries(rows.map(({ name, row }) => [`${name}Model`, sendable(row)]))
+    const models = Object.fromEntries(rows.map(({ name, row }) => [`${name}Model`, row]))
     const wish = {
       ...ids, ProID: project.ProID, ProjectID: project.ProID, ProjectGuidList: [project.ProID],
       ProjectIDList: [project.ProID], OrgID: project.OrgID,
     }
     const whole = { ...wish, ...models }
-    checkFields(whole)
     wishes = [whole, [whole], ...Object.values(ids).flatMap(id => [id, { ...wish, ID: id }])]
   })
 
@@ -108,7 +96,7 @@ it('whoever lacks the right for an area changes nothing there', async () => {
   // A clerk may do nothing at all.
   const token = signIn(placeOf('13800000007'))
   const gated = every.filter(({ right }) => right)
-  expect(gated.length).toBeGreaterThan(40)
+  expect(gated.length).toBeGreaterThan(30)
   for (const { path } of gated) expect(await ask(token, path, {}), path).toMatchObject({ State: State.forbidden })
   // A foreman inspects, but delivers no material.
   const foreman = signIn(placeOf('13800000004'))

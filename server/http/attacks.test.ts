@@ -1,14 +1,17 @@
 // @vitest-environment node
+import type { IncomingMessage } from 'node:http'
+import { Readable } from 'node:stream'
 import { crc32, deflateSync } from 'node:zlib'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { zip } from '../drawings/zip'
 import { type SampleServer, sampleAccounts, samplePassword, startServer } from '../start'
+import { readBody } from './body'
 
 let server: SampleServer
 beforeAll(async () => { server = await startServer({ port: 0, test: true }) }, 60_000)
 afterAll(() => server.close())
 
-const [{ mobile }] = sampleAccounts as [{ mobile: string }]
+const { mobile } = sampleAccounts[0]!
 
 async function post(action: string, fields: object) {
   const answer = await fetch(`${server.url}/${action}`, { method: 'POST', body: JSON.stringify(fields) })
@@ -30,15 +33,6 @@ it.each([
   ['the messages of phones without a name', 'MORV.Push/Listen', 400],
 ])('a stranger doesn\'t get %s', async (_, address, status) => {
   expect((await fetch(`${server.url}/${address}`)).status).toBe(status)
-})
-
-it('reads a large body only for people whom it knows', async () => {
-  const film = Buffer.alloc(40_000_000)
-  const body = new Uint8Array(film)
-  const status = fetch(`${server.url}/MORV.Api.File/File/Upload`, { method: 'POST', body }).then(answer => answer.status, () => 413)
-  expect(await status).toBe(413)
-  const { Msg: token } = await signIn(samplePassword, '')
-  expect((await upload('film.bin', film, token)).PostContent).toHaveLength(1)
 })
 
 /** 20,000 points in each direction, all black. */
@@ -92,4 +86,14 @@ it('sends few codes to a number, and few for one sender', async () => {
   expect(codes.filter(state => state === 1)).toHaveLength(5)
   for (let number = 0; number < 12; number++) await ask(`1380000010${number}`)
   expect(await ask('13800000002')).toBe(2)
+})
+
+/** The last one, since it breaks its connection. */
+it('reads a large body only for people whom it knows', async () => {
+  const pieces = Array.from({ length: 40 }, () => new Uint8Array(1_000_000))
+  const answer = fetch(`${server.url}/MORV.Api.File/File/Upload?token=guess`, { method: 'POST', body: new Blob(pieces) })
+  // It may hang up before everything is sent.
+  expect(await answer.then(({ status }) => status, () => 413)).toBe(413)
+  const request = Object.assign(Readable.from(pieces.map(piece => Buffer.from(piece))), { headers: {} }) as unknown as IncomingMessage
+  expect(await readBody(request, () => true)).toHaveLength(40_000_000)
 })

@@ -8,12 +8,17 @@ it.each<[name: string, content: unknown]>([
   ['a record for an id', { ProID: { $ne: null } }], ['a list for a text', { Model: { Content: ['……'] } }],
   ['a record for a number', { PilingNo: { a: 1 } }], ['a text for a list', { ProjectGuidList: 'all' }], ['a formula for money', { ApplyAmount: '=1+1' }], ['no time', [{ CreateTime: 'soon' }]],
   ['a record for an answer', [{ ColumnValue: { a: 1 } }]], ['one for a flag', { IsStay: {} }], ['one for a state', { CheckType: { a: 1 } }],
-  ['a record in a field that nobody knows', { Whatever: { a: 1 } }], ['one without a name', { '': {} }],
   ['a book', { ProblemDescription: '长'.repeat(5001) }], ['one in a field that nobody knows', { Whatever: '长'.repeat(5001) }],
   ['one among texts', { texts: ['长'.repeat(5001)] }], ['a longer one anywhere', '长'.repeat(200_001)],
   ['endless records', deep(20)], ['endless rows', Array(20_001).fill(null)],
 ])('no action sees %s', (_name, content) => {
   expect(() => checkFields(content)).toThrow(/\S/)
+})
+
+it('a record in a field that nobody knows is left out', () => {
+  const content = [{ Model: { Whatever: { a: 1 }, '': {}, images: ['a.jpg'], note: 'kept' } }]
+  checkFields(content)
+  expect(content).toEqual([{ Model: { note: 'kept' } }])
 })
 
 it('what phones send passes', () => {

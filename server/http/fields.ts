@@ -32,14 +32,15 @@ const kinds: [name: RegExp, isGood: (value: unknown) => boolean][] = [
   [/(List|Items|Model|SiteLog)$/, isObject],
   // Records and lists that are called otherwise.
   [/^(MaterialAcceptance(Tracking)?|MaterialSealing|OutputPayment|ProblemTracking|SupervisorLog|Question)$/, isObject],
-  [/^(ids|texts|pics|taken|onlineImg|supervisorLog)$/, isObject],
+  [/^(ids|texts|pics|taken|onlineImg|customer_problem(_delete)?)$/, isObject],
   // Settings go back to the server as they came.
   [/^(Deadline|WorkDayEnum)$/, () => true],
   [/^[A-Z]\w*(Time|Date)$/, isTime],
   // Filters name several.
   [/(Type|Status|Value|Json)$/, value => isPlainOrFlag(value) || Array.isArray(value)],
-  [/^/, isPlainOrFlag],
 ]
+
+const kindOf = (name: string) => kinds.find(([names]) => names.test(name))?.[1]
 
 /** The content itself and the rows of a list have no name. */
 function check(name: string | null, value: unknown, depth: number): void {
@@ -47,13 +48,18 @@ function check(name: string | null, value: unknown, depth: number): void {
   if (depth > DEEPEST || (Array.isArray(value) && value.length > MOST_ROWS)) throw new Refusal('提交的内容太多', State.refused)
   const longest = name === PICTURE ? LONGEST_PICTURE : !depth || IS_MADE.test(name ?? '') ? LONGEST_VALUE : LONGEST_TEXT
   if (typeof value === 'string' && value.length > longest) throw new Refusal('文字太长，请删减后重试', State.refused)
-  const isGood = name === null ? undefined : kinds.find(([names]) => names.test(name))?.[1]
+  const isGood = name === null ? undefined : kindOf(name)
   if (isGood && !isGood(value)) {
     throw new Refusal(isPlain(value) && isGood === isWords ? '文字太长，请删减后重试' : `${name}格式不正确`, State.refused)
   }
   if (typeof value !== 'object') return
-  for (const [key, part] of Object.entries(value)) check(Array.isArray(value) ? null : key, part, depth + 1)
+  const fields = value as Record<string, unknown>
+  for (const [key, part] of Object.entries(value)) {
+    // Phones send along what they keep beside a record. Nobody reads it, and nobody else is to get it.
+    if (!Array.isArray(value) && part && typeof part === 'object' && !kindOf(key)) delete fields[key]
+    else check(Array.isArray(value) ? null : key, part, depth + 1)
+  }
 }
 
-/** Refuses what no action takes, before one has seen it. */
+/** Refuses what no action takes, before one has seen it, and leaves out lists and records that have no business here. */
 export const checkFields = (content: unknown): void => check(null, content, 0)

@@ -1,11 +1,18 @@
 import { BY_ROOM } from '../../src/services/processAcceptance/rules'
-import { sampleId, zeroId } from '../company/records'
+import { type Room, sampleId, zeroId } from '../company/records'
 import { processItems } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { slashTime } from '../times'
 import { processAcceptances } from '../work/processAcceptances'
 import { photographed } from './parts/acceptancePhotos'
 import { type Chance, DAY, fillPast, fillSites, laterThan, type Person, placeOf, type Site } from './parts/sites'
+
+/** Work on a whole floor is done where the structure stands already: in the lower third of the building. */
+function builtFloor({ rooms }: Site, { BuildingID, RoomID }: Pick<Room, 'BuildingID' | 'RoomID'>) {
+  const own = rooms.filter(room => room.BuildingID === BuildingID)
+  const { FloorID, FloorName } = own[Math.floor(own.findIndex(room => room.RoomID === RoomID) * 0.3)]!
+  return { FloorID, FloorName }
+}
 
 export function addAcceptance(store: Store, site: Site, time: number, chance: Chance) {
   const { ProID, ProName, OrgID } = site.project
@@ -16,7 +23,7 @@ export function addAcceptance(store: Store, site: Site, time: number, chance: Ch
   const decided = slashTime(laterThan(time, (chance.next() < 0.85 ? 1 : 2) * DAY, chance))
   const { BuildingUnitName: UnitName = null, BuildingUnitID = zeroId, ...room } = placeOf(site, chance)
   const isByRoom = item.ProcessAcceptanceType === BY_ROOM
-  const place = isByRoom ? room : { ...room, RoomID: null, RoomName: null }
+  const place = isByRoom ? room : { ...room, ...builtFloor(site, room), RoomID: null, RoomName: null }
   const ProcessAcceptanceID = sampleId(`acceptance ${ProID} ${chance.next()}`)
   const row = (name: string) => ({ ID: sampleId(`${ProcessAcceptanceID} ${name}`), ProcessAcceptanceID })
   const log = (LogType: number, { ID: CreaterID, UserName, OrgName }: Person, CreateTime: string) => ({
@@ -29,7 +36,7 @@ export function addAcceptance(store: Store, site: Site, time: number, chance: Ch
       ProName, ProjectOrgID: OrgID, Status: 2, AcceptanceAccountStr: acceptor.ID,
       AcceptanceAccountNameStr: acceptor.UserName,
       CcAccountStr: '', CcAccountNameStr: '', IsDeleted: false,
-      PositionStr: [room.BuildingName, UnitName, isByRoom ? room.RoomName : `${room.FloorName}层`].filter(Boolean).join('-'),
+      PositionStr: [room.BuildingName, UnitName, isByRoom ? room.RoomName : `${place.FloorName}层`].filter(Boolean).join('-'),
       Schedule: 0, IsBasement: 0, AcceptanceNode: 0, CreaterID: applicant.ID, CreateTime: slashTime(time),
       DeclareTime: slashTime(time), EndTime: decided, UpdateTime: decided,
     },

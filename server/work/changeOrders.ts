@@ -102,7 +102,7 @@ export function noticeModel(store: Store, id: string): NoticeModel {
     .find(({ Status }) => Status !== DRAFT && Status !== DOCUMENT_STATUS.VOID)
   return {
     Contact, TaxDetailList: taxLines, EngineeringCompleteID: completion?.EngineeringCompleteID ?? zeroId,
-    CommonInfos: commonInfos(store, id), DeductItemList: [], IncContractList: noticeContracts(store, { ...Contact, taxLines }),
+    CommonInfos: commonInfos(store, id), DeductItemList: [], IncContractList: noticeContracts(store, Contact),
   }
 }
 
