@@ -49,23 +49,27 @@ async function readParts(ProjectID: string): Promise<ProjectBuildings> {
   const read = <Row>(table: string) => DBUtils.sql.select<Row>(table, { ProjectID })
   const buildings = await read<Building>('t_building').catch(() => null)
   if (!buildings) return fetchParts(ProjectID)
-  const [BuildingUnitList, FloorList, RoomList] = await Promise.all([
+  const [BuildingUnitList, FloorList] = await Promise.all([
     read<BuildingUnit>('t_building_unit').catch(logged), read<Floor>('t_floor').catch(logged),
-    read<Room>('t_room').catch(logged),
   ])
-  return { BuildingList: buildings, BuildingUnitList, FloorList, RoomList }
+  return { BuildingList: buildings, BuildingUnitList, FloorList, RoomList: [] }
 }
 
-function tabOf({ building, unit, units: unitList }: Section, floors: readonly Floor[], rooms: Map<string, Room[]>): BuildingTab {
+/** Units share their floors, but not the rooms there. */
+const roomsOf = ({ FloorID, BuildingUnitID, unitList }: TabFloor, rooms: Map<string, Room[]>): TabRoom[] =>
+  (rooms.get(FloorID) ?? []).filter((room) => unitList < 2 || room.BuildingUnitID === BuildingUnitID)
+    .map((room) => ({ ...room, unitList }))
+
+const withRoomsOf = (tab: BuildingTab, rooms: Map<string, Room[]>): BuildingTab =>
+  ({ ...tab, floors: tab.floors.map((floor) => ({ ...floor, children: roomsOf(floor, rooms) })) })
+
+function tabOf({ building, unit, units: unitList }: Section, floors: readonly Floor[]): BuildingTab {
   const { BuildingID, BuildingName } = building
   const place = { BuildingName, BuildingUnitID: unit?.BuildingUnitID ?? NO_ID, UnitName: unit?.UnitName ?? '', unitList }
-  const isOwn = (room: Room) => unitList < 2 || room.BuildingUnitID === place.BuildingUnitID
   return {
     BuildingUnitName: unitList > 1 ? `${BuildingName}-${place.UnitName}` : BuildingName,
     BuildingID, BuildingName, BuildingUnitID: place.BuildingUnitID,
-    floors: floors.map((floor) => ({
-      ...floor, ...place, children: (rooms.get(floor.FloorID) ?? []).filter(isOwn).map((room) => ({ ...room, unitList })),
-    })),
+    floors: floors.map((floor) => ({ ...floor, ...place, children: [] })),
   }
 }
 
@@ -74,10 +78,17 @@ export function buildingTabs({ BuildingList, BuildingUnitList, FloorList, RoomLi
   const floors = floorsByBuilding(FloorList)
   const rooms = roomsByFloor(RoomList)
   return sectionsOf(BuildingList.filter(hasFloors), BuildingUnitList)
-    .map((section) => tabOf(section, floors.get(section.building.BuildingID) ?? [], rooms))
+    .map((section) => withRoomsOf(tabOf(section, floors.get(section.building.BuildingID) ?? []), rooms))
 }
 
+/** The same as the phone has them. Their rooms are read with `withRooms`, once somebody looks at the building. */
 export const projectTabs = async (ProjectID: string) => buildingTabs(await readParts(ProjectID))
+
+export async function withRooms(tab: BuildingTab): Promise<BuildingTab> {
+  const FloorID = tab.floors.map((floor) => floor.FloorID)
+  const rooms = FloorID.length ? await DBUtils.sql.select<Room>('t_room', { FloorID }).catch(logged) : []
+  return withRoomsOf(tab, roomsByFloor(rooms))
+}
 
 export type Part = TabFloor | TabRoom
 

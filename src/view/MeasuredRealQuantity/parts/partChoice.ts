@@ -4,6 +4,7 @@ import { EventUtil } from '@/app/events'
 import { isOffline } from '@/app/online'
 import { useLoader } from '@/components/list'
 import { useOpening } from '@/components/opening'
+import { useCurrentTab } from '@/components/partChooser'
 import { whileWaiting } from '@/components/waiting'
 import { NativeUtil } from '@/native'
 import { type BuildingTab, type Part, projectTabs } from '@/services/buildingTabs'
@@ -55,10 +56,13 @@ export function usePartChoice(ProID: string) {
     NativeUtil.session('selectQuantity', JSON.stringify(selection))
   }
 
+  const byRoom = () => Boolean(item.value && isByRoom(item.value))
+
   return {
+    ...useCurrentTab(tabs, byRoom),
     tabs, items, item, isOnPlan,
     hasPlan: () => Boolean(item.value && onPlans.data?.has(item.value.MeasureItemID)),
-    byRoom: () => Boolean(item.value && isByRoom(item.value)),
+    byRoom,
     partsOf,
     /** The same item once more brings what others have measured meanwhile. */
     choose(chosen: MeasureItem) {

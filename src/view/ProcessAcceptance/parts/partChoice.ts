@@ -1,6 +1,7 @@
 import { computed, shallowReactive, watch } from 'vue'
 import { shell } from '@shell'
 import { useLoader } from '@/components/list'
+import { useCurrentTab } from '@/components/partChooser'
 import { projectTabs } from '@/services/buildingTabs'
 import {
   BY_FLOOR, BY_ROOM, draftedPlaces, idOfPart, isFree, type ProcessAcceptanceItem, SiteStates,
@@ -37,6 +38,7 @@ export function usePartChoice(ProID: string, item: ProcessAcceptanceItem | null)
   })
 
   return {
+    ...useCurrentTab(tabs, () => type === BY_ROOM),
     byRoom: type === BY_ROOM,
     /** Some items are accepted neither by floor nor by room. */
     hasPlaces: type === BY_FLOOR || type === BY_ROOM,
