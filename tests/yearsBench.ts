@@ -1,0 +1,139 @@
+import { samplePassword, startServer } from '../server/start'
+import type { DBUtils } from '../src/db'
+import { hash } from '../src/utils/hash'
+import { firstRow, longestTask, type Opening } from './support/opening'
+import type { PhoneWindow } from './support/phoneWindow'
+import { closePages } from './support/routes'
+import { SITE, TestPhone } from './support/site'
+
+/** A phone with the records of three years: what its user waits for, with the processor slowed four times. */
+
+type Page = Window & { DBUtils: typeof DBUtils }
+
+const BUILDER = '13800000003'
+/** Much of a page comes after its first rows. */
+const REST = 3000
+const LONGEST = 900_000
+const PICTURES = /\/photos\//
+
+const openings: [name: string, opening: Opening][] = [
+  ['daily inspection', { route: 'fieldInspection', action: 'CheckProblem/GetAppAuthPage' }],
+  ['process acceptance', { route: 'acceptanceIndex', action: 'GetProcessAcceptancePageList' }],
+  ['measuring', { route: 'measuredRealQuantityIndex', action: 'Measure/GetPageList' }],
+  ['to-dos', { route: 'checkProblem' }],
+  ['special inspections', { route: 'inspectionBatchList', sign: '.batch' }],
+  ['places', { route: 'selectQuantityParts', sign: '.tiles button' }],
+  ['bill of 300 lines', { route: 'completeItemList', query: { parent: 'index', call: 'bench' }, sign: '[role=group]' }],
+]
+
+const report = (what: string, time: number) => console.log(`${what}: ${Math.round(time)} ms`)
+
+const server = await startServer({
+  port: 0, site: SITE, test: true,
+  many: ['openProblems', 'openAcceptances', 'yearsOfDesignInspections', 'inspectionBatches', 'zoneBuildings'],
+})
+const phone = await TestPhone.start(server.url)
+const { page } = phone
+const session = await phone.context.newCDPSession(page)
+const slowDown = (rate: number) => session.send('Emulation.setCPUThrottlingRate', { rate })
+const workbench = () => phone.view('#/index')
+
+async function timed(act: () => Promise<unknown>): Promise<number> {
+  const started = Date.now()
+  await act()
+  return Date.now() - started
+}
+
+async function restart(): Promise<number> {
+  const time = await timed(async () => {
+    await page.reload()
+    await phone.comesInFront('console')
+  })
+  await phone.inFront('console')
+  await page.waitForTimeout(REST)
+  return time
+}
+
+async function synchronise() {
+  await phone.open('console/synchronization')
+  await page.waitForFunction(() =>
+    !(window as PhoneWindow).phone.stack.front()!.address.includes('synchronization'), null, { timeout: LONGEST })
+}
+
+async function synchroniseUntilPictures() {
+  const picture = page.waitForRequest(PICTURES, { timeout: LONGEST })
+  await phone.open('console/synchronization')
+  await picture
+}
+
+async function reportTasks(what: string, act: () => Promise<unknown>) {
+  let heldUp = 0
+  report(what, await timed(async () => { heldUp = await longestTask(page, act) }))
+  report('  the longest that pages were held up', heldUp)
+}
+
+/** As if the pictures had come: there are ten thousands. */
+async function keepPictures() {
+  const home = await workbench()
+  const addresses = await home.evaluate(async () => {
+    const { DBUtils: { sql } } = window as unknown as Page
+    return (await sql.select<{ cacheKey: string }>('T_IMAGE_MISSING')).map(({ cacheKey }) => cacheKey)
+  })
+  const path = '_doc/picture.jpg'
+  const rows = addresses.map((address) => ({ id: hash(address), path, thumbnail: path, address }))
+  await home.evaluate((pictures) => (window as unknown as Page).DBUtils.tableHandle(pictures, 'T_IMAGE_MAP', 'id'), rows)
+}
+
+/** The bill that its page is opened with, and three hundred more people in each project. */
+const addLines = async () => (await workbench()).evaluate(async () => {
+  const { DBUtils: { sql, saveRecords }, NativeUtil } = window as unknown as Page
+  const numbers = Array.from({ length: 300 }, (_, number) => String(number))
+  const line = { UnitName: 'm', EntryNumber: '12', UnitPrice: '3.5', CombinedPrice: 42, ReceiptNumber: null, ReceiptContent: null }
+  NativeUtil.session('ItemList', [numbers.map((number) => ({ ...line, Content: `第${number}项` })), []])
+  const known = await sql.select<{ ProID: string; ParticipantsName: string }>('t_participants')
+  for (const person of new Map(known.map((each) => [each.ProID, each])).values()) {
+    await saveRecords('t_participants', 'ParticipantsID', numbers.map((number) => {
+      const id = `${person.ProID} ${number}`
+      return { ...person, ParticipantsID: id, AccountID: id, ParticipantsName: person.ParticipantsName + number }
+    }))
+  }
+})
+
+async function open(name: string, opening: Opening) {
+  let time = 0
+  const heldUp = await longestTask(page, async () => {
+    time = await firstRow(page, opening)
+    await page.waitForTimeout(REST)
+  })
+  report(`${name}, first row`, time)
+  report('  the longest that pages were held up', heldUp)
+}
+
+await phone.signIn(BUILDER, samplePassword)
+await (await workbench()).getByText('数据同步', { exact: true }).waitFor({ timeout: LONGEST })
+// Without a known connection the page would ask first.
+await phone.context.addInitScript(() =>
+  Object.defineProperty(navigator, 'connection', { value: Object.assign(new EventTarget(), { type: 'wifi' }) }))
+await restart()
+await slowDown(4)
+await reportTasks('first synchronisation, until its pictures come', synchroniseUntilPictures)
+await slowDown(1)
+await restart()
+await keepPictures()
+await synchronise()
+
+await slowDown(4)
+report('start', await restart())
+await reportTasks('daily synchronisation', synchronise)
+await addLines()
+for (const [name, opening] of openings) {
+  await open(name, opening)
+  await closePages(page)
+  await page.waitForTimeout(REST)
+}
+await open('300 people', { route: 'peopleSelect', sign: '.choice-row' })
+const search = (await phone.view('#/peopleSelect')).getByPlaceholder('搜索')
+report('  the same while a name is typed', await longestTask(page, () => search.pressSequentially('123', { delay: 400 })))
+
+await phone.close()
+await server.close()
