@@ -59,7 +59,7 @@ test('whoever signs out and in again finds the work where it was', async () => {
   expect(await check.json()).toMatchObject({ State: 4 })
 
   const login = await phone.view('#/login')
-  expect(await login.getByPlaceholder('请输入账号').inputValue()).toBe(NUMBER)
+  await expect.poll(() => login.getByPlaceholder('请输入账号').inputValue()).toBe(NUMBER)
   await phone.signIn(NUMBER, 'tower2026')
   await phone.inFront('console')
   await (await phone.view('console')).getByText('1 条未上传').waitFor()

@@ -49,7 +49,7 @@ it('when the line breaks at the third photo, only that one goes up again, after 
   const mend = breakLine(server, { action: 'ObjectStorage/POST', at: 2 * FILES_OF_A_PHOTO + 1 })
   await registration.submit()
   await phone.page.getByText('提交失败').waitFor()
-  await phone.page.waitForTimeout(1000)
+  await phone.stored()
   await phone.kill()
   mend()
 

@@ -70,6 +70,7 @@ test('people chosen without a network and with one arrive at the page that asked
   await phone.context.setOffline(false)
   const peopleArr = [{ id: 'gone', username: '老同事' }]
   const found = await ask('onlinePeopleSelect', { type: 'checkbox', title: '选择相关人员', peopleArr })
+  await found.getByRole('checkbox', { name: '周敏' }).waitFor()
   await found.getByPlaceholder('搜索').fill('立群')
   await found.getByRole('checkbox', { name: '周敏' }).waitFor({ state: 'detached' })
   await found.getByRole('checkbox', { name: '陈立群' }).click()

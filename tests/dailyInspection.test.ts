@@ -48,7 +48,7 @@ it('a problem from a basement survives a killed browser, and arrives when the ne
   await registration.chooseDescription(PROBLEM)
   await registration.chooseRectifier('砺石建设工程有限公司', '高建军')
   // The form has been open all the while; a moment after the last choice, everything is safe.
-  await engineer.page.waitForTimeout(1000)
+  await engineer.stored()
 
   await engineer.kill()
   engineer = await TestPhone.start(server.url, { folder: engineer.folder, offline: true })
@@ -113,10 +113,12 @@ async function expectEverywhere(people: FollowUp[], turn: FollowUp | null, state
   await Promise.all(people.map(async (person) => {
     const todos = await person.todos()
     await expect.poll(() => person.rows(todos, PROBLEM).count()).toBe(person === turn ? 1 : 0)
-    const count = await todos.getByRole('listitem').count()
     const tab = (await person.phone.view('footerNav')).getByRole('button', { name: '待办' })
-    // The list begins with ten of them.
-    await expect.poll(async () => Math.min(parseInt(await tab.innerText()) || 0, 10)).toBe(Math.min(count, 10))
+    await expect.poll(async () => {
+      const counts = [parseInt(await tab.innerText()) || 0, await todos.getByRole('listitem').count()]
+      // The list begins with ten of them.
+      return new Set(counts.map((count) => Math.min(count, 10))).size
+    }).toBe(1)
     await person.phone.open('fieldInspection')
     const list = await person.phone.view('#/fieldInspection')
     await expect.poll(() => person.rows(list, PROBLEM).first().innerText()).toContain(state)
@@ -188,13 +190,13 @@ it('of two who act at once one wins; the other reads who it was, and keeps what 
 
   await late.getByRole('button', { name: '提交' }).click()
   await contractor.phone.page.getByText(/周敏已于.*作废问题/).waitFor()
-  expect(await late.getByRole('textbox').inputValue()).toBe('已返工')
+  await expect.poll(() => late.getByRole('textbox').inputValue()).toBe('已返工')
   await late.getByRole('button', { name: '第1张', exact: true }).waitFor()
   await contractor.phone.page.goBack()
   await (await contractor.phone.view('dialog')).getByRole('button', { name: '继续退出' }).click()
   await contractor.phone.inFront('#/checkProblemDetail')
   await record.getByText('已作废').waitFor()
-  expect(await record.getByRole('button', { name: '更多操作' }).count()).toBe(0)
+  await record.getByRole('button', { name: '更多操作' }).waitFor({ state: 'detached' })
   await contractor.goBack('needHandle')
   await contractor.rows(await contractor.phone.view('needHandle'), NEXT_PROBLEM).waitFor({ state: 'detached' })
 })

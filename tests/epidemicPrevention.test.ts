@@ -109,7 +109,7 @@ async function countStock(returned: number) {
     const form = await contractor.page('epmDetail')
     if (thermometers) await form.getByLabel('额温枪需求量').fill(thermometers)
     await form.getByLabel('一次性口罩库存量').fill(stock)
-    expect(await figures(form, '一次性口罩')).toEqual([String(returned * 2), '', String(returned * 2 - Number(stock))])
+    await expect.poll(() => figures(form, '一次性口罩')).toEqual([String(returned * 2), '', String(returned * 2 - Number(stock))])
     await form.getByRole('button', { name: '提交' }).click()
   }
   await count('100', '9')
@@ -119,8 +119,8 @@ async function countStock(returned: number) {
   await contractor.answer('提交')
   await contractor.phone.inFront('epmIndex')
   await days.getByText('120', { exact: true }).waitFor()
-  expect(await figures(days, '一次性口罩')).toEqual([returned * 2, 120, returned * 2 - 120].map(String))
-  expect(await figures(days, '额温枪')).toEqual(['9', '7', '2'])
+  await expect.poll(() => figures(days, '一次性口罩')).toEqual([returned * 2, 120, returned * 2 - 120].map(String))
+  await expect.poll(() => figures(days, '额温枪')).toEqual(['9', '7', '2'])
 }
 
 async function disinfect() {

@@ -5,6 +5,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { prepareZXingModule, writeBarcode } from 'zxing-wasm/writer'
 import type { SampleServer } from '../server/start'
 import { writePhoto } from './support/photo'
+import { restingPlace } from './support/plans'
 import { ADDRESS, startSite, TestPhone } from './support/site'
 
 let server: SampleServer
@@ -41,11 +42,11 @@ test('from the list of projects to the map, into an area, to another city, and b
   await phone.inFront('#/HomeMap')
   await map.getByText('滨江澜庭', { exact: true }).click()
   const area = map.getByText('滨江澜庭一标段')
-  await area.waitFor()
+  // While it comes nearer, it passes under every finger.
+  const { x, y, width, height } = await restingPlace(map, area)
   // Ground without an area leads nowhere.
   await map.locator('.leaflet-container').click({ position: { x: 40, y: 40 } })
   await phone.inFront('#/HomeMap')
-  const { x, y, width, height } = (await area.boundingBox())!
   await phone.page.touchscreen.tap(x + width / 2, y + height / 2)
   await phone.inFront('#/projectPortal')
   await phone.page.goBack()

@@ -20,7 +20,7 @@ test('somebody signs in, finds the tabs that the rights allow, and stays signed 
   await phone.signIn('13800000001', 'wrong2026')
   const login = await phone.view('#/login')
   await phone.page.getByText('密码错误').waitFor()
-  expect(await login.getByPlaceholder('请输入账号').inputValue()).toBe('13800000001')
+  await expect.poll(() => login.getByPlaceholder('请输入账号').inputValue()).toBe('13800000001')
 
   await phone.signIn('13800000004', 'site2026')
   await phone.inFront('console')
@@ -43,9 +43,10 @@ test('a page keeps what was typed and where it stood beneath others; every way b
     document.body.insertAdjacentHTML('beforeend', '<input id="typed"><div style="flex:none;height:3000px"></div>')
   })
   await forget.locator('#typed').fill('half a sentence')
-  await forget.evaluate(() => scrollTo(0, 700))
   const button = forget.getByRole('button', { name: '提交' })
+  // The browser brings a field with the focus into sight, sooner or later.
   await button.evaluate((element) => element.focus({ preventScroll: true }))
+  await forget.evaluate(() => scrollTo(0, 700))
 
   const ways = [
     () => phone.page.goBack(),
@@ -57,7 +58,7 @@ test('a page keeps what was typed and where it stood beneath others; every way b
     await goBack()
     await phone.inFront('#/forget')
   }
-  expect(await forget.locator('#typed').inputValue()).toBe('half a sentence')
+  await expect.poll(() => forget.locator('#typed').inputValue()).toBe('half a sentence')
   expect(await forget.evaluate(() => scrollY)).toBe(700)
   expect(await button.evaluate((element) => element === document.activeElement)).toBe(true)
   await phone.page.goBack()
@@ -66,9 +67,7 @@ test('a page keeps what was typed and where it stood beneath others; every way b
 
 test('the second tap of a hasty finger reaches nothing that the first has brought', async () => {
   const tapTwice = async (x: number, y: number) => {
-    await phone.page.touchscreen.tap(x, y)
-    await phone.page.waitForTimeout(60)
-    await phone.page.touchscreen.tap(x, y)
+    await phone.tapTwice(x, y)
     await phone.page.waitForTimeout(600)
   }
   await phone.open('aboutMe')

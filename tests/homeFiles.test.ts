@@ -33,7 +33,7 @@ it('a room changes its colour with the problem that is found there, and its file
   const room = async () => (await engineer.open('ahomeA?again')).getByRole('button', { name: /^301/ })
 
   const green = await room()
-  expect(await green.getAttribute('aria-label')).toBe('301 可关门')
+  await expect.poll(() => green.getAttribute('aria-label')).toBe('301 可关门')
   await green.click()
   let file = await engineer.page('ahomeADetail')
   await file.getByText('工序验收').click()
@@ -48,7 +48,7 @@ it('a room changes its colour with the problem that is found there, and its file
   const { PostContent: [CheckProblemID] } = await owner<string[]>('CheckProblem/BatchCreate', [{ CheckProblemModel: await problemThere(file) }])
   const step = (Content: string) => ({ ProblemTrackingModel: { CheckProblemID, Content } })
   const red = await room()
-  expect(await red.getAttribute('aria-label')).toBe('301 待整改')
+  await expect.poll(() => red.getAttribute('aria-label')).toBe('301 待整改')
   await red.click()
   file = await engineer.page('ahomeADetail')
   await engineer.rows(file, PROBLEM).click()

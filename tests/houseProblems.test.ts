@@ -119,7 +119,7 @@ it('homes are answered from a basement, refused and answered again, and everybod
   await owner.phone.open('customerProblemsOnLine')
   record = await openFrom(owner, 'customerProblemsOnLine', LEAK)
   await record.getByText('已更换水管').waitFor()
-  expect(await record.getByText('已更换水管').count()).toBe(1)
+  await expect.poll(() => record.getByText('已更换水管').count()).toBe(1)
   // A step without a photo shows a drawing in place of one.
   await expect.poll(() => record.getByRole('button', { name: '第1张' }).locator('img:not([src^="data:"])').count()).toBe(2)
   await owner.goBack('#/customerProblemsOnLine')

@@ -54,7 +54,7 @@ async function addPoint({ phone }: Person, number: string, ...buildings: string[
 it('points are placed on the zoomed drawing, and stand there once though an answer got lost', async () => {
   const list = await owner.open(LIST)
   await list.getByRole('tab', { name: '10' }).waitFor()
-  expect(await tabs(list)).toEqual(['全', '1', '2', '3', '10'])
+  await expect.poll(() => tabs(list)).toEqual(['全', '1', '2', '3', '10'])
   await list.getByRole('button', { name: '设置上报点' }).click()
   const editor = await owner.page(EDITOR)
   await editor.locator('.point').first().waitFor()
@@ -68,7 +68,7 @@ it('points are placed on the zoomed drawing, and stand there once though an answ
   await hears(owner, '上报点已存在')
   await addPoint(owner, '7')
   await owner.page(EDITOR)
-  expect(await placeOf(editor, '7')).toEqual([50, 85])
+  await expect.poll(() => placeOf(editor, '7')).toEqual([50, 85])
 
   const mend = breakLine(server, { action: 'ReportPoint/Create2', after: true })
   await owner.confirm('提交')
@@ -78,7 +78,7 @@ it('points are placed on the zoomed drawing, and stand there once though an answ
   await owner.confirm('提交')
   await owner.page(LIST)
   await list.getByRole('tab', { name: '7' }).waitFor()
-  expect(await tabs(list)).toEqual(['全', '1', '2', '3', '7', '10'])
+  await expect.poll(() => tabs(list)).toEqual(['全', '1', '2', '3', '7', '10'])
 })
 
 it('a report without a network is a draft that outlives the browser, and another current project', async () => {

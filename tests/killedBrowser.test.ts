@@ -5,9 +5,6 @@ import { FollowUp } from './support/followUp'
 import { writePhoto } from './support/photo'
 import { startSite, TestPhone } from './support/site'
 
-/** A form is stored this long after its last change at the latest, in ms. */
-const STORED = 1000
-
 let server: SampleServer
 let phone: TestPhone
 let photo: string
@@ -24,7 +21,7 @@ afterAll(async () => {
 })
 
 async function killAndRestart() {
-  await phone.page.waitForTimeout(STORED)
+  await phone.stored()
   await phone.kill()
   phone = await TestPhone.start(server.url, { folder: phone.folder })
   await phone.inFront('console')

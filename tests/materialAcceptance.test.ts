@@ -47,7 +47,7 @@ it('a delivery is announced, and its arrival survives a killed browser', async (
 
   const record = await colleague.openRecord(WHERE)
   await expect.poll(() => record.getByPlaceholder('补充说明').first().inputValue()).toBe('两车，均已过磅')
-  expect(await record.getByRole('button', { name: '第1张', exact: true }).count()).toBe(2)
+  await expect.poll(() => record.getByRole('button', { name: '第1张', exact: true }).count()).toBe(2)
   await record.getByRole('spinbutton').first().fill('31.5')
   await record.getByRole('button', { name: '到货确认' }).click()
   await record.getByText('实收数：31.5 m³').waitFor()
@@ -74,7 +74,7 @@ it('a batch that fails leaves the site, from a draft that was written without a 
   const drafts = await supervisor.open('draftList')
   await drafts.getByText('骨料粒径超标').click()
   form = await supervisor.page('materialAcceptanceChildCommit')
-  expect(await form.getByRole('button', { name: '第1张', exact: true }).count()).toBe(1)
+  await expect.poll(() => form.getByRole('button', { name: '第1张', exact: true }).count()).toBe(1)
   await supervisor.send('draftList')
   await drafts.getByText('骨料粒径超标').waitFor({ state: 'detached' })
   await supervisor.goBack('needHandle')
@@ -95,7 +95,7 @@ it('a batch that fails leaves the site, from a draft that was written without a 
   await contractor.goBack('materialAcceptanceList')
   const batches = contractor.rows(await contractor.page('materialAcceptanceList'), WHERE)
   await batches.filter({ hasText: '第2批' }).filter({ hasText: '待到货确认' }).waitFor()
-  expect(await batches.filter({ hasText: '已退场' }).count()).toBe(1)
+  await expect.poll(() => batches.filter({ hasText: '已退场' }).count()).toBe(1)
 })
 
 it('the second batch is sent back once and passes both checks while the laboratory tests it twice', async () => {

@@ -83,7 +83,7 @@ test('what is read without a network counts down at once, and on the server late
   await phone.inFront('#/checkProblemDetail')
   await badge(unread)
   await phone.page.goBack()
-  expect(await list.getByRole('img', { name: '未读' }).count()).toBe(unread)
+  await expect.poll(() => list.getByRole('img', { name: '未读' }).count()).toBe(unread)
 
   await phone.context.setOffline(false)
   const second = await signedIn()

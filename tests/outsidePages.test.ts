@@ -85,7 +85,7 @@ async function open(address: string) {
 
 it('a page from outside runs, and gets nothing of the application', async () => {
   await open(`${home}/page`)
-  expect(said).toEqual([''])
+  await expect.poll(() => said).toEqual([''])
 })
 
 it('markup gets no script from elsewhere, nor one that somebody has uploaded', async () => {

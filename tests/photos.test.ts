@@ -4,6 +4,7 @@ import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { ApplicationEx } from '../src/app/objectStorage'
 import type { NativeUtil } from '../src/native'
 import type { SampleServer } from '../server/start'
+import { longestTask } from './support/longestTask'
 import { TURNED_RIGHT, writePhoto } from './support/photo'
 import { startSite, TestPhone } from './support/site'
 
@@ -11,7 +12,6 @@ declare global {
   interface Window {
     NativeUtil: typeof NativeUtil
     ApplicationEx: typeof ApplicationEx
-    longestPause: number
   }
 }
 
@@ -48,17 +48,13 @@ it('a photo of the camera stands upright and stamped in the album, and the page 
   const opening = phone.page.waitForEvent('filechooser')
   const taking = page.evaluate(() => window.NativeUtil.addPhoto())
   const camera = await opening
-  await page.evaluate(() => {
-    let last = performance.now()
-    window.longestPause = 0
-    setInterval(() => {
-      window.longestPause = Math.max(window.longestPause, performance.now() - last)
-      last = performance.now()
-    })
+  const longest = await longestTask(phone.page, async () => {
+    await camera.setFiles(path)
+    await taking
   })
-  await camera.setFiles(path)
   const { source, foreground, thumb } = await taking
-  expect(await page.evaluate(() => window.longestPause)).toBeLessThan(300)
+  expect(longest).toBeGreaterThan(0)
+  expect(longest).toBeLessThan(300)
   expect(await look(source)).toEqual({ width: 1280, height: 1706, isUpright: true, isStamped: false })
   expect(await look(foreground!)).toEqual({ width: 1280, height: 1706, isUpright: true, isStamped: true })
   expect(await look(thumb!)).toMatchObject({ width: 200, height: 266, isUpright: true })

@@ -48,15 +48,14 @@ test('marks are set and deleted on a plan, and stay on their spots when it grows
   const at = (left: number, top: number) => ({ x: x + (width * left) / 100, y: y + (height * top) / 100 })
 
   // A glove that touches twice means one mark.
-  await phone.page.touchscreen.tap(at(50, 50).x, at(50, 50).y)
-  await phone.page.touchscreen.tap(at(50, 50).x, at(50, 50).y)
+  await phone.tapTwice(at(50, 50).x, at(50, 50).y)
   await phone.page.touchscreen.tap(at(80, 20).x, at(80, 20).y)
   await expect.poll(() => shownPlaces(page)).toEqual([[20, 80], [50, 50], [80, 20]])
 
   // The first finger of a pinch may come down on a mark.
   await pinch(phone, [at(50, 50), at(60, 50)], [at(5, 50), at(95, 50)])
   await expect.poll(async () => (await page.locator('.marks').boundingBox())!.width).toBeGreaterThan(width * 2)
-  expect(await shownPlaces(page)).toEqual([[20, 80], [50, 50], [80, 20]])
+  await expect.poll(() => shownPlaces(page)).toEqual([[20, 80], [50, 50], [80, 20]])
 
   await page.getByRole('button', { name: '标记2' }).tap()
   await (await phone.view('dialog')).getByText('删除', { exact: true }).click()
@@ -82,12 +81,16 @@ test('a second touch at once sets the point anew or means the first one, and pre
   /** Answers which of the touches has set the point. */
   const touch = (...places: [x: number, y: number][]) => page.evaluate(async (touches) => {
     const wanted: string[] = []
+    let time = performance.now()
     const layer = document.querySelector('.marks')!
     const percent = (part: number, whole: number) => `${Math.round((part / whole) * 100)}%`
     for (const [clientX, clientY] of touches) {
       const area = layer.getBoundingClientRect()
       wanted.push([percent(clientX - area.left, area.width), percent(clientY - area.top, area.height)].join())
-      document.elementFromPoint(clientX, clientY)!.dispatchEvent(new MouseEvent('click', { bubbles: true, clientX, clientY }))
+      const click = new MouseEvent('click', { bubbles: true, clientX, clientY })
+      // As soon after the one before, however busy the machine is.
+      Object.defineProperty(click, 'timeStamp', { value: time += 40 })
+      document.elementFromPoint(clientX, clientY)!.dispatchEvent(click)
       await new Promise((resolve) => { setTimeout(resolve, 40) })
     }
     const { left, top } = layer.querySelector<HTMLElement>('.mark')?.style ?? { left: 'none', top: '' }

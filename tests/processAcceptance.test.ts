@@ -46,7 +46,7 @@ it('an application from a basement survives a killed browser, and its rooms are 
   await places.getByRole('button', { name: '草稿 1' }).waitFor()
   await places.getByRole('button', { name: '203', exact: true }).click()
   await contractor.phone.page.getByText('该楼层已存在草稿，请前往草稿页面查看').waitFor()
-  expect(await places.getByRole('button', { name: '203', exact: true }).getAttribute('aria-pressed')).toBe('false')
+  await expect.poll(() => places.getByRole('button', { name: '203', exact: true }).getAttribute('aria-pressed')).toBe('false')
 
   const { folder } = contractor.phone
   await contractor.phone.kill()
@@ -56,7 +56,7 @@ it('an application from a basement survives a killed browser, and its rooms are 
   await phone.open('draftList')
   await (await contractor.page('draftList')).getByText(NAME).click()
   const form = await contractor.page('acceptance')
-  expect(await form.getByPlaceholder('补充说明').nth(1).inputValue()).toBe('附加层已做，阴角做成圆弧')
+  await expect.poll(() => form.getByPlaceholder('补充说明').nth(1).inputValue()).toBe('附加层已做，阴角做成圆弧')
   await contractor.chooseFor('验收人', '陈立群')
   await contractor.press('申请验收')
   await phone.inFront('#/draftList')

@@ -54,14 +54,14 @@ async function expectStanding(ids: { node: string; plan: string }, { turn, actio
 
     const waiting = await person.open('progressTodoList')
     await waiting.getByText(/^暂无|没有待办/).waitFor()
-    expect(await person.rows(waiting, NODE).count()).toBe(own)
+    await expect.poll(() => person.rows(waiting, NODE).count()).toBe(own)
     const buildings = await person.open('progressManagement')
     await person.rows(buildings, '1#楼').getByText(rate).waitFor()
     const plan = await person.open(`progressPlan?id=${ids.plan}`)
     await person.rows(plan, NODE).getByText(state).waitFor()
     const node = await person.open(`progressDetail?id=${ids.node}`)
     await node.getByText('汇报记录').waitFor()
-    expect(await node.locator('footer').getByRole('button').allInnerTexts()).toEqual(own ? actions : [])
+    await expect.poll(() => node.locator('footer').getByRole('button').allInnerTexts()).toEqual(own ? actions : [])
     if (person === told[0]) {
       const messages = await person.open('console/messageList')
       await person.rows(messages, NODE).filter({ hasText: told[1] }).first().waitFor()

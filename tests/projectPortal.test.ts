@@ -6,6 +6,7 @@ import { Acceptances } from './support/acceptances'
 import { Inspections } from './support/inspections'
 import { Person } from './support/person'
 import { writePhoto } from './support/photo'
+import { restingPlace } from './support/plans'
 import { startSite, TestPhone } from './support/site'
 
 let server: SampleServer
@@ -86,8 +87,7 @@ async function openFromMap(person: Person) {
   const map = await person.page('HomeMap')
   await map.getByText(PROJECT, { exact: true }).click()
   const area = map.getByText(`${PROJECT}一标段`)
-  await area.waitFor()
-  const { x, y, width, height } = (await area.boundingBox())!
+  const { x, y, width, height } = await restingPlace(map, area)
   await phone.page.touchscreen.tap(x + width / 2, y + height / 2)
   return person.page('constructionProjectPortal')
 }
@@ -96,7 +96,7 @@ const rowsOf = (rows: { Count: number }[]) => rows.reduce((sum, { Count }) => su
 
 async function answerLateProblem(all: number) {
   const portal = await openFromMap(contractor)
-  expect(await portal.getByRole('tab').allInnerTexts()).toEqual(['主体进度', '检查问题', '实测实量', '工序验收'])
+  await expect.poll(() => portal.getByRole('tab').allInnerTexts()).toEqual(['主体进度', '检查问题', '实测实量', '工序验收'])
   const own = await answerTo<{ Count: number }[]>(
     contractor, 'AppHome/GetRectificationOrgCheckProblemStatusCount', () => show(portal, '检查问题'))
   expect(rowsOf(own)).toBeGreaterThan(0)
@@ -150,7 +150,7 @@ it('a manager follows a project from its list down to one photo, while others wo
   await show(portal, '检查问题')
   await phone.inFront('#/projectPortal')
   expect(asked(Object.values(TABS))).toEqual([0, 2, 0, 0, 0, 0, 0])
-  expect(await allTime.getAttribute('aria-pressed')).toBe('true')
+  await expect.poll(() => allTime.getAttribute('aria-pressed')).toBe('true')
 
   const late = await lateIn(portal)
   await portal.locator('.late').click()
@@ -171,7 +171,7 @@ it('a manager follows a project from its list down to one photo, while others wo
   portal = await openFromHome(PROJECT)
   const grown = await chooseStep(portal)
   await grown.getByText('(3/18)层').waitFor()
-  expect(await grown.locator('path.accepted').count()).toBe(1)
+  await expect.poll(() => grown.locator('path.accepted').count()).toBe(1)
   await grown.click()
   const diagram = await manager.page('mainConstructionSchedule')
   // Another step has come as far.

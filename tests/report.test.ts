@@ -34,12 +34,12 @@ test('the report tab fills when the network comes, and shows the newest region a
   await show('报表')
   await report.getByText('连接后自动加载').waitFor()
   await phone.context.setOffline(false)
-  expect(await machines()).toContain('机械设备数20个')
+  await expect.poll(machines).toContain('机械设备数20个')
 
   server.faults.add({ action: 'Engineering/MechanicalEquipment/GetEquipmentCount', times: 1, delay: 1500 })
   await choose('澜屿集团', '西南区域')
   await choose('西南区域', '华东区域')
-  expect(await machines()).toContain('机械设备数12个')
+  await expect.poll(machines).toContain('机械设备数12个')
   await phone.page.waitForTimeout(1600)
   expect(await machines()).toContain('机械设备数12个')
 
@@ -69,7 +69,7 @@ test('a report leads from the group to the problems of one person, and closes wi
   await group.getByRole('button', { name: '华东区域' }).click()
   await (await next('reportCheckProblemArea')).getByRole('button', { name: '湖畔中心' }).click()
   const project = await next('reportCheckProblemProject')
-  expect(await project.getByRole('button', { name: '月', exact: true }).getAttribute('aria-pressed')).toBe('true')
+  await expect.poll(() => project.getByRole('button', { name: '月', exact: true }).getAttribute('aria-pressed')).toBe('true')
   // The month may have only just begun.
   await project.getByRole('button', { name: '周', exact: true }).click()
   await project.getByRole('tab', { name: '人员统计' }).click()

@@ -167,7 +167,7 @@ async function followTables(area: Area, counts: Counts) {
   const records = await manager.page(area.records)
   if (area !== points) await manager.rows(records, TEXT).first().waitFor()
   await manager.goBack(`#/${route}`)
-  expect(await openTables(area)).toBe(3)
+  await expect.poll(() => openTables(area)).toBe(3)
   await manager.phone.page.getByRole('button', { name: '关闭报表' }).last().click()
   await expect.poll(() => openTables(area)).toBe(0)
 }

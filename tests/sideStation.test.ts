@@ -41,9 +41,9 @@ async function expectListed(watcher: Watcher, ...states: (string | null)[]) {
   const list = await watcher.page('stationManagementIndex')
   for (const [place, state] of states.entries()) {
     await list.getByRole('tab').nth(place).click()
-    await list.getByText(/暂无更多数据|手机上没有旁站记录|当前无可用网络/).waitFor()
+    await watcher.loaded(list)
     const row = watcher.rows(list, PLACE)
-    expect(await row.count()).toBe(state ? 1 : 0)
+    await expect.poll(() => row.count()).toBe(state ? 1 : 0)
     if (state) await row.getByText(state).waitFor()
   }
   return list
@@ -66,9 +66,9 @@ async function watchOffline() {
   await supervisor.judge({
     模板与支撑: { photo: true }, 钢筋与预埋: {}, 混凝土坍落度: { video, note: '每车目测' }, 振捣与分层: { passed: false, note: '局部漏振' },
   })
-  expect(await supervisor.says('施工情况')).toBe('待检查（4/6）')
+  await expect.poll(() => supervisor.says('施工情况')).toBe('待检查（4/6）')
   await supervisor.measure({ 坍落度: '180', 入模温度: '0', 分层厚度: '300' })
-  expect(await supervisor.says('检测数据')).toBe('待检查（3/7）')
+  await expect.poll(() => supervisor.says('检测数据')).toBe('待检查（3/7）')
   await supervisor.raiseProblem('砺石建设工程有限公司', '高建军', '局部振捣不密实')
   await supervisor.choosePerson('stationAdd', '交接人', '赵伟')
   await supervisor.confirm('提交')
@@ -98,9 +98,9 @@ async function complete() {
   await colleague.synchronise()
   await colleague.rows(await colleague.open('stationManagementIndex'), PLACE).click()
   await colleague.judge({ 钢筋与预埋: { note: '复查合格' }, 板厚与标高: {}, 试块与养护: {} })
-  expect(await colleague.says('施工情况')).toBe('已检查')
+  await expect.poll(() => colleague.says('施工情况')).toBe('已检查')
   await colleague.measure({ 板厚: '121', 标高偏差: '4', 试块组数: '3', 环境温度: '19' })
-  expect(await colleague.says('检测数据')).toBe('已检查')
+  await expect.poll(() => colleague.says('检测数据')).toBe('已检查')
   const form = await colleague.form()
   await form.getByRole('switch').click()
   await form.getByRole('button', { name: '完成时间' }).click()

@@ -85,11 +85,13 @@ test('a browser that is killed while the server takes a record loses and doubles
 test('it goes on behind other pages, names what the server refuses and leads there', async () => {
   await queueProblems(workbench, ['栏杆松动'])
   server.faults.add({ action: 'CheckProblem/BatchCreate', state: 2, msg: '责任单位已停用' })
-  server.faults.add({ action: 'AppSynchronize/SynchronizeFloorList', delay: 1500 })
+  let release = () => {}
+  server.faults.add({ action: 'AppSynchronize/SynchronizeFloorList', until: new Promise<void>((resolve) => { release = resolve }) })
   const page = await openAgain()
   await page.getByText('正在同步：同步项目基础数据').waitFor()
   await phone.page.goBack()
   await phone.inFront('#/index')
+  release()
   await phone.open('console/synchronization')
   await page.getByText('同步未全部完成').waitFor()
   await page.getByText('责任单位已停用').waitFor()

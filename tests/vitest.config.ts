@@ -12,7 +12,7 @@ export default defineConfig({
     testTimeout: 900_000,
     hookTimeout: 900_000,
     expect: { poll: { timeout: PATIENCE } },
-    // Each test starts phones of its own; too many at once would measure each other.
-    maxWorkers: 4,
+    // Phones often wait for a clock, but each test starts several of them.
+    maxWorkers: '75%',
   },
 })

@@ -8,6 +8,8 @@ export interface Fault {
   times?: number
   /** ms to wait first; with `after`, once the request is carried out. */
   delay?: number
+  /** What it waits for first; with `after`, once the request is carried out. */
+  until?: Promise<unknown>
   /** The request is carried out, and only its answer goes wrong. */
   after?: boolean
   /** Ends the connection without an answer. */

@@ -103,10 +103,14 @@ async function answerAction(context: Context, exchange: Exchange): Promise<void>
 
 async function answerData({ faults }: Context, { response, path }: Exchange, make: () => unknown): Promise<void> {
   const fault = faults.take(path)
-  if (fault?.delay && !fault.after) await wait(fault.delay)
+  const waitForIt = async () => {
+    if (fault?.delay) await wait(fault.delay)
+    await fault?.until
+  }
+  if (!fault?.after) await waitForIt()
   if (fault && !fault.after && fail(fault, response)) return
   const data = await make()
-  if (fault?.delay && fault.after) await wait(fault.delay)
+  if (fault?.after) await waitForIt()
   if (fault && fail(fault, response)) return
   sendJson(response, data)
 }

@@ -20,13 +20,19 @@ export class Person {
     await this.phone.inFront(to)
   }
 
+  /** Waits until the list of this page has loaded: what it doesn't show then isn't there. */
+  async loaded(page: Frame) {
+    await page.locator('.list-frame[aria-busy=false]').waitFor()
+    return page
+  }
+
   rows = (page: Frame, text: string) => page.getByRole('listitem').filter({ hasText: text })
 
   /** The to-do tab as the user finds it when he goes there. */
   async todos() {
     await (await this.phone.view('footerNav')).getByRole('button', { name: '待办' }).click()
     await this.phone.inFront('needHandle')
-    return this.phone.view('needHandle')
+    return this.loaded(await this.phone.view('needHandle'))
   }
 
   /** Takes a photo for this grid, on the page that is in front. */

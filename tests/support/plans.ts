@@ -2,14 +2,14 @@ import type { Frame } from 'playwright-core'
 import { expect } from 'vitest'
 import type { TestPhone } from './site'
 
-/** Where the layer of marks lies, once the plan has found its size. */
-export async function restingPlace(page: Frame) {
-  const layer = page.locator('.marks')
-  let last = ''
+/** Where it lies, by default the layer of marks, once the plan or map has found its size and stands still. */
+export async function restingPlace(page: Frame, layer = page.locator('.marks')) {
+  let last: string | null = null
   await expect.poll(async () => {
     const before = last
-    last = JSON.stringify(await layer.boundingBox())
-    return last === before
+    const place = await layer.boundingBox()
+    last = place && JSON.stringify(place)
+    return last && last === before
   }, { interval: 200 }).toBe(true)
   return (await layer.boundingBox())!
 }

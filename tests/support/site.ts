@@ -147,6 +147,26 @@ export class TestPhone {
     })
   }
 
+  /** Waits until the phone has stored what was entered last, by its own clock, which stands still when it is busy. */
+  async stored() {
+    await (await this.view('console')).evaluate(async () => {
+      await new Promise((resolve) => { setTimeout(resolve, 1000) })
+      // The database does one thing after the other.
+      await window.DBUtils.sql.select('t_debug_log')
+    })
+  }
+
+  /** Taps twice on one spot, as a hasty finger does: 60 ms apart, however long a busy machine needs in between. */
+  async tapTwice(x: number, y: number) {
+    const session = await this.context.newCDPSession(this.page)
+    const begun = Date.now() / 1000
+    for (const timestamp of [begun, begun + 0.06]) {
+      await session.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x, y }], timestamp })
+      await session.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp: timestamp + 0.02 })
+    }
+    await session.detach()
+  }
+
   /** What the browser has said, the application's own log, and the web views with the one in front last. */
   async log(): Promise<string> {
     const state = this.page.evaluate(async () => {
