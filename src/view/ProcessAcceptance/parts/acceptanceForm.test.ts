@@ -149,6 +149,21 @@ it('whoever goes back after a lost answer finds the pages behind the form as the
     .toEqual([[EventUtil.ENUMS.REFRESH_LIST], 1, 1])
 })
 
+it('an application stands in its draft as it is sent, whatever becomes of the phone meanwhile', async () => {
+  vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([{ Address: 'a.jpg', FileName: 'a', FileType: '.jpg' }])
+  let kept = ''
+  post.mockImplementation(async () => {
+    kept = JSON.stringify(await DBUtils.sql.select(DRAFTS))
+    return { PostContent: null }
+  })
+  const { acceptance, actions } = await open()
+  const [point] = acceptance.form.data!.points
+  point!.Directions = 'sealed twice'
+  acceptance.enter(point!, false)
+  await actions.value.find(({ text }) => text === '申请验收')!.run()
+  expect(kept).toContain('sealed twice')
+})
+
 it('an application that arrives at the second attempt is told of once', async () => {
   vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([{ Address: 'a.jpg', FileName: 'a', FileType: '.jpg' }])
   post.mockResolvedValue({ PostContent: null })

@@ -34,7 +34,7 @@ async function uploaded(record: AcceptanceRecord) {
 
 /** What each button of the acceptance form does. */
 export function acceptanceSteps(
-  { form, mode, key, assembled, deleteDraft, renew }: AcceptanceForm, { close, keep, run }: AcceptanceClosing, ID: string,
+  { form, mode, key, draftKey, hasNews, assembled, saveDraft, deleteDraft, renew }: AcceptanceForm, { close, keep, run }: AcceptanceClosing, ID: string,
 ): Record<FormAction, () => unknown> {
   /** Somebody else may have been faster: then nothing is left to do here. */
   async function submit(send: (parts: Awaited<ReturnType<typeof uploaded>>) => Promise<ChangedAcceptance | null>) {
@@ -59,10 +59,14 @@ export function acceptanceSteps(
     if (!form.data!.record.ProcessAcceptanceModel.AcceptanceAccountStr) return shell.toast('请填写验收人!')
     if (lacksPhotos(assembled())) return shell.toast('请上传照片')
     if (tellOffline()) return run(keep, false)
-    await run(() => submit(async ({ record, ...parts }) => {
-      if (mode.value === MODE.NEW) return PACreate({ ...record, ...parts }).then(() => null)
-      return (await PAUpdate({ ...record, ...parts }))?.ProcessAcceptanceModel ?? null
-    }))
+    await run(async () => {
+      // A phone that dies meanwhile sends the draft later, over what has arrived: it has to be as new.
+      if (hasNews.value || draftKey.value === null) await saveDraft().catch(logFailure)
+      await submit(async ({ record, ...parts }) => {
+        if (mode.value === MODE.NEW) return PACreate({ ...record, ...parts }).then(() => null)
+        return (await PAUpdate({ ...record, ...parts }))?.ProcessAcceptanceModel ?? null
+      })
+    })
   }
 
   /** The verdict that went to the server last. Without an answer it may stand there. */

@@ -37,6 +37,13 @@ export function usePartChoice(ProID: string, item: ProcessAcceptanceItem | null)
     for (const [key, { tile, unit }] of chosen) if (!isFree(statusOf(tile, unit))) chosen.delete(key)
   })
 
+  // The form keeps its draft without a word when its author goes back.
+  addEventListener('focus', () => drafts.reload())
+  const isDrafted = (tile: Tile, unit: string) => Boolean(drafts.data?.has(itemId, unit, tile.part))
+  watch(() => drafts.data, () => {
+    for (const [key, { tile, unit }] of chosen) if (isDrafted(tile, unit)) chosen.delete(key)
+  })
+
   return {
     ...useCurrentTab(tabs, () => type === BY_ROOM),
     byRoom: type === BY_ROOM,
@@ -51,7 +58,7 @@ export function usePartChoice(ProID: string, item: ProcessAcceptanceItem | null)
     toggle(tile: Tile, unit: string) {
       if (!isFree(statusOf(tile, unit))) return
       if (chosen.delete(tile.key)) return
-      if (drafts.data?.has(itemId, unit, tile.part)) return shell.toast('该楼层已存在草稿，请前往草稿页面查看')
+      if (isDrafted(tile, unit)) return shell.toast('该楼层已存在草稿，请前往草稿页面查看')
       chosen.set(tile.key, { tile, unit })
     },
     /** After an application was sent, saved or deleted. */
