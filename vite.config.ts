@@ -37,6 +37,9 @@ const contentPolicy: Plugin = {
   }],
 }
 
+/** How long each plugin took is of no use to whoever starts the application. */
+const checks = { bundlerTimings: false }
+
 const dialogPages = dialogs.map((name) => `UILiber/${name}`)
 
 interface Graph {
@@ -100,7 +103,7 @@ export default defineConfig({
       ['/MORV.', '/Morv.', '/appDownload', '/_test'].map((prefix) => [prefix, { target: server, changeOrigin: false }]),
     ),
   },
-  worker: { format: 'es' },
+  worker: { format: 'es', rolldownOptions: { checks } },
   optimizeDeps: {
     exclude: ['@sqlite.org/sqlite-wasm'],
     // Found one by one, each new one would reload the page that somebody is working on.
@@ -111,7 +114,7 @@ export default defineConfig({
     reportCompressedSize: false,
     chunkSizeWarningLimit: 1500,
     rolldownOptions: {
-      checks: { pluginTimings: false },
+      checks,
       input: ['index.html', 'launcher.html', 'application/index.html', ...dialogPages],
       output: {
         codeSplitting: {

@@ -1,9 +1,10 @@
 import { spawn } from 'node:child_process'
-import { installPackages, root } from './setup.mjs'
+import { installPackages, needPorts, root } from './setup.mjs'
 
 installPackages()
 const port = process.env.PORT ?? '8080'
 const serverPort = String(Number(port) + 1)
+await needPorts(port, serverPort)
 
 const run = (args, env) => spawn(process.execPath, args, {
   cwd: root, stdio: 'inherit', env: { ...process.env, ...env },

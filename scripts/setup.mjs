@@ -1,6 +1,8 @@
 import { execFileSync, spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
+import { once } from 'node:events'
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { createServer } from 'node:net'
 import { fileURLToPath } from 'node:url'
 
 export const root = fileURLToPath(new URL('..', import.meta.url))
@@ -15,6 +17,20 @@ export function installPackages() {
   console.log('正在安装依赖… (installing packages)')
   run('npm', [existsSync(`${root}node_modules`) ? 'install' : 'ci', '--no-audit', '--no-fund', '--loglevel=error'])
   writeFileSync(stamp, wanted)
+}
+
+/** Ends with one sentence where another program has one of the ports, before anything is built. */
+export async function needPorts(...ports) {
+  for (const port of ports) {
+    const probe = createServer().listen({ port: Number(port), host: '127.0.0.1' })
+    const isFree = await once(probe, 'listening').then(() => true, () => false)
+    if (!isFree) {
+      console.error(`Port ${port} is in use. Stop the program that has it, or choose another one: PORT=${Number(ports[0]) + 10} npm …`)
+      process.exit(1)
+    }
+    probe.close()
+    await once(probe, 'close')
+  }
 }
 
 // The shell without windows needs a fifth less of the processor, which is what the browser tests wait for.

@@ -1,10 +1,12 @@
 import { readFileSync, rmSync, writeFileSync } from 'node:fs'
 
+export class FolderInUse extends Error {}
+
 /** Two servers on one folder would write over each other's journals. Answers the function that gives it free. */
 export function lockFolder(path: string): () => void {
   const owner = ownerOf(path)
   if (owner && owner !== process.pid && isRunning(owner)) {
-    throw new Error(`Process ${owner} is using this data. Stop it, or delete ${path} if that is another program.`)
+    throw new FolderInUse(`Process ${owner} is using this data. Stop it, or delete ${path} if that is another program.`)
   }
   writeFileSync(path, String(process.pid))
   return () => rmSync(path, { force: true })

@@ -4,7 +4,7 @@ import { EventUtil } from '@/app/events'
 import { isConnectionUnnamed } from '@/app/mobileData'
 import { useEvent } from '@/app/useEvent'
 import { agreesToStart, mayStartByItself } from '@/app/wifiOnly'
-import { desktopSyncHandler } from '@/services/quickSync'
+import { desktopSyncHandler } from '@/services/workbench'
 import { unfinishedSteps } from '@/sync/unfinished'
 import { Utils } from '@/utils'
 
