@@ -94,9 +94,27 @@ it('keeps the answers through a failure, and names the first open question', asy
   // The time runs out meanwhile.
   await vi.advanceTimersByTimeAsync(134 * 60_000)
   expect([exam.state.value, exam.left.value, submissions()]).toEqual(['paper', 0, [1, 2]])
+  exam.answer(second!, 'b')
+  expect(second!.RadioValue).toBe('a')
   server.ExamAccountAnswerUpdate = () => ({ PostContent: result })
   await exam.submitByHand()
   expect([exam.state.value, isTold()]).toEqual(['result', true])
+})
+
+it.each<[string, (exam: ReturnType<typeof useExam>) => unknown, number]>([
+  ['by themselves once there is a network', () => EventUtil.trigger(EventUtil.ENUMS.NET_CHANGE), 2],
+  ['by hand, whatever is open', (exam) => exam.submitByHand(), 1],
+])('answers whose time ran out without a network go up %s', async (_, act, method) => {
+  const exam = await open()
+  await exam.start()
+  exam.answer(exam.paper.value!.questions[0]!, 'a')
+  const { ExamAccountAnswerUpdate } = server
+  server.ExamAccountAnswerUpdate = () => Promise.reject(new Error('Network Error'))
+  await vi.advanceTimersByTimeAsync(134 * 60_000)
+  server.ExamAccountAnswerUpdate = ExamAccountAnswerUpdate!
+  await act(exam)
+  await vi.advanceTimersByTimeAsync(0)
+  expect([submissions(), keptAnswers('x')]).toEqual([[2, method], {}])
 })
 
 it.each([['the analysis', true, 'result'], ['that it is over', false, 'ended']])(

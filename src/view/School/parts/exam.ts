@@ -1,5 +1,8 @@
 import { computed, ref, shallowRef } from 'vue'
 import { shell } from '@shell'
+import { EventUtil } from '@/app/events'
+import { isOffline } from '@/app/online'
+import { useEvent } from '@/app/useEvent'
 import { unlessRefused } from '@/components/failure'
 import { useSending } from '@/components/form/sending'
 import { useLoader } from '@/components/list'
@@ -19,7 +22,10 @@ export function useExam(id: string, tellOpener = () => {}) {
   const paper = ref<Paper>()
   const result = shallowRef<Result | null>(null)
   const { busy, run, send, noteNews } = useSending({ done: tellOpener, leavesFreely: true })
+  /** The time is over: nothing that was answered can be changed any more, whether or not it has arrived. */
+  const isClosed = ref(false)
   const countdown = useCountdown(() => {
+    isClosed.value = true
     // A submission by hand is on its way; should it fail, the time is still over.
     if (busy.value) return
     countdown.stop()
@@ -61,6 +67,10 @@ export function useExam(id: string, tellOpener = () => {}) {
   async function submitLate() {
     if (await submit(SUBMISSION.AUTOMATIC)) state.value = 'ended'
   }
+  const submitOnceConnected = () => {
+    if (isClosed.value && !countdown.left.value && state.value === 'paper' && !isOffline()) void submitLate()
+  }
+  useEvent(EventUtil.ENUMS.NET_CHANGE, submitOnceConnected)
 
   async function start() {
     let left: number | null | undefined
@@ -78,17 +88,17 @@ export function useExam(id: string, tellOpener = () => {}) {
   }
 
   return {
-    state, paper, result, busy, opening, start,
+    state, paper, result, busy, isClosed, opening, start,
     left: computed(() => countdown.left.value),
     answer(question: Question, answer: Answer) {
       // What is on its way can't be changed any more.
-      if (busy.value) return
+      if (busy.value || isClosed.value) return
       if (question.Question.Type === QUESTION_TYPE.SEVERAL) question.CheckboxValue = answer as string[]
       else question.RadioValue = answer as string
       keepAnswer(id, question.Question.QuestionID, answer)
     },
     async submitByHand() {
-      const open = paper.value!.questions.find(isMissing)
+      const open = isClosed.value ? undefined : paper.value!.questions.find(isMissing)
       if (open) return shell.toast(`${open.Question.Title} \n为必答题目`)
       if (!await submit(SUBMISSION.BY_HAND)) return
       state.value = result.value ? 'result' : 'ended'
