@@ -46,6 +46,13 @@ it('a batch that comes again under its key is the same one, with what was change
   expect(again.PostContent).toMatchObject({ InspectionBatchID: first.PostContent.InspectionBatchID, Note: '雨季', IsOpenScore: false })
 })
 
+it('a batch with scores keeps its template, and takes other changes', async () => {
+  const edit = (isScored: boolean) => send(INSPECTOR, 'Update', { ...wish(isScored), Note: '雨季', InspectionBatchID: batch.InspectionBatchID })
+  await send(INSPECTOR, 'RegistrationScore', score('资料管理', '施工方案', 5))
+  expect([(await edit(false)).Msg, (await edit(true)).State, stored()])
+    .toMatchObject(['该批次已有评分，不能更换模板', 1, { Note: '雨季', IsOpenScore: true }])
+})
+
 const MEASURING = '实测实量'
 const MUST_CHECK = '实体质量'
 

@@ -76,6 +76,15 @@ function fieldsOf({ store }: SignedCall, wish: BatchFields) {
   }
 }
 
+function changeFields(call: SignedCall, batch: InspectionBatch, wish: BatchFields) {
+  const fields = fieldsOf(call, wish)
+  const { InspectionBatchID } = batch
+  // The scores belong to the items of the template.
+  if (fields.InspectionTemplateID !== batch.InspectionTemplateID
+    && call.store.table(batchDetails).where({ InspectionBatchID }).length) refuse('该批次已有评分，不能更换模板')
+  return change(call, batch, fields)
+}
+
 export function createBatch(call: SignedCall, wish: BatchFields): InspectionBatchModel {
   const table = call.store.table(inspectionBatches)
   const id = once(call, 'inspection batch', () => {
@@ -87,12 +96,12 @@ export function createBatch(call: SignedCall, wish: BatchFields): InspectionBatc
       SituationDescription: null, TotalScore: null, images: [], handlers: [call.asker.account.ID],
     })
     return InspectionBatchID
-  }, { correct: known => void change(call, table.get(known)!, fieldsOf(call, wish)) })
+  }, { correct: known => void changeFields(call, table.get(known)!, wish) })
   return modelOf(table.get(id)!)
 }
 
 export function updateBatch(call: SignedCall, wish: BatchFields): void {
-  change(call, ownBatch(call, wish.InspectionBatchID), fieldsOf(call, wish))
+  changeFields(call, ownBatch(call, wish.InspectionBatchID), wish)
 }
 
 const classesOf = (store: Store, { InspectionTemplateID }: Pick<InspectionBatchModel, 'InspectionTemplateID'>) =>
