@@ -6,8 +6,6 @@ import { tellOffline } from '@/app/online'
 import { answerTo } from '@/components/chooser'
 import { orPhotosLost } from '@/components/failure'
 import { useSending } from '@/components/form/sending'
-import { uploadPhotos } from '@/components/photoUpload'
-import { releasePhotos } from '@/native/photos/owners'
 import { useQuery } from '@/router/query'
 import {
   AWARDING, CheckItemService, CLASS_STATUS, itemRegistration, MEASURING, measureRegistration,
@@ -15,7 +13,7 @@ import {
 import { UserError } from '@/utils/userError'
 import { tellFailure } from './acting'
 import { arrivalText, useMeasurement } from './measurement'
-import { type BatchPhoto, photoAt } from './openBatch'
+import { addressesOf, photoAt, releaseSent } from './openBatch'
 import { askPoints, DEDUCTED } from './points'
 import type { ItemHandOver } from './ways'
 
@@ -43,15 +41,6 @@ function useJudgement({ IsQualified, Deduction, obj, ScoringType }: ItemHandOver
   }
 }
 
-/** New photos go to the server; those that it has stay as they are. Answers the addresses of all. */
-async function addressesOf(photos: readonly BatchPhoto[]): Promise<string[]> {
-  const added = photos.filter(({ FileUrl }) => !FileUrl)
-  const files = await uploadPhotos(added, () => undefined).catch((error: unknown) => {
-    throw error instanceof UploadFailure ? error : new UserError('远端状态异常，无法完成图片上传')
-  })
-  return [...photos.flatMap(({ FileUrl }) => FileUrl || []), ...files.map(({ Address }) => Address)]
-}
-
 /** The result of one item, which its inspector can change until the class is submitted. */
 export function useItemResult(item: ItemHandOver) {
   const { parent, call } = useQuery({ parent: 'text', call: 'text' })
@@ -69,11 +58,13 @@ export function useItemResult(item: ItemHandOver) {
   async function sendMeasurement() {
     // Whoever types on meanwhile doesn't change what was checked.
     const sent = { ...result.value, actualScore: Number(result.value.actualScore) }
-    const addresses = await addressesOf(entries.measureImgList)
+    const addresses = await addressesOf(entries.measureImgList, () => undefined).catch((error: unknown) => {
+      throw error instanceof UploadFailure ? error : new UserError('远端状态异常，无法完成图片上传')
+    })
     const answer = await CheckItemService.InspectionBatchRegistrationMeasureScore({
       PostContent: measureRegistration(item, item, sent, addresses),
     })
-    await releasePhotos(entries.measureImgList.filter(({ FileUrl }: BatchPhoto) => !FileUrl)).catch(logFailure)
+    await releaseSent(entries.measureImgList).catch(logFailure)
     return arrivalText('保存成功', answer)
   }
 

@@ -5,7 +5,7 @@ import { EventUtil } from '@/app/events'
 import { http, installRequestLayer } from '@/app/request'
 import { Expansion } from '@/config/expansion'
 import { DBUtils } from '@/db'
-import type { CheckItemNode } from '@/services/specialInspection'
+import type { CheckItemNode, MeasureRegistration } from '@/services/specialInspection'
 import type { Act } from './acting'
 import type { Inspection } from './inspection'
 import { useMeasuring } from './measuring'
@@ -17,8 +17,11 @@ it('a measurement waits for another try while the next item is measured, and the
   Object.assign(shell, { database: await memoryDatabase() })
   await DBUtils.openDatabase('zelmora', '')
   installRequestLayer({ returnToLogin: () => Promise.resolve() })
-  http.defaults.adapter = (config) =>
-    Promise.resolve({ data: '{"State":1,"PostContent":null}', status: 200, statusText: '', headers: {}, config })
+  const sent: { PostContent: MeasureRegistration }[] = []
+  http.defaults.adapter = (config) => {
+    sent.push(JSON.parse(config.data as string) as typeof sent[0])
+    return Promise.resolve({ data: '{"State":1,"PostContent":null}', status: 200, statusText: '', headers: {}, config })
+  }
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   Expansion.AliOSS.open = false
   shell.files.read = () => Promise.resolve(new Blob(['x']))
@@ -26,7 +29,8 @@ it('a measurement waits for another try while the next item is measured, and the
   shell.transfers.send = vi.fn(() => Promise.resolve(upload(200, '{"State":1,"PostContent":[{"Address":"a.jpg"}]}')))
     .mockResolvedValueOnce(upload(0))
 
-  const page = { currentClass: { value: {} }, countScore: vi.fn(), scoredClass: () => ({}), noteRefusal: vi.fn() }
+  let openClass = 'walls'
+  const page = { currentClass: { value: {} }, countScore: vi.fn(), scoredClass: () => ({ InspectionTemplateChildID: openClass }), noteRefusal: vi.fn() }
   const act = ((task) => task(() => undefined).catch(() => undefined)) as Act
   const { open, confirm, entries } = useMeasuring(page as unknown as Inspection, act)
   const [wall, floor] = [itemOf('wall'), itemOf('floor')] as const
@@ -39,11 +43,18 @@ it('a measurement waits for another try while the next item is measured, and the
   expect(shown()).toEqual(['', '', 0])
   open(wall)
   expect(shown()).toEqual(['20', '3', 1])
-  await confirm()
+  const sending = confirm()
+  openClass = 'floors'
+  await sending
+  expect(sent[0]!.PostContent.InspectionBatchMeasureDetailModel.InspectionTemplateChildID).toBe('walls')
   expect([wall.Score, wall.Imgs]).toEqual([8.5, [{ FileUrl: 'a.jpg', Number: 0 }]])
   await vi.waitUntil(() => vi.mocked(shell.files.remove).mock.calls.length)
   expect(shell.files.remove).toHaveBeenCalledWith('_doc/wall.jpg')
   open(floor)
   open(wall)
-  expect(shown()).toEqual(['20', '', 0])
+  expect(shown()).toEqual(['20', '', 1])
+  entries.burstNumber = '4'
+  entries.measureImgList.push({ source: '_doc/second.jpg' })
+  await confirm()
+  expect(sent[1]!.PostContent.InspectionBatchMeasureImgList.map(({ FileUrl }) => FileUrl)).toEqual(['a.jpg', 'a.jpg'])
 })

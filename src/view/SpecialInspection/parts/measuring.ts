@@ -3,17 +3,20 @@ import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
 import { tellOffline } from '@/app/online'
 import { orPhotosLost } from '@/components/failure'
-import { SUBMITTING, UPLOADING, uploadPhotos } from '@/components/photoUpload'
+import { SUBMITTING, UPLOADING } from '@/components/photoUpload'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
-import { releasePhotos } from '@/native/photos/owners'
 import {
   type CheckItemNode, InspectionBatchRegistrationMeasureScore, measureRegistration, numbered,
 } from '@/services/specialInspection'
 import type { Act } from './acting'
 import type { Inspection } from './inspection'
 import { arrivalText, useMeasurement } from './measurement'
+import { addressesOf, photoAt, releaseSent } from './openBatch'
 
-const nothing = () => ({ countNumber: '', burstNumber: '', measureImgList: [] as GridPhoto[] })
+/** What the dialog begins with. A new result replaces the last one, whose photos it keeps. */
+const entriesFor = (node?: CheckItemNode) => ({
+  countNumber: '', burstNumber: '', measureImgList: (node?.Imgs ?? []).map(({ FileUrl }): GridPhoto => photoAt(FileUrl)),
+})
 
 /** The dialog in which an item is measured. What was entered stays with its item until it is sent or given up. */
 export function useMeasuring({ currentClass, countScore, scoredClass, noteRefusal }: Inspection, act: Act) {
@@ -22,11 +25,11 @@ export function useMeasuring({ currentClass, countScore, scoredClass, noteRefusa
   const { entries, result, mistake, cap } = useMeasurement(() => currentItem.value?.obj.Score)
 
   /** What waits for another try while the dialog is at the next item. */
-  const kept = new Map<CheckItemNode, ReturnType<typeof nothing>>()
+  const kept = new Map<CheckItemNode, ReturnType<typeof entriesFor>>()
 
   function show(node?: CheckItemNode) {
     currentItem.value = node
-    Object.assign(entries, (node && kept.get(node)) ?? nothing())
+    Object.assign(entries, (node && kept.get(node)) ?? entriesFor(node))
     if (node) kept.delete(node)
   }
 
@@ -44,10 +47,11 @@ export function useMeasuring({ currentClass, countScore, scoredClass, noteRefusa
 
   async function send(tell: (progress: string) => void) {
     const [node, part, measurement, photos] = [currentItem.value!, currentClass.value!, result.value, entries.measureImgList]
-    const files = photos.length ? await uploadPhotos(photos, tell) : []
-    const addresses = files.map(({ Address }) => Address)
+    // Slow photos leave time to open another class.
+    const place = scoredClass()
+    const addresses = await addressesOf(photos, tell)
     tell(SUBMITTING)
-    const PostContent = measureRegistration(scoredClass(), node, measurement, addresses)
+    const PostContent = measureRegistration(place, node, measurement, addresses)
     const answer = await InspectionBatchRegistrationMeasureScore({ PostContent })
     const { count: Total, burst: Burst, actualScore } = measurement
     node.obj.Points = Total
@@ -56,7 +60,7 @@ export function useMeasuring({ currentClass, countScore, scoredClass, noteRefusa
     shell.toast(arrivalText('提交成功', answer))
     // Whoever is quick has opened the dialog for the next item by then.
     clear(node)
-    releasePhotos(photos).catch(logFailure)
+    releaseSent(photos).catch(logFailure)
   }
 
   async function confirm() {

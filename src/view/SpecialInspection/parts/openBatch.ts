@@ -1,6 +1,8 @@
 import { pictureAt } from '@/app/objectStorage'
+import { uploadPhotos } from '@/components/photoUpload'
 import { NativeUtil } from '@/native'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
+import { releasePhotos } from '@/native/photos/owners'
 import { storedBatch, type StoredBatch } from '@/services/specialInspection'
 import { dayText } from '@/utils'
 
@@ -16,6 +18,16 @@ export interface OpenBatch extends StoredBatch {
 
 /** As the server has it. */
 export const photoAt = (FileUrl: string): BatchPhoto => ({ FileUrl, ...pictureAt(FileUrl) })
+
+/** Sends the new photos; those that the server has stay as they are. Answers the addresses of all. */
+export async function addressesOf(photos: readonly BatchPhoto[], tell: (progress: string) => void): Promise<string[]> {
+  const added = photos.filter(({ FileUrl }) => !FileUrl)
+  const files = added.length ? await uploadPhotos(added, tell) : []
+  return [...photos.flatMap(({ FileUrl }) => FileUrl || []), ...files.map(({ Address }) => Address)]
+}
+
+/** Of the photos of a record that has arrived, the phone's own go. */
+export const releaseSent = (photos: readonly BatchPhoto[]) => releasePhotos(photos.filter(({ FileUrl }) => !FileUrl))
 
 /** Without a network only the pictures that lie on the phone can be shown. */
 async function cachedPhotos(pics: readonly string[]): Promise<BatchPhoto[]> {
