@@ -83,7 +83,7 @@ export function confirmArrival(call: SignedCall, wish: MaterialStep & { Material
         const sent = wish.MaterialAcceptanceItemList.find(({ MaterialAcceptanceItemID: item }) => item === line.MaterialAcceptanceItemID)
         const refusal = `“${line.MaterialName}”的实收数不正确`
         const ReceiptNumber = quantity(sent?.ReceiptNumber, refusal)
-        if (ReceiptNumber !== null && line.EntryNumber !== null && ReceiptNumber > line.EntryNumber) refuse(refusal)
+        if (line.EntryNumber && Number(ReceiptNumber) > line.EntryNumber) refuse(refusal)
         return { ...line, ReceiptNumber }
       }),
     }
