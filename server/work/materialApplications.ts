@@ -102,6 +102,8 @@ export function apply(call: SignedCall, { MaterialAcceptance: wish, MaterialAcce
   })
 }
 
+const editedBy = ({ asker: { account: { ID, UserName } } }: SignedCall) => ({ ID, UserName, time: dashTime() })
+
 function correct(call: SignedCall, known: MaterialAcceptance, wish: Wish, lines: readonly MaterialAcceptanceItem[]) {
   const changes = {
     ...applicationOf(call, wish, known.IsAcceptance),
@@ -109,9 +111,8 @@ function correct(call: SignedCall, known: MaterialAcceptance, wish: Wish, lines:
     // Those of a delivery note are fixed.
     ItemList: isPerson(known.DeliveryNoteID ?? null) ? known.ItemList : linesOf(call, lines, known.ItemList),
   }
-  const { ID, UserName } = call.asker.account
   const record = call.store.table(materialAcceptances)
-    .update(known.MaterialAcceptanceID, { ...changes, AcceptanceName: nameOf({ ...known, ...changes }), edited: { ID, UserName, time: dashTime() } })
+    .update(known.MaterialAcceptanceID, { ...changes, AcceptanceName: nameOf({ ...known, ...changes }), edited: editedBy(call) })
   const peopleOf = (some: MaterialAcceptance) => partiesNext(some).map(party => some[`${party}ID`]).join()
   if (isCorrecting() || peopleOf(known) !== peopleOf(record)) tell(call, record, '材料验收人员已变更')
 }
@@ -131,5 +132,5 @@ export function update(call: SignedCall, { MaterialAcceptance: wish, MaterialAcc
 /** The receiving firm names who is still missing. */
 export function completePersons(call: SignedCall, wish: AcceptancePersons) {
   const { MaterialAcceptanceID: id } = recordFor(call, wish.MaterialAcceptanceID, 'confirmArrival')
-  call.store.table(materialAcceptances).update(id, { ...supervisorOf(call, wish), ...acceptorOf(call, wish, true) })
+  call.store.table(materialAcceptances).update(id, { ...supervisorOf(call, wish), ...acceptorOf(call, wish, true), edited: editedBy(call) })
 }

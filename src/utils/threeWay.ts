@@ -8,9 +8,10 @@ export interface Merged<Value> {
 
 const isFields = (value: unknown): value is Fields => typeof value === 'object' && value !== null && !Array.isArray(value)
 
-/** The same for values that a server or a form leaves out in one version and empties in the other. */
-const textOf = (value: unknown) => JSON.stringify(value, (_field, part: unknown) => part ?? undefined) ?? ''
-const isSame = (one: unknown, other: unknown) => textOf(one) === textOf(other)
+/** The same for values that a server or a form leaves out in one version and empties in the other, and for numbers as texts. */
+const textOf = (value: unknown) =>
+  JSON.stringify(value, (_field, part: unknown) => (typeof part === 'number' ? String(part) : part ?? undefined)) ?? ''
+export const isSame = (one: unknown, other: unknown) => textOf(one) === textOf(other)
 
 /** What tells an entry of a list from the others; without an answer it is its whole content. */
 export type IdOf = (entry: Fields) => unknown

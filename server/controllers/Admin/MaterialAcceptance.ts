@@ -14,7 +14,9 @@ import { confirmArrival, supplyAgain, switchTest, takeStep } from '../../work/ma
 
 export const right = { Create: '800105' }
 
-const modelOf = (record: MaterialAcceptance) => without(record, 'ItemList', 'TrackList', 'Supply', 'edited')
+const modelOf = (record: MaterialAcceptance) => ({
+  ...without(record, 'ItemList', 'TrackList', 'Supply', 'edited'), UpdateName: record.edited?.UserName, UpdateTime: record.edited?.time,
+})
 
 export const Getpr_MaterialAcceptanceModel = action<string>(({ content, store }) => {
   const record = store.table(materialAcceptances).get(content) ?? refuse('该材料验收不存在')

@@ -83,6 +83,8 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
   const contents = () => JSON.stringify(values)
   /** The record that the user has before him, apart from what he changes. */
   let begun = record()
+  /** What was sent last: it may have arrived without an answer. */
+  let sent: Values | undefined
   let stored = ''
 
   const loader = useLoader({ failure: options.startFailure, silent: !options.startFailure, load: async () => {
@@ -110,6 +112,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
 
   async function transmit() {
     try {
+      sent = record()
       await post((tell) => options.send(record(), tell), texts.waiting)
     } catch (failure) {
       // Where it didn't go through, the user may rather leave it to the next synchronisation.
@@ -125,7 +128,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
 
   /** False where the user wants to look first at what somebody else has changed. */
   async function catchUpWithOthers(newest: Newest<Values>): Promise<boolean> {
-    const joined = await whileWaiting(() => layOverNewest(begun, record(), newest))
+    const joined = await whileWaiting(() => layOverNewest(begun, record(), newest, sent))
     if (!joined) return false
     begun = joined.now
     Object.assign(values, joined.values)

@@ -37,3 +37,23 @@ it.each<[string, number, object | undefined]>([
   expect(ui.showDialog.mock.lastCall![1]).toContain('周敏')
   expect(send.mock.calls.flat()[0]).toEqual(sent)
 })
+
+it('what a lost attempt has brought is no work of others: it stands there once, and is corrected without a question', async () => {
+  ui.showDialog.mockClear()
+  let record = { note: 'a', lines: [] as object[] }
+  const send = vi.fn<(values: object) => Promise<void>>().mockImplementationOnce(() => {
+    record = { note: 'b', lines: [{ id: 'x', name: 'sand', count: 36 }] }
+    return Promise.reject(new Error('no answer'))
+  })
+  const form = scope.run(() => useForm({
+    values: { note: '', lines: [] as object[] }, start: () => Promise.resolve(record), newest: { read: () => Promise.resolve(record), idOf: ({ name }) => name },
+    send,
+  }))!
+  await vi.waitUntil(() => form.ready)
+  Object.assign(form.values, { note: 'b', lines: [{ name: 'sand', count: '36' }] })
+  await form.submit()
+  Object.assign(form.values, { note: 'c', lines: [{ name: 'sand', count: '20' }] })
+  await form.submit()
+  expect(ui.showDialog).not.toHaveBeenCalled()
+  expect(send.mock.lastCall![0]).toEqual({ note: 'c', lines: [{ id: 'x', name: 'sand', count: '20' }] })
+})

@@ -2,7 +2,7 @@ import { refusalOf } from '@/app/request'
 import { addressOnTheWay } from '@/native/transfers/onTheWay'
 import { NativeUI } from '@/native/ui'
 import { timeText } from '@/utils'
-import { type IdOf, layOver } from '@/utils/threeWay'
+import { type IdOf, isSame, layOver } from '@/utils/threeWay'
 
 /** How a form finds the record that it edits as others have left it. */
 export interface Newest<Values> {
@@ -29,10 +29,11 @@ const CHOICES = ['返回查看', '保留对方的', '以我的为准']
 
 /**
  * What was changed on the form, laid over the record as it is now, so that an old copy never replaces newer work. Null where
- * both have changed the same and the user wants to look first.
+ * both have changed the same and the user wants to look first. `sent` is what went up without an answer: where it has
+ * arrived, only what was changed since then is new.
  */
 export async function layOverNewest<Values extends object>(
-  before: Values, mine: Values, { read, idOf, changed }: Newest<Values>,
+  before: Values, mine: Values, { read, idOf, changed }: Newest<Values>, sent?: Values,
 ): Promise<{ now: Values; values: Values } | null> {
   const nameOf: IdOf = (entry) => idOf?.(entry) ?? photoName(entry)
   let now: Values
@@ -43,11 +44,13 @@ export async function layOverNewest<Values extends object>(
     // Sending tells what is wrong with the line.
     return { now: before, values: mine }
   }
-  const { value, clashes } = layOver(before, mine, now, nameOf)
+  const attempt = sent && layOver(before, sent, now, nameOf)
+  const base = attempt && !attempt.clashes.length && isSame(attempt.value, now) ? sent : before
+  const { value, clashes } = layOver(base, mine, now, nameOf)
   if (!clashes.length) return { now, values: value }
   const { name, time } = changed?.(now) ?? {}
   const who = [name || '其他人', time && `于${timeText(time, 'MM-dd hh:mm')}`].filter(Boolean).join('')
   const answer = await NativeUI.showDialog('提示', `${who}修改了相同的内容，请选择以谁的为准`, CHOICES)
   if (answer !== 1 && answer !== 2) return null
-  return { now, values: answer === 2 ? value : layOver(before, now, mine, nameOf).value }
+  return { now, values: answer === 2 ? value : layOver(base, now, mine, nameOf).value }
 }

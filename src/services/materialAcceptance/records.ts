@@ -1,5 +1,7 @@
+import type { Edited } from '../edits'
+
 /** A batch of material on its way through the site: its application, its parties and how far it has come. */
-export interface MaterialAcceptanceModel {
+export interface MaterialAcceptanceModel extends Edited {
   MaterialAcceptanceID: string
   /** The server makes it from the class and the lines. */
   AcceptanceName: string

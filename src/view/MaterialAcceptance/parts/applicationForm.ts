@@ -12,8 +12,10 @@ import {
   createMaterialAcceptance, getMaterialAcceptanceDetail, type MaterialAcceptanceItem, type MaterialAcceptanceModel,
   updateMaterialAcceptance,
 } from '@/services/materialAcceptance'
+import { lastEditor } from '@/services/edits'
 import { currentProject } from '@/services/projects'
 import { dayText, today } from '@/utils'
+import { lineName } from './applicationLines'
 
 const nothing = {
   AcceptanceName: null, MaterialTypeID: null, MaterialTypeName: null, UsePart: null, ContractorsID: null,
@@ -25,7 +27,7 @@ const nothing = {
 /** Changed applications bring the other fields of their record along. */
 export type Application = Record<keyof typeof nothing, string | null>
   & Pick<MaterialAcceptanceModel, 'IsAcceptance' | 'SupplyCategoryType'>
-  & Partial<Pick<MaterialAcceptanceModel, 'MaterialAcceptanceID' | 'Status' | 'DeliveryNoteID'>>
+  & Partial<Pick<MaterialAcceptanceModel, 'MaterialAcceptanceID' | 'Status' | 'DeliveryNoteID' | 'UpdateName' | 'UpdateTime'>>
 
 export interface ApplicationValues {
   saveLocalTime: string
@@ -84,10 +86,24 @@ export function useApplicationForm() {
     setTimeout(() => shell.views.current().close('none'), COVERED)
   }
 
+  /** Lines that the record had when the form was opened. */
+  const known = new Set<unknown>()
+  async function open() {
+    const stored = await storedApplication(id)
+    for (const { MaterialAcceptanceItemID } of stored.lines) known.add(MaterialAcceptanceItemID)
+    return stored
+  }
+
   const form = useForm<ApplicationValues>({
     values, checks, free: true,
-    start: () => (isEdit ? storedApplication(id) : withOwnFirm(values.application)),
-    ...(isEdit && { startFailure: id ? withReason('获取失败') : '参数非法' }),
+    start: () => (isEdit ? open() : withOwnFirm(values.application)),
+    ...(isEdit && {
+      startFailure: id ? withReason('获取失败') : '参数非法',
+      newest: {
+        read: () => storedApplication(id), idOf: (line) => lineName(line, known),
+        changed: ({ application }) => lastEditor(application ?? {}),
+      },
+    }),
     async send({ saveLocalTime, application, lines }) {
       const content = { MaterialAcceptance: application as Partial<MaterialAcceptanceModel>, MaterialAcceptanceItemList: lines }
       if (isEdit) await updateMaterialAcceptance(content, { saveLocalTime }).catch(reloadIfRefused(tooLate))

@@ -11,6 +11,7 @@ import {
   sendMaterialPhotos,
 } from '@/services/materialAcceptance'
 import { Utils } from '@/utils'
+import { refuseOldLines } from './countedLines'
 import { OWN_ROUTE, type ShownMaterial, SUPERVISOR_CALLBACK } from './materialRecord'
 import { draftedPhotos, hasTypedPhotos, photoGroups } from './photoTypes'
 
@@ -87,7 +88,11 @@ export function useArrival(record: () => ShownMaterial, confirmed: () => void) {
     values: { MaterialAcceptanceID, Content: '', pics: [], imgTree: [] },
     start,
     checks: [[({ pics, imgTree }) => imgTree.length || pics.length, '需要至少拍摄或选择一张图片', '进场照片']],
-    agree: () => hasTypedPhotos(form.values) && hasPersons(record()),
+    async agree() {
+      if (!hasTypedPhotos(form.values) || !hasPersons(record())) return false
+      await refuseOldLines(record())
+      return true
+    },
     async send({ Content, ...photos }, tell) {
       try {
         if (photos.imgTree.length || photos.pics.length) tell('正在上传图片，请稍后...')

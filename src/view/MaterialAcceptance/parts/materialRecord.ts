@@ -27,6 +27,8 @@ const { BACK_BUTTON } = EventUtil.ENUMS
 export interface ShownMaterial {
   model: MaterialAcceptanceModel
   items: (MaterialAcceptanceItem & { ReceiptNumber: number })[]
+  /** The same before anybody has counted here. */
+  seen: ShownMaterial['items']
   tracks: MaterialTrack[]
   history: (HistoryEntry & { isTest: boolean })[]
   /** A step went to the server: until the next load it may know more, also when no answer came. */
@@ -47,14 +49,19 @@ function entryOf(track: MaterialTrack, id: number): ShownMaterial['history'][num
 
 const timeOf = ({ TrackingModel }: MaterialTrack) => momentOf(TrackingModel.CreateTime)
 
+/** What is planned counts as received until somebody says otherwise. */
+export const withReceived = ({ Status }: MaterialAcceptanceModel, lines: readonly MaterialAcceptanceItem[] | null) =>
+  (lines ?? []).map((line) => {
+    const ReceiptNumber = Number((Status === MATERIAL_STATUS.ARRIVAL ? line.EntryNumber : line.ReceiptNumber) ?? 0)
+    return { ...line, ReceiptNumber }
+  })
+
 async function load(id: string): Promise<ShownMaterial> {
   const { MaterialAcceptanceModel: model, ItemList, TrackList } = await getMaterialAcceptanceDetail(id)
   const tracks = [...TrackList ?? []].sort((one, other) => timeOf(one) - timeOf(other))
-  const received = (item: MaterialAcceptanceItem) =>
-    Number((model.Status === MATERIAL_STATUS.ARRIVAL ? item.EntryNumber : item.ReceiptNumber) ?? 0)
   return reactive({
     model, tracks, history: tracks.map(entryOf),
-    items: (ItemList ?? []).map((item) => ({ ...item, ReceiptNumber: received(item) })),
+    items: withReceived(model, ItemList), seen: withReceived(model, ItemList),
   }) as ShownMaterial
 }
 

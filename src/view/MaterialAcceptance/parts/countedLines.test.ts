@@ -1,0 +1,21 @@
+import { expect, it, vi } from 'vitest'
+import { EventUtil } from '@/app/events'
+import { refuseOldLines } from './countedLines'
+import type { ShownMaterial } from './materialRecord'
+
+const read = vi.hoisted(() => vi.fn())
+vi.mock('@/services/materialAcceptance', async (original) => ({ ...await original<object>(), getMaterialAcceptanceDetail: read }))
+
+it('whoever counts a delivery whose lines a colleague changes confirms the new lines, with what he has counted', async () => {
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
+  const lines = (planned: Record<string, number>) => Object.entries(planned)
+    .map(([MaterialAcceptanceItemID, EntryNumber]) => ({ MaterialAcceptanceItemID, EntryNumber, ReceiptNumber: EntryNumber }))
+  const before = { sand: 36, steel: 12, tiles: 5, gone: 1 }
+  const record = { model: { MaterialAcceptanceID: 'm' }, items: lines(before), seen: lines(before) } as unknown as ShownMaterial
+  record.items[0]!.ReceiptNumber = 30
+  record.items[1]!.ReceiptNumber = 11
+  read.mockResolvedValue({ MaterialAcceptanceModel: { Status: 1, UpdateName: '周敏' }, ItemList: lines({ sand: 20, steel: 12, tiles: 4, added: 7 }) })
+  await expect(refuseOldLines(record)).rejects.toThrow('周敏')
+  expect(record.items.map(({ ReceiptNumber }) => ReceiptNumber)).toEqual([20, 11, 4, 7])
+  await expect(refuseOldLines(record)).resolves.toBeUndefined()
+})
