@@ -6,6 +6,7 @@ import {
 } from '../../src/services/epidemicPrevention/records'
 import { dashTime, refuse, type SignedCall } from '../action'
 import { needProject } from '../company/access'
+import { editNow } from '../company/edits'
 import { once } from '../company/receipts'
 import { parameters } from '../dictionaries/records'
 import type { Store } from '../store/store'
@@ -146,7 +147,7 @@ export function register(call: SignedCall<WorkerRegistration>): void {
 }
 
 export function updateWorker(call: SignedCall<WorkerRegistration>): void {
-  call.store.table(siteWorkers).update(workerAt(call, call.content.PRID).PRID, given(call.content))
+  call.store.table(siteWorkers).update(workerAt(call, call.content.PRID).PRID, { ...given(call.content), ...editNow(call) })
 }
 
 export function checkWorker(call: SignedCall<Detection & { PRID: string }>): CheckResult {
@@ -164,7 +165,8 @@ export function checkWorker(call: SignedCall<Detection & { PRID: string }>): Che
 export const findChecks = ({ store }: SignedCall, PRID: string): StoredCheck[] =>
   store.table(healthChecks).where({ PRID }).reverse().sort((one, other) => other.CreateTime.localeCompare(one.CreateTime))
 
-export function correctCheck({ store, content }: SignedCall<DetectionRecord>): void {
+export function correctCheck(call: SignedCall<DetectionRecord>): void {
+  const { store, content } = call
   const check = store.table(healthChecks).get(content.DIID) ?? refuse('该检测记录不存在')
-  store.table(healthChecks).update(check.DIID, measured(content))
+  store.table(healthChecks).update(check.DIID, { ...measured(content), ...editNow(call) })
 }

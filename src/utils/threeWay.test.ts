@@ -15,8 +15,9 @@ it.each<[string, unknown, unknown, unknown, unknown, string[]]>([
     [line('x', 2), line('y', 3)], []],
   ['one line of a list', [line('x', 1)], [line('x', 2)], [line('x', 3)], [line('x', 2)], ['.x.count']],
   ['a line that she removes and I change', [line('x', 1), line('y', 1)], [line('x', 2), line('y', 1)], [], [line('x', 2)], ['.x']],
+  ['two fields that belong together', { total: 9, bad: 1 }, { total: 10, bad: 1 }, { total: 9, bad: 2 }, { total: 10, bad: 1 }, ['.total,bad']],
   ['an id of hers with a name that I only have newer', { aID: 1, aName: 'A' }, { aID: 1, aName: 'A2' }, { aID: 2, aName: 'B' },
     { aID: 2, aName: 'B' }, []],
 ])('joins %s', (_, base, mine, now, value, clashes) => {
-  expect(layOver(base, mine, now, ({ id }) => id)).toEqual({ value, clashes })
+  expect(layOver(base, mine, now, ({ id }) => id, ['total', 'bad'])).toEqual({ value, clashes })
 })

@@ -16,11 +16,15 @@ export const isSame = (one: unknown, other: unknown) => textOf(one) === textOf(o
 /** What tells an entry of a list from the others; without an answer it is its whole content. */
 export type IdOf = (entry: Fields) => unknown
 
+const pick = (value: Fields, fields: readonly string[]): Fields => Object.fromEntries(fields.map((field) => [field, value[field]]))
+
 /**
  * Lays what was changed in a copy over the record as it is now: `base` is the record from which the copy was made. Entries
- * of lists come and go one by one.
+ * of lists come and go one by one. Fields `together` mean nothing without each other: all of them are one person's.
  */
-export function layOver<Value>(base: Value, mine: Value, now: Value, idOf: IdOf = () => undefined): Merged<Value> {
+export function layOver<Value>(
+  base: Value, mine: Value, now: Value, idOf: IdOf = () => undefined, together: readonly string[] = [],
+): Merged<Value> {
   const clashes: string[] = []
   const nameOf = (entry: unknown) => String((isFields(entry) ? idOf(entry) : undefined) ?? textOf(entry))
   const byName = (entries: readonly unknown[]) => new Map(entries.map((entry) => [nameOf(entry), entry]))
@@ -47,15 +51,25 @@ export function layOver<Value>(base: Value, mine: Value, now: Value, idOf: IdOf 
     return isMine === isTheirs ? null : isMine ? own : current
   }
 
+  /** Of the fields `together`, where they stand here. */
+  function joinGroup(before: Fields, own: Fields, current: Fields, path: string): Fields {
+    if (!together.length || !together.every((field) => field in own && field in current)) return {}
+    const [old, mine, theirs] = [before, own, current].map((each) => pick(each, together))
+    if (isSame(mine, old) || isSame(mine, theirs)) return theirs!
+    if (!isSame(theirs, old)) clashes.push(`${path}.${together.join()}`)
+    return mine!
+  }
+
   function join(before: unknown, own: unknown, current: unknown, path: string): unknown {
     if (isSame(own, before) || isSame(own, current)) return current
     if (isSame(current, before)) return own
     if (Array.isArray(own) && Array.isArray(current)) return joinLists(Array.isArray(before) ? before : [], own, current, path)
     if (isFields(own) && isFields(current)) {
       const old = isFields(before) ? before : {}
+      const group = joinGroup(old, own, current, path)
       const fields = new Set([...Object.keys(current), ...Object.keys(own)])
-      return Object.fromEntries([...fields].map((field) =>
-        [field, withId(field, old, own, current)?.[field] ?? join(old[field], own[field], current[field], path ? `${path}.${field}` : field)]))
+      return Object.fromEntries([...fields].map((field) => [field, field in group ? group[field]
+        : withId(field, old, own, current)?.[field] ?? join(old[field], own[field], current[field], path ? `${path}.${field}` : field)]))
     }
     clashes.push(path)
     return own

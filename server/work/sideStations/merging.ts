@@ -29,7 +29,7 @@ interface Rules<Row> {
   isSame(known: Row, sent: Row): boolean
   /** The value that its user may have changed; always the same for rows that nobody changes. */
   valueOf(row: Row): unknown
-  mayRemove(known: Row): boolean
+  mayRemove(known: Stamped<Row>): boolean
 }
 
 /**

@@ -50,10 +50,10 @@ it('what two supervisors enter at the same time stands, and neither undoes what 
   // The answer got lost, and its author has gone on.
   await send(SUPERVISOR, 'Update', { ...mine, CheckDataList: [...mine.CheckDataList.slice(0, 2), value(2, '310')] }, 'mine')
   const now = await read(id)
-  // The first entry was the sender's own, so he could cancel it; the colleague has removed the second value.
-  expect(judged(now)).toEqual([1, 1, 2, 3])
+  // The sender's own first entry stays, since the colleague has completed the watch with it; she has removed the second value.
+  expect(judged(now)).toEqual([0, 1, 1, 2, 3])
   expect(measured(now)).toEqual(['190', '170', '310'])
-  expect(now.SupervisorLog).toMatchObject({ Status: 2, IsCompleted: 1, HandoverID: null, ConstructionDescription: '3/6', CheckDataDescription: '3/8' })
+  expect(now.SupervisorLog).toMatchObject({ Status: 2, IsCompleted: 1, HandoverID: null, ConstructionDescription: '4/6', CheckDataDescription: '3/8' })
 })
 
 it('nobody cancels the verdict of a colleague', async () => {

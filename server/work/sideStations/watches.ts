@@ -87,7 +87,12 @@ const valueFields = [
 const published = <Row extends object>(row: Row, fields: readonly (keyof Row)[]) =>
   Object.fromEntries(fields.map(field => [field, row[field] ?? null])) as unknown as Row
 
-function mergeEntries(call: SignedCall, { SupervisorLogID, entries }: Watch, wish: WatchWish, change: Change) {
+/** What a completion stands on isn't taken away by whoever didn't know of it. */
+const isSettled = ({ end }: Watch, { stamp }: Stamped<object>, change: Change) =>
+  end.Status === STATION_STATUS.COMPLETED && isNews(end.stamp, change) && stamp.Key !== change.stamp.Key
+
+function mergeEntries(call: SignedCall, watch: Watch, wish: WatchWish, change: Change) {
+  const { SupervisorLogID, entries } = watch
   const { ID: CreaterID, UserName: CreaterName } = call.asker.account
   const sent = (wish.ConstructionList ?? [])
     .map(entry => ({ ...published(entry, entryFields), SupervisorLogID, CreaterID, CreaterName, ImgList: null }))
@@ -98,24 +103,24 @@ function mergeEntries(call: SignedCall, { SupervisorLogID, entries }: Watch, wis
     isSame: (one, other) =>
       one.SupervisorTypeCheckItemID === other.SupervisorTypeCheckItemID && one.CreateTime === other.CreateTime,
     valueOf: () => null,
-    mayRemove: entry => entry.CreaterID === CreaterID,
+    mayRemove: entry => entry.CreaterID === CreaterID && !isSettled(watch, entry, change),
   })
 }
 
-const mergeValues = ({ SupervisorLogID, values }: Watch, wish: WatchWish, change: Change) =>
-  mergeRows<MeasuredValue>(values, (wish.CheckDataList ?? []).map(value => ({ ...published(value, valueFields), SupervisorLogID })), change, {
+const mergeValues = (watch: Watch, wish: WatchWish, change: Change) =>
+  mergeRows<MeasuredValue>(watch.values, (wish.CheckDataList ?? []).map(value => ({ ...published(value, valueFields), SupervisorLogID: watch.SupervisorLogID })), change, {
     idOf: value => value.SupervisorLogCheckDataID,
     withId: (value, SupervisorLogCheckDataID) => ({ ...value, SupervisorLogCheckDataID }),
     newId: randomUUID,
     isSame: (one, other) =>
       one.SupervisorTypeTargetID === other.SupervisorTypeTargetID && one.ObjIndex === other.ObjIndex,
     valueOf: value => value.TargetValue,
-    mayRemove: () => true,
+    mayRemove: value => !isSettled(watch, value, change),
   })
 
-/** Where others have entered something meanwhile, the sender's phone could not count it. */
+/** Where others have entered something meanwhile, or what the sender has taken out stays, his phone could not count it. */
 function progressOf(
-  store: Store, { entries, values, facts }: Watch, { SupervisorLog: sent }: WatchWish, made: Change,
+  store: Store, { entries, values, facts }: Watch, { SupervisorLog: sent, ConstructionList, CheckDataList }: WatchWish, made: Change,
 ): Pick<Facts, 'ConstructionDescription' | 'CheckDataDescription'> {
   const { SupervisorTypeID } = facts
   const items = store.table(stationCheckItems).where({ SupervisorTypeID: SupervisorTypeID ?? '' })
@@ -124,10 +129,11 @@ function progressOf(
   const filled = new Set(measured.map(value => value.SupervisorTypeTargetID))
   const missing = store.table(stationTargets).all()
     .filter(target => ids.has(target.SupervisorTypeCheckItemID) && !filled.has(target.SupervisorTypeTargetID)).length
-  const isAsSent = (rows: readonly Stamped<unknown>[]) => !rows.some(({ stamp }) => isNews(stamp, made))
+  const isAsSent = (rows: readonly Stamped<unknown>[], list?: readonly unknown[] | null) =>
+    !rows.some(({ stamp }) => isNews(stamp, made)) && rows.filter(({ isGone }) => !isGone).length === (list ?? []).length
   return {
-    ConstructionDescription: isAsSent(entries) ? sent.ConstructionDescription ?? null : constructionProgress(judged, items.length),
-    CheckDataDescription: isAsSent(values)
+    ConstructionDescription: isAsSent(entries, ConstructionList) ? sent.ConstructionDescription ?? null : constructionProgress(judged, items.length),
+    CheckDataDescription: isAsSent(values, CheckDataList)
       ? sent.CheckDataDescription ?? null : checkDataProgress(measured, measured.length + missing),
   }
 }

@@ -10,6 +10,8 @@ export interface Newest<Values> {
   read: () => Promise<Partial<Values>>
   /** What tells an entry of its lists from the others. */
   idOf?: IdOf
+  /** Fields that mean nothing without each other: all of them are one person's. */
+  together?: readonly string[]
   /** Who has changed it last, and when, as far as the record says so. */
   changed?: (record: Partial<Values>) => { name?: string | null; time?: string | number | null }
 }
@@ -33,7 +35,7 @@ const CHOICES = ['返回查看', '保留对方的', '以我的为准']
  * arrived, only what was changed since then is new.
  */
 export async function layOverNewest<Values extends object>(
-  before: Values, mine: Values, { read, idOf, changed }: Newest<Values>, sent?: Values,
+  before: Values, mine: Values, { read, idOf, together, changed }: Newest<Values>, sent?: Values,
 ): Promise<{ now: Values; values: Values } | null> {
   const nameOf: IdOf = (entry) => idOf?.(entry) ?? photoName(entry)
   let now: Values
@@ -44,13 +46,13 @@ export async function layOverNewest<Values extends object>(
     // Sending tells what is wrong with the line.
     return { now: before, values: mine }
   }
-  const attempt = sent && layOver(before, sent, now, nameOf)
+  const attempt = sent && layOver(before, sent, now, nameOf, together)
   const base = attempt && !attempt.clashes.length && isSame(attempt.value, now) ? sent : before
-  const { value, clashes } = layOver(base, mine, now, nameOf)
+  const { value, clashes } = layOver(base, mine, now, nameOf, together)
   if (!clashes.length) return { now, values: value }
   const { name, time } = changed?.(now) ?? {}
   const who = [name || '其他人', time && `于${timeText(time, 'MM-dd hh:mm')}`].filter(Boolean).join('')
   const answer = await NativeUI.showDialog('提示', `${who}修改了相同的内容，请选择以谁的为准`, CHOICES)
   if (answer !== 1 && answer !== 2) return null
-  return { now, values: answer === 2 ? value : layOver(base, now, mine, nameOf).value }
+  return { now, values: answer === 2 ? value : layOver(base, now, mine, nameOf, together).value }
 }

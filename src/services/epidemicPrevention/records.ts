@@ -1,5 +1,7 @@
+import type { Edited } from '../edits'
+
 /** Who a worker is, and for whom he works. */
-export interface PersonnelRecord {
+export interface PersonnelRecord extends Edited {
   PRID?: string
   Name: string
   Mobile: string
@@ -50,7 +52,7 @@ export interface Detection {
 }
 
 /** A check that the server keeps. */
-export interface DetectionRecord extends Detection {
+export interface DetectionRecord extends Detection, Edited {
   DIID: string
   PRID: string
   CreateTime: string

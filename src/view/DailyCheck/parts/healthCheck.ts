@@ -1,7 +1,10 @@
 import { ref } from 'vue'
 import { shell } from '@shell'
+import { isOffline } from '@/app/online'
 import { unlessRefused } from '@/components/form'
+import { layOverNewest, type Newest } from '@/components/form/newest'
 import { useSending } from '@/components/form/sending'
+import { whileWaiting } from '@/components/waiting'
 import { type Detection, detectionChecks } from '@/services/epidemicPrevention'
 import { Utils } from '@/utils'
 import { findMistake } from '@/utils/mistakes'
@@ -9,10 +12,22 @@ import { findMistake } from '@/utils/mistakes'
 /** A check that is being entered, in a dialog that stays until the server has taken it. */
 export function useHealthCheck<Check extends Detection, Answer>(
   post: (check: Check, saveLocalTime: string) => Promise<Answer>, sent: (answer: Answer, check: Check) => void,
-  reload: () => void,
+  reload: () => void, newestOf?: (check: Check) => Newest<Check>,
 ) {
   const entered = ref<Check | null>(null)
+  /** As it was before it was entered, and as it went up last. */
+  let before: Check
+  let attempt: Check | undefined
   const { run, send, endRecord } = useSending({ reload })
+
+  /** False where the user wants to look first at what somebody else has changed. */
+  async function catchUp(check: Check, newest: Newest<Check>) {
+    const joined = await whileWaiting(() => layOverNewest(before, check, newest, attempt))
+    if (!joined) return false
+    before = joined.now
+    Object.assign(check, joined.values)
+    return true
+  }
 
   async function submit() {
     const dialog = entered.value
@@ -21,6 +36,8 @@ export function useHealthCheck<Check extends Detection, Answer>(
     const mistake = findMistake<Detection>(check, detectionChecks)
     if (mistake) return shell.toast(mistake)
     await run(async () => {
+      if (newestOf && !isOffline() && !await catchUp(check, newestOf(check))) return
+      attempt = check
       const answer = await send((_tell, saveLocalTime) => post(check, saveLocalTime))
       shell.toast('提交成功')
       if (entered.value === dialog) entered.value = null
@@ -30,7 +47,11 @@ export function useHealthCheck<Check extends Detection, Answer>(
 
   return {
     entered, submit,
-    open(check: Check) { entered.value = check },
+    open(check: Check) {
+      before = Utils.objectCopy(check)
+      attempt = undefined
+      entered.value = check
+    },
     close() {
       entered.value = null
       endRecord()

@@ -11,6 +11,7 @@ import { isConfirmed } from '@/native/confirming'
 import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
 import type { Contractor } from '@/services/checkProblems'
+import { lastEditor } from '@/services/edits'
 import {
   AntiepidemicPersonnelRecordGetDetaile, emptyRegistration, HIDDEN, photoNeeds, recordOf, registrationChecks,
   type RegistrationValues, saveWorker, vehicles, type WorkerPhoto, workTypes, workTypeTree,
@@ -93,7 +94,7 @@ export function useRegistration() {
   useLeaving({ hasWork: () => form.ready && !isDone, isSure: () => isConfirmed('提示', '是否退出当前页面', '继续退出') })
   const form: Form<RegistrationValues> = useForm<RegistrationValues>({
     values: { ...emptyRegistration, person: withOwnUnit(emptyRegistration.person) },
-    ...(id && { start: () => stored(id), newest: { read: () => stored(id) }, startFailure: '获取失败' }),
+    ...(id && { start: () => stored(id), newest: { read: () => stored(id), changed: ({ person }) => lastEditor(person ?? {}) }, startFailure: '获取失败' }),
     checks: registrationChecks(!id, () => needs.value),
     send: (values, tell) => send(values, id, key, tell),
     texts: { failed: orPhotosLost('提交失败') },

@@ -8,7 +8,7 @@ import { type Form, keptRecord, useForm } from '@/components/form'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import {
-  CreateDesignInspectionCheckProblem, designDrafts, type DesignLevel, designLevels, GetDsCheckProblemInfos, UpdateDsProblem,
+  CreateDesignInspectionCheckProblem, DESIGN_STEP, designDrafts, type DesignLevel, designLevels, GetDsCheckProblemInfos, UpdateDsProblem,
 } from '@/services/designInspection'
 import { dayText } from '@/utils'
 import { bodyOf, checks, type DesignValues, emptyValues, type FormPhoto, newValues, remember } from './designValues'
@@ -26,6 +26,7 @@ export function useDesignForm() {
   const { ID, saveLocalTime, path } = query
   const levels = ref<DesignLevel[]>([])
   let loaded: FormPhoto[] = []
+  let editor: { name?: string; time?: string } = {}
   const kept = keptRecord(designDrafts, (values: DesignValues) => bodyOf(values, []))
 
   async function draft(): Promise<Partial<DesignValues>> {
@@ -36,6 +37,8 @@ export function useDesignForm() {
 
   async function record(): Promise<Partial<DesignValues>> {
     const { CheckProblemModel: model, BaseInfoModel } = await GetDsCheckProblemInfos(ID)
+    const edit = BaseInfoModel?.findLast(({ ProblemTracking }) => ProblemTracking.ProblemTrackingType === DESIGN_STEP.EDIT)?.ProblemTracking
+    editor = { name: edit?.CreaterName, time: edit?.CreateTime }
     loaded = (BaseInfoModel ?? []).flatMap(({ ProblemImagesList }) => ProblemImagesList ?? []).map((image) => {
       const target = ApplicationEx.fillSourceHost(image.FileUrl)
       return { ...image, thumb: thumbnailOf(image.FileUrl), target, isOnlineEdit: true }
@@ -60,6 +63,7 @@ export function useDesignForm() {
       return ID ? record() : saveLocalTime ? draft() : newValues(query)
     },
     checks, send, onSubmit: remember, free: Boolean(ID),
+    ...(ID && { newest: { read: record, together: ['RectificationType', 'RectificationDate'], changed: () => editor } }),
     ...(!ID && { draft: {
       ...kept.draft,
       checks: [[({ photos }) => photos.length, '保存草稿需要至少存在一张照片']],

@@ -1,9 +1,11 @@
 import { ref, shallowRef, watch } from 'vue'
 import { EventUtil } from '@/app/events'
+import { isOffline } from '@/app/online'
 import { answerTo } from '@/components/chooser'
 import { type Form, useForm } from '@/components/form'
 import { useLeaving } from '@/components/leaving'
 import { useLoader } from '@/components/list'
+import { whileWaiting } from '@/components/waiting'
 import { isConfirmed } from '@/native/confirming'
 import { useQuery } from '@/router/query'
 import {
@@ -11,6 +13,7 @@ import {
 } from '@/services/epidemicPrevention'
 import { currentProject } from '@/services/projects'
 import { today } from '@/utils'
+import { isSame } from '@/utils/threeWay'
 
 const REPLACE = '当前项目下今日已存在盘点记录，重新提交将覆盖原有记录，是否继续。'
 
@@ -18,6 +21,13 @@ interface StockValues {
   day: string
   lines: MaterialLine[]
 }
+
+type Stock = Awaited<ReturnType<typeof stockToBegin>>
+
+const countOf = ({ counts }: Stock, { AntiepidemicMaterialID: id }: MaterialLine) =>
+  counts.find(({ AntiepidemicMaterialID }) => AntiepidemicMaterialID === id)
+const quantitiesOf = ({ AntiepidemicMaterialID, NeedQuantity, StockQuantity }: Pick<MaterialLine, 'AntiepidemicMaterialID' | 'NeedQuantity' | 'StockQuantity'>) =>
+  [AntiepidemicMaterialID, NeedQuantity, StockQuantity]
 
 /** One day's count of the materials. */
 export function useStockForm() {
@@ -28,6 +38,10 @@ export function useStockForm() {
   const isCounted = ref(false)
   /** By material, what somebody entered for the day before. The new count takes its place, and must not lose it. */
   const earlierNeeds = shallowRef(new Map<string, number | null>())
+  /** What the day began with on this page. */
+  let shown: Stock | undefined
+  /** It may have arrived without an answer. */
+  let sent: ReturnType<typeof sentLines> | undefined
   const withNeed = (line: MaterialLine): MaterialLine =>
     ({ ...line, NeedQuantity: line.NeedQuantity ?? earlierNeeds.value.get(line.AntiepidemicMaterialID) ?? null })
 
@@ -41,9 +55,14 @@ export function useStockForm() {
       [() => stock.data, '当日库存还没有加载，请稍后再提交'],
       [({ lines }) => sentLines(lines.map(withNeed)).length, '请输入需求量和库存量'],
     ],
-    agree: async () => !isCounted.value || await isConfirmed('操作确认', REPLACE, '提交'),
-    send: ({ day, lines }) =>
-      MaterialInventoryBatchSave({ ProjectID, ProjectName, CheckDate: slashDay(day), DetailList: sentLines(lines.map(withNeed)) }),
+    async agree() {
+      if (!isOffline()) await catchUp()
+      return !isCounted.value || isConfirmed('操作确认', REPLACE, '提交')
+    },
+    send({ day, lines }) {
+      sent = sentLines(lines.map(withNeed))
+      return MaterialInventoryBatchSave({ ProjectID, ProjectName, CheckDate: slashDay(day), DetailList: sent })
+    },
     texts: { sent: '上传成功', failed: () => undefined },
     // The stock that the day begins with is no work of the user's.
     free: true,
@@ -58,16 +77,34 @@ export function useStockForm() {
     silent: true, waiting: '', query: () => (form.ready ? values.day : null), load: (day) => stockToBegin(ProjectID, day),
   })
 
+  const needsOf = (found: Stock) => new Map((isOfDay(found) ? values.lines : []).filter(({ Value }) => !Value)
+    .map((line) => [line.AntiepidemicMaterialID, countOf(found, line)?.NeedQuantity ?? null]))
+  const isOfDay = (found: Stock) => found.isOfDay && values.lines.some((line) => countOf(found, line))
+
   watch(() => stock.data, (found) => {
     if (!found) return
-    const countOf = ({ AntiepidemicMaterialID: id }: MaterialLine) =>
-      found.counts.find(({ AntiepidemicMaterialID }) => AntiepidemicMaterialID === id)
-    isCounted.value = found.isOfDay && values.lines.some(countOf)
-    for (const line of values.lines) line.StockQuantity = countOf(line)?.StockQuantity ?? null
-    const entered = isCounted.value ? values.lines.filter(({ Value }) => !Value) : []
-    earlierNeeds.value = new Map(entered.map((line) => [line.AntiepidemicMaterialID, countOf(line)?.NeedQuantity ?? null]))
+    isCounted.value = isOfDay(found)
+    for (const line of values.lines) line.StockQuantity = countOf(found, line)?.StockQuantity ?? null
+    earlierNeeds.value = needsOf(found)
+    shown = found
+    sent = undefined
     hasTyped.value = false
   })
+
+  /** Somebody may have counted the day meanwhile: where nothing was typed here, his figures stand. */
+  async function catchUp() {
+    const [before, found] = [shown!, await whileWaiting(() => stockToBegin(ProjectID, values.day))]
+    if (sent && found.isOfDay && isSame(found.counts.map(quantitiesOf), sent.map(quantitiesOf))) return
+    for (const line of values.lines) {
+      const [old, now] = [before, found].map((each) => countOf(each, line)?.StockQuantity ?? null)
+      if (line.StockQuantity === old) line.StockQuantity = now!
+    }
+    const [oldNeeds, needs] = [needsOf(before), needsOf(found)]
+    const typed = [...earlierNeeds.value].filter(([id, need]) => need !== oldNeeds.get(id))
+    earlierNeeds.value = new Map([...needs, ...typed])
+    isCounted.value = isOfDay(found)
+    shown = found
+  }
 
   return {
     form, stock, withNeed,

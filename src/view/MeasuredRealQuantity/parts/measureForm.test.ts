@@ -88,3 +88,21 @@ it('whoever goes back while his record is on its way lets the pages behind look 
   await vi.waitUntil(() => closed.mock.calls.length)
   expect([closed.mock.calls.length, tell.mock.calls.at(-1)]).toEqual([1, ['index', EventUtil.ENUMS.REFRESH_LIST, undefined]])
 })
+
+it('filling a record in anew replaces what its author saw, and keeps what a colleague has measured since', async () => {
+  const form = await openStored()
+  const known = await MeasureService.GetSingleDetails('m')
+  vi.spyOn(MeasureService, 'GetSingleDetails').mockResolvedValue({
+    ...known, ImgFileList: [{ FileUrl: 'hers.jpg' }], MeasureDetailList: [
+      known.MeasureDetailList[0]!, { ...known.MeasureDetailList[1]!, Total: 7, Burst: 2, PassRate: 5 / 7 },
+    ],
+  })
+  const save = vi.spyOn(MeasureService, 'SaveMeasure').mockResolvedValue(undefined as never)
+  showDialog.mockResolvedValue(1)
+  Object.assign(form.values.rows[0]!, { Total: 12 })
+  recount(form.values.rows[0]!)
+  await form.submit()
+  expect(save.mock.lastCall![0]).toMatchObject({
+    MeasureDetailList: [{ Total: 12, Burst: 1 }, { Total: 7, Burst: 2 }], ImgFileList: [{ FileUrl: 'hers.jpg' }],
+  })
+})

@@ -6,6 +6,7 @@ import { handedOver } from '@/components/handOver'
 import { NativeUtil } from '@/native'
 import { isConfirmed } from '@/native/confirming'
 import { useQuery } from '@/router/query'
+import { lastEditor } from '@/services/edits'
 import { type LocalMeasure, MeasureService, type Party, type Selection } from '@/services/measuredQuantity'
 import {
   deleteDraft, isCounted, isHalfCounted, localMeasure, type MeasureValues, newMeasure, placeTitle, readDraft,
@@ -52,6 +53,13 @@ export function useMeasureForm(party: Party) {
     return selection ? newMeasure(selection, party, currentProject()) : nothing
   }
 
+  /** The draft stays the same one. */
+  async function storedNow() {
+    const { model, rows, photos } = await storedMeasure(MeasureID)
+    model.Description ??= ''
+    return { model, rows, photos }
+  }
+
   const remove = () => deleteDraft(form.values.saveLocalTime)
 
   const form: Form<MeasureValues> = useForm({
@@ -64,6 +72,10 @@ export function useMeasureForm(party: Party) {
       return values
     },
     ...(MeasureID ? { agree: agreeToReplace } : { checks }),
+    ...(MeasureID && !saveLocalTime && { newest: {
+      read: storedNow, idOf: ({ MeasureItemID }) => MeasureItemID, together: ['Total', 'Burst', 'PassRate'],
+      changed: ({ model }) => lastEditor(model ?? {}),
+    } }),
     send: (values) => MeasureService.SaveMeasure(localMeasure(values)),
     draft: {
       save: (values) => MeasureService.updateInsert(localMeasure(values)),

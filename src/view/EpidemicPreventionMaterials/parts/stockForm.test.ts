@@ -1,0 +1,33 @@
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
+import { effectScope } from 'vue'
+import { memoryPhone } from '../../../../tests/support/memoryPhone'
+import { EventUtil } from '@/app/events'
+import { NativeUI } from '@/native/ui'
+import { useStockForm } from './stockForm'
+
+const service = vi.hoisted(() => ({ neededMaterials: vi.fn(), stockToBegin: vi.fn(), MaterialInventoryBatchSave: vi.fn() }))
+vi.mock('@/services/epidemicPrevention', async (original) => ({ ...await original<object>(), ...service }))
+vi.mock('vue-router', () => ({ useRoute: () => ({ query: { CheckDate: '2026-03-02' } }) }))
+
+const counted = (isOfDay: boolean, ...stocks: number[]) => ({ isOfDay, counts: stocks.map((StockQuantity, place) =>
+  ({ AntiepidemicMaterialID: String(place), NeedQuantity: 9, StockQuantity })) })
+
+beforeEach(() => {
+  memoryPhone.reset()
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
+})
+
+it('whoever counts a day that a colleague has counted meanwhile is asked, and takes over her figures where he has typed none', async () => {
+  service.neededMaterials.mockResolvedValue(['0', '1'].map((AntiepidemicMaterialID) =>
+    ({ AntiepidemicMaterialID, Value: '9', NeedQuantity: 9, StockQuantity: null })))
+  service.stockToBegin.mockResolvedValueOnce(counted(false, 1, 2)).mockResolvedValue(counted(true, 3, 4))
+  const ask = vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
+  const scope = effectScope()
+  onTestFinished(() => scope.stop())
+  const { form, stock } = scope.run(useStockForm)!
+  await vi.waitFor(() => expect(stock.data).toBeTruthy())
+  form.values.lines[0]!.StockQuantity = 7
+  await form.submit()
+  expect(ask).toHaveBeenCalledOnce()
+  expect(service.MaterialInventoryBatchSave.mock.lastCall![0]).toMatchObject({ DetailList: [{ StockQuantity: 7 }, { StockQuantity: 4 }] })
+})
