@@ -7,6 +7,7 @@ import {
   BATCH_STATUS, checkItemTree, CLASS_STATUS, classTotal, isScored, layResults, leavesOf, measured, rollUp, weightedScore,
 } from '../../src/services/specialInspection/scores'
 import { refuse, type SignedCall, slashTime } from '../action'
+import { editNow } from '../company/edits'
 import { isAmong, without } from '../company/lists'
 import { once } from '../company/receipts'
 import { projects } from '../company/records'
@@ -55,9 +56,9 @@ function ownBatch({ store, asker }: SignedCall, id: string): InspectionBatch {
   return batch
 }
 
-function change({ store, asker: { account } }: SignedCall, batch: InspectionBatch, fields: Partial<InspectionBatch>) {
-  const handlers = [...new Set([...batch.handlers, account.ID])]
-  return store.table(inspectionBatches).update(batch.InspectionBatchID, { ...fields, handlers })
+function change(call: SignedCall, batch: InspectionBatch, fields: Partial<InspectionBatch>) {
+  const handlers = [...new Set([...batch.handlers, call.asker.account.ID])]
+  return call.store.table(inspectionBatches).update(batch.InspectionBatchID, { ...fields, handlers, ...editNow(call) })
 }
 
 /** What people may set in a batch; its template says how it is scored. */
@@ -149,7 +150,7 @@ function placeOf(call: SignedCall, { InspectionBatchID, InspectionTemplateChildI
   const [known] = store.table(batchDetails).where({ InspectionBatchID, InspectionCheckItemID })
   const place = {
     InspectionBatchDetailID: known?.InspectionBatchDetailID ?? randomUUID(), InspectionBatchID, InspectionTemplateChildID,
-    InspectionCheckItemID, CreaterID: asker.account.ID,
+    InspectionCheckItemID, CreaterID: asker.account.ID, ...editNow(call),
   }
   return { item, known, place }
 }

@@ -1,5 +1,7 @@
+import type { Edited } from '../edits'
+
 /** An inspection of one project by a template. Ids and names of several people are joined with commas, in the same order. */
-export interface InspectionBatchModel {
+export interface InspectionBatchModel extends Edited {
   InspectionBatchID: string
   InspectionBatchName: string
   ProID: string
@@ -52,7 +54,7 @@ export interface StoredBatch extends InspectionBatchModel {
 export type BatchFields = Omit<
   InspectionBatchModel,
   'CreateTime' | 'IsSafetyInspection' | 'IsDeleted' | 'IsClosed' | 'Status' | 'ConstructionArea' | 'FractionalFloating'
-  | 'SituationDescription' | 'TotalScore'
+  | 'SituationDescription' | 'TotalScore' | keyof Edited
 >
 
 export interface InspectionTemplate {
@@ -116,7 +118,7 @@ export interface ClassState {
   Weights: number | null
 }
 
-export interface ItemResult {
+export interface ItemResult extends Edited {
   InspectionBatchDetailID: string
   InspectionCheckItemID: string
   /** The item passed. */
@@ -125,7 +127,7 @@ export interface ItemResult {
   Deduction: number | null
 }
 
-export interface MeasureResult {
+export interface MeasureResult extends Edited {
   InspectionBatchDetailID: string
   InspectionCheckItemID: string
   /** Points measured. */

@@ -10,9 +10,10 @@ import { OWNER } from '@/config/organisations'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
+import { lastEditor } from '@/services/edits'
 import { currentProject } from '@/services/projects'
 import {
-  addStoredBatch, type BatchFields, CreateInspectionBatch, GetInspectionTemplate, type InspectionTemplate, storedBatch,
+  addStoredBatch, type BatchFields, CreateInspectionBatch, fetchBatches, GetInspectionTemplate, type InspectionTemplate, storedBatch,
   UpdateInspectionBatch, updateStoredBatch,
 } from '@/services/specialInspection'
 import { LOST } from '@/sync/storedLists'
@@ -30,7 +31,7 @@ const emptyValues = {
   InspectionTemplateID: '', InspectionTemplateName: '', ScoringType: '' as number | '', IsOpenScore: false, CheckType: 3,
   CcAccountStr: '', CcAccountNameStr: '',
   /** "yyyy-MM-dd" */
-  PlanDate: '', Note: '',
+  PlanDate: '', Note: '', UpdateName: '', UpdateTime: '',
 }
 
 type BatchValues = typeof emptyValues
@@ -58,8 +59,14 @@ async function storedValues(InspectionBatchID: string): Promise<Partial<BatchVal
   return { ...values, PlanDate: dayText(batch.PlanDate) }
 }
 
+/** The same as the server has it by now. */
+async function newestValues(InspectionBatchID: string) {
+  await fetchBatches()
+  return storedValues(InspectionBatchID)
+}
+
 /** What goes to the server, in this order. A new batch has no section. */
-function batchFields(values: BatchValues): BatchFields {
+function batchFields({ UpdateName: _name, UpdateTime: _time, ...values }: BatchValues): BatchFields {
   const project = currentProject()
   const day = values.PlanDate || today()
   return {
@@ -137,6 +144,7 @@ export function useBatchForm() {
 
   const form = useForm<BatchValues>({
     values: emptyValues,
+    ...(InspectionBatchID && { newest: { read: () => newestValues(InspectionBatchID), changed: lastEditor } }),
     start: async () => (InspectionBatchID ? storedValues(InspectionBatchID) : newBatch()),
     checks: [
       [(values) => values.InspectionBatchName, '请输入批次名称', '模板'],

@@ -1,18 +1,21 @@
+import { watch } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { tellOffline } from '@/app/online'
 import { bareReason, orPhotosLost } from '@/components/failure'
+import { layOverNewest } from '@/components/form/newest'
 import { SUBMITTING, UPLOADING, uploadPhotos } from '@/components/photoUpload'
 import { NativeUtil } from '@/native'
+import { lastEditor } from '@/services/edits'
 import {
-  type BatchOverview, CLASS_STATUS, InspectionBatchInspectionBatchCancel, InspectionBatchInspectionBatchComplete,
+  type BatchOverview, CLASS_STATUS, fetchBatches, InspectionBatchInspectionBatchCancel, InspectionBatchInspectionBatchComplete,
   type InspectionBatchModel, InspectionBatchSupplementaryUpdate, numbered, type StoredBatch, updateStoredBatch,
 } from '@/services/specialInspection'
-import { dayText } from '@/utils'
+import { dayText, Utils } from '@/utils'
 import type { Act } from './acting'
 import { closeBatch } from './closing'
 import type { Inspection } from './inspection'
-import type { OpenBatch } from './openBatch'
+import { type OpenBatch, readBatch } from './openBatch'
 
 /** By this event the form of the batch tells that it has changed. */
 export const REFRESH_BATCH_INFO_KEY = '_s_i_r_b_i_'
@@ -26,8 +29,37 @@ const overviewOf = (batch: OpenBatch, photos: readonly string[]): BatchOverview 
   InspectionBatchImgList: numbered(photos),
 })
 
+type Entries = Pick<OpenBatch, 'ConstructionArea' | 'FractionalFloating' | 'SituationDescription' | 'ImageList'>
+
+/** What can be entered here, apart from what the page does with it. */
+const entriesOf = ({ ConstructionArea, FractionalFloating, SituationDescription, ImageList }: OpenBatch): Entries =>
+  Utils.objectCopy({ ConstructionArea, FractionalFloating, SituationDescription, ImageList })
+
 /** What an inspector does with the batch as a whole. */
 export function useOverview({ currentBatch, classes, comprehensiveGroup }: Inspection, act: Act) {
+  /** As it was read, and as it went up last. */
+  let begun: Entries
+  let sent: Entries | undefined
+  watch(currentBatch, (batch) => {
+    if (batch) begun = entriesOf(batch)
+  }, { immediate: true, flush: 'sync' })
+
+  /** Lays what was entered here over what colleagues have saved. False where the user wants to look first. */
+  async function catchUp() {
+    const batch = currentBatch.value!
+    let now: OpenBatch | undefined
+    async function read() {
+      await fetchBatches()
+      now = await readBatch(batch.InspectionBatchID, true)
+      return entriesOf(now)
+    }
+    const joined = await layOverNewest(begun, entriesOf(batch), { read, changed: () => lastEditor(now ?? {}) }, sent)
+    if (!joined) return false
+    begun = joined.now
+    Object.assign(batch, joined.values)
+    return true
+  }
+
   /** What the server answers is the batch from now on, here and on the phone. */
   async function take(answer: InspectionBatchModel, photos?: { pics: string[] }) {
     const batch = currentBatch.value!
@@ -37,6 +69,7 @@ export function useOverview({ currentBatch, classes, comprehensiveGroup }: Inspe
   }
 
   async function send(isDone: boolean, tell: (progress: string) => void) {
+    if (!await catchUp()) return
     const batch = currentBatch.value!
     const added = batch.ImageList.filter(({ FileUrl }) => !FileUrl)
     const files = added.length ? await uploadPhotos(added, tell) : []
@@ -44,9 +77,11 @@ export function useOverview({ currentBatch, classes, comprehensiveGroup }: Inspe
     added.forEach((photo, place) => { photo.FileUrl = files[place]!.Address })
     const pics = batch.ImageList.flatMap(({ FileUrl }) => FileUrl || [])
     tell(SUBMITTING)
+    sent = entriesOf(batch)
     const action = isDone ? InspectionBatchInspectionBatchComplete : InspectionBatchSupplementaryUpdate
     const answer = await action({ PostContent: overviewOf(batch, pics) })
     await take(answer.InspectionBatchModel, { pics })
+    begun = entriesOf(batch)
     shell.toast(isDone ? '提交成功' : '保存成功')
   }
 
