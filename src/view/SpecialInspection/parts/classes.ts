@@ -14,7 +14,7 @@ const NOTHING: ClassResults = {
 }
 
 /** Of a batch on which nobody has worked yet, a server may have nothing to say. */
-const childInfo = async (PostContent: { InspectionBatchID: string; InspectionTemplateChildID?: string }) =>
+export const childInfo = async (PostContent: { InspectionBatchID: string; InspectionTemplateChildID?: string }) =>
   await InspectionBatchGetInspectionBatchChildInfo({ PostContent }) ?? NOTHING
 
 /** The classes of a batch: how far each is, and its items with their results once it has been opened. */

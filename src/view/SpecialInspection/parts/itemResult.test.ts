@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { type EffectScope, effectScope } from 'vue'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
+import { http } from '@/app/request'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { CheckItemService } from '@/services/specialInspection'
@@ -17,6 +18,7 @@ beforeEach(() => {
   memoryPhone.reset()
   vi.clearAllMocks()
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
+  http.defaults.adapter = () => Promise.reject(new Error('cut'))
   EventUtil.setDefaultHandler(BACK_BUTTON, closed)
   scope = effectScope()
 })

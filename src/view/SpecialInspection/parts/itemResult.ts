@@ -13,6 +13,7 @@ import {
 import { UserError } from '@/utils/userError'
 import { tellFailure } from './acting'
 import { arrivalText, useMeasurement } from './measurement'
+import { type Result, useNewestResults } from './newestResult'
 import { addressesOf, photoAt, releaseSent } from './openBatch'
 import { askPoints, DEDUCTED } from './points'
 import type { ItemHandOver } from './ways'
@@ -47,7 +48,8 @@ export function useItemResult(item: ItemHandOver) {
   const judgement = useJudgement(item)
   const measurement = useMeasurement(() => item.obj.Score)
   const { entries, result, mistake, cap } = measurement
-  const { busy, run, end, send } = useSending({ line: '393', done: () => answerTo(parent, call) })
+  const overNewest = useNewestResults()
+  const { busy, run, end, send, noteNews } = useSending({ line: '393', done: () => answerTo(parent, call) })
   const isMeasured = Number(item.ScoringType) === MEASURING
   if (isMeasured) {
     entries.countNumber = String(item.obj.Points ?? '')
@@ -55,16 +57,16 @@ export function useItemResult(item: ItemHandOver) {
     entries.measureImgList = (item.Imgs ?? []).map(({ FileUrl }) => photoAt(FileUrl))
   }
 
-  async function sendMeasurement() {
+  async function sendMeasurement({ photos }: Result) {
     // Whoever types on meanwhile doesn't change what was checked.
     const sent = { ...result.value, actualScore: Number(result.value.actualScore) }
-    const addresses = await addressesOf(entries.measureImgList, () => undefined).catch((error: unknown) => {
+    const addresses = await addressesOf(photos, () => undefined).catch((error: unknown) => {
       throw error instanceof UploadFailure ? error : new UserError('远端状态异常，无法完成图片上传')
     })
     const answer = await CheckItemService.InspectionBatchRegistrationMeasureScore({
       PostContent: measureRegistration(item, item, sent, addresses),
     })
-    await releaseSent(entries.measureImgList).catch(logFailure)
+    await releaseSent(photos).catch(logFailure)
     return arrivalText('保存成功', answer)
   }
 
@@ -82,7 +84,15 @@ export function useItemResult(item: ItemHandOver) {
     if (busy.value || tellOffline()) return
     cap()
     if (isMeasured && mistake()) return shell.toast(mistake())
-    await run(async () => end('sent', await send(isMeasured ? sendMeasurement : sendJudgement, null)), orPhotosLost('提交失败'))
+    await run(async () => {
+      const { isQualified, deduction } = judgement
+      const said = isMeasured ? { Total: result.value.count, Burst: result.value.burst, photos: entries.measureImgList }
+        : { IsQualified: isQualified.value, Deduction: deduction.value }
+      const newest = await overNewest(item, Number(item.ScoringType), item, said)
+      // The page behind shows what a colleague has said.
+      if (!newest) return noteNews()
+      end('sent', await send(() => (isMeasured ? sendMeasurement(newest) : sendJudgement()), null))
+    }, orPhotosLost('提交失败'))
   }
 
   return {

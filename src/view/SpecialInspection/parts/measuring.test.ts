@@ -19,7 +19,10 @@ it('a measurement waits for another try while the next item is measured, and the
   installRequestLayer({ returnToLogin: () => Promise.resolve() })
   const sent: { PostContent: MeasureRegistration }[] = []
   http.defaults.adapter = (config) => {
-    sent.push(JSON.parse(config.data as string) as typeof sent[0])
+    const request = JSON.parse(config.data as string) as typeof sent[0]
+    // Nobody hears what colleagues have measured.
+    if (!request.PostContent.InspectionBatchMeasureDetailModel) return Promise.reject(new Error('cut'))
+    sent.push(request)
     return Promise.resolve({ data: '{"State":1,"PostContent":null}', status: 200, statusText: '', headers: {}, config })
   }
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI

@@ -6,11 +6,12 @@ import { orPhotosLost } from '@/components/failure'
 import { SUBMITTING, UPLOADING } from '@/components/photoUpload'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import {
-  type CheckItemNode, InspectionBatchRegistrationMeasureScore, measureRegistration, numbered,
+  type CheckItemNode, InspectionBatchRegistrationMeasureScore, measureRegistration, MEASURING, numbered,
 } from '@/services/specialInspection'
 import type { Act } from './acting'
 import type { Inspection } from './inspection'
 import { arrivalText, useMeasurement } from './measurement'
+import { type Result, resultOf, useNewestResults } from './newestResult'
 import { addressesOf, photoAt, releaseSent } from './openBatch'
 
 /** What the dialog begins with. A new result replaces the last one, whose photos it keeps. */
@@ -19,7 +20,7 @@ const entriesFor = (node?: CheckItemNode) => ({
 })
 
 /** The dialog in which an item is measured. What was entered stays with its item until it is sent or given up. */
-export function useMeasuring({ currentClass, countScore, scoredClass, noteRefusal }: Inspection, act: Act) {
+export function useMeasuring({ currentClass, countScore, scoredClass, noteRefusal, loadResults }: Inspection, act: Act) {
   const showModel = ref(false)
   const currentItem = shallowRef<CheckItemNode>()
   const { entries, result, mistake, cap } = useMeasurement(() => currentItem.value?.obj.Score)
@@ -27,8 +28,13 @@ export function useMeasuring({ currentClass, countScore, scoredClass, noteRefusa
   /** What waits for another try while the dialog is at the next item. */
   const kept = new Map<CheckItemNode, ReturnType<typeof entriesFor>>()
 
+  const overNewest = useNewestResults()
+  /** The results on which the entries began. */
+  const seen = new Map<CheckItemNode, Result>()
+
   function show(node?: CheckItemNode) {
     currentItem.value = node
+    if (node && !kept.has(node)) seen.set(node, resultOf(node))
     Object.assign(entries, (node && kept.get(node)) ?? entriesFor(node))
     if (node) kept.delete(node)
   }
@@ -46,9 +52,13 @@ export function useMeasuring({ currentClass, countScore, scoredClass, noteRefusa
   }
 
   async function send(tell: (progress: string) => void) {
-    const [node, part, measurement, photos] = [currentItem.value!, currentClass.value!, result.value, entries.measureImgList]
+    const [node, part, measurement] = [currentItem.value!, currentClass.value!, result.value]
     // Slow photos leave time to open another class.
     const place = scoredClass()
+    const own = { Total: measurement.count, Burst: measurement.burst, photos: entries.measureImgList }
+    const newest = await overNewest(place, MEASURING, node, own, seen.get(node))
+    if (!newest) return loadResults(part, true)
+    const { photos } = newest
     const addresses = await addressesOf(photos, tell)
     tell(SUBMITTING)
     const PostContent = measureRegistration(place, node, measurement, addresses)

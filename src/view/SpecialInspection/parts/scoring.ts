@@ -2,18 +2,26 @@ import { shell } from '@shell'
 import { tellOffline } from '@/app/online'
 import {
   BATCH_STATUS, type CheckItemNode, InspectionBatchCancel, InspectionBatchComplete,
-  InspectionBatchRegistrationScore, isScored, itemRegistration, leavesOf,
+  InspectionBatchRegistrationScore, isScored, itemRegistration, leavesOf, type TemplateClass,
 } from '@/services/specialInspection'
 import { type Act, type Acting, tellFailure } from './acting'
 import type { Inspection } from './inspection'
+import { useNewestResults } from './newestResult'
 import { askPoints, AWARDED, DEDUCTED } from './points'
 
 /** What an inspector does with the items of the open class. Nothing shows before the server has accepted it. */
 export function useScoring(page: Inspection, { act, send }: Acting) {
-  const { currentClass, countScore, noteRefusal, scoredClass } = page
+  const { currentClass, countScore, noteRefusal, scoredClass, loadResults } = page
+  const overNewest = useNewestResults()
 
-  const postItemCountHandler = (node: CheckItemNode, passed = false, deduction = 0) =>
-    InspectionBatchRegistrationScore({ PostContent: itemRegistration(scoredClass(), node, passed, deduction) })
+  /** Shows it once the server has it, or what a colleague has said instead. */
+  async function judge(node: CheckItemNode, part: TemplateClass, IsQualified: boolean, Deduction: number) {
+    const place = scoredClass()
+    if (!await overNewest(place, Number(part.ScoringType), node, { IsQualified, Deduction })) return loadResults(part, true)
+    await InspectionBatchRegistrationScore({ PostContent: itemRegistration(place, node, IsQualified, Deduction) })
+    Object.assign(node, { IsQualified, Deduction })
+    countScore(part)
+  }
 
   /** No layer covers the page while an item passes, so that the next one can follow at once. */
   const passing = new Set<CheckItemNode>()
@@ -23,9 +31,7 @@ export function useScoring(page: Inspection, { act, send }: Acting) {
     if (passing.has(node) || tellOffline()) return
     passing.add(node)
     try {
-      await send(() => postItemCountHandler(node, true))
-      Object.assign(node, { IsQualified: true, Deduction: 0 })
-      countScore(part)
+      await send(() => judge(node, part, true, 0))
     } catch (error) {
       tellFailure(error, '提交失败')
       noteRefusal(error, part)
@@ -39,11 +45,7 @@ export function useScoring(page: Inspection, { act, send }: Acting) {
     const part = currentClass.value!
     const points = await askPoints(node.obj, texts).catch(() => null)
     if (points === null || tellOffline()) return
-    await act(async () => {
-      await postItemCountHandler(node, false, points)
-      Object.assign(node, { Deduction: points, IsQualified: false })
-      countScore(part)
-    }, { failure, failed: (error) => noteRefusal(error, part) })
+    await act(() => judge(node, part, false, points), { failure, failed: (error) => noteRefusal(error, part) })
   }
 
   return { qualify, deduct: givePoints(DEDUCTED, '扣分失败'), award: givePoints(AWARDED, '提交失败') }

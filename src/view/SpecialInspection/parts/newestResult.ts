@@ -1,0 +1,51 @@
+import { layOverNewest } from '@/components/form/newest'
+import { lastEditor } from '@/services/edits'
+import { type CheckItemNode, layResults, MEASURING, type ScoredClass } from '@/services/specialInspection'
+import { isSame } from '@/utils/threeWay'
+import { childInfo } from './classes'
+import { type BatchPhoto, photoAt } from './openBatch'
+
+/** What somebody says of one item. */
+export interface Result {
+  IsQualified?: boolean | null
+  Deduction?: number | null
+  Total?: number
+  Burst?: number | null
+  photos: BatchPhoto[]
+}
+
+type Item = Pick<CheckItemNode, 'obj'> & Partial<CheckItemNode>
+
+export const resultOf = ({ IsQualified, Deduction, Total, Burst, Imgs }: Partial<CheckItemNode>): Result =>
+  ({ IsQualified, Deduction, Total, Burst, photos: (Imgs ?? []).map(({ FileUrl }) => photoAt(FileUrl)) })
+
+/**
+ * Lays a result over that of a colleague who has judged or measured the item since the page read it: her photos stay, and of
+ * two results the user chooses one. Null where hers stays.
+ */
+export function useNewestResults() {
+  /** Those that went up, perhaps without an answer. */
+  const attempts = new Map<string, Result>()
+
+  return async (place: ScoredClass, scoringType: number, item: Item, said: Partial<Result>, before = resultOf(item)): Promise<Result | null> => {
+    const { InspectionBatchID, InspectionTemplateChildID } = place
+    const id = item.obj.InspectionCheckItemID
+    const together = scoringType === MEASURING ? ['Total', 'Burst'] as const : ['IsQualified', 'Deduction'] as const
+    const mine = { ...before, ...said }
+    let editor = {}
+
+    async function read() {
+      const results = await childInfo({ InspectionBatchID, InspectionTemplateChildID })
+      const known = [...results.InspectionBatchDetailList ?? [], ...results.InspectionBatchMeasureDetailList ?? []]
+      editor = lastEditor(known.find(({ InspectionCheckItemID }) => InspectionCheckItemID === id) ?? {})
+      const now = { title: '', index: '', obj: { ...item.obj }, children: [] }
+      layResults([now], scoringType, results)
+      return resultOf(now)
+    }
+
+    const joined = await layOverNewest(before, mine, { read, together, changed: () => editor }, attempts.get(id))
+    if (!joined || together.some((field) => !isSame(joined.values[field], mine[field]))) return null
+    attempts.set(id, joined.values)
+    return joined.values
+  }
+}

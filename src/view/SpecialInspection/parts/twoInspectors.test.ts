@@ -1,0 +1,49 @@
+import { beforeEach, expect, it, vi } from 'vitest'
+import { effectScope, ref } from 'vue'
+import { EventUtil } from '@/app/events'
+import { type CheckItemNode, MEASURING } from '@/services/specialInspection'
+import type { Act } from './acting'
+import type { Inspection } from './inspection'
+import { useNewestResults } from './newestResult'
+import type { OpenBatch } from './openBatch'
+import { useOverview } from './overview'
+
+const service = vi.hoisted(() => ({
+  InspectionBatchGetInspectionBatchChildInfo: vi.fn(), fetchBatches: vi.fn(), storedBatch: vi.fn(), updateStoredBatch: vi.fn(),
+  InspectionBatchSupplementaryUpdate: vi.fn(),
+}))
+vi.mock('@/services/specialInspection', async (original) => ({ ...await original<object>(), ...service }))
+const ui = vi.hoisted(() => ({ showDialog: vi.fn(), showWaiting: vi.fn() }))
+vi.mock('@/native/ui', () => ({ NativeUI: ui }))
+
+beforeEach(() => { EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI })
+
+const [LOOK, HERS, MINE] = [0, 1, 2]
+
+it.each([['hers stays', HERS, null], ['he looks first', LOOK, null], ['his goes, beside her photos', MINE, ['mine.jpg', 'hers.jpg']]])(
+  'of two measurements of one item the second inspector chooses: %s', async (_, answer, photos) => {
+    service.InspectionBatchGetInspectionBatchChildInfo.mockResolvedValue({
+      InspectionBatchMeasureDetailList: [{ InspectionBatchDetailID: 'd', InspectionCheckItemID: 'wall', Total: 20, Burst: 1, UpdateName: '周敏' }],
+      InspectionBatchMeasureImgList: [{ BusinessID: 'd', FileUrl: 'hers.jpg' }],
+    })
+    ui.showDialog.mockResolvedValue(answer)
+    const item = { obj: { InspectionCheckItemID: 'wall' }, children: [] } as unknown as CheckItemNode
+    const joined = await useNewestResults()({} as never, MEASURING, item, { Total: 10, Burst: 0, photos: [{ FileUrl: 'mine.jpg' }] })
+    expect(ui.showDialog.mock.lastCall![1]).toContain('周敏')
+    expect(joined && joined.photos.map(({ FileUrl }) => FileUrl)).toEqual(photos)
+  })
+
+it('what an inspector says of the batch keeps the area and the photos that a colleague has saved meanwhile', async () => {
+  const batch = { InspectionBatchID: 'b', IsOpenScore: false, ConstructionArea: null, SituationDescription: null, ImageList: [{ FileUrl: 'a.jpg' }] }
+  const currentBatch = ref(batch as unknown as OpenBatch)
+  const act = ((task) => task(() => undefined)) as Act
+  const page = { currentBatch, classes: ref([]), comprehensiveGroup: {} } as unknown as Inspection
+  const { save } = effectScope().run(() => useOverview(page, act))!
+  currentBatch.value.SituationDescription = '已看'
+  service.storedBatch.mockResolvedValue({ ...batch, ConstructionArea: 3, pics: ['a.jpg', 'hers.jpg'] })
+  service.InspectionBatchSupplementaryUpdate.mockResolvedValue({ InspectionBatchModel: {} })
+  await save()
+  expect(service.InspectionBatchSupplementaryUpdate.mock.lastCall![0]).toMatchObject({ PostContent: {
+    InspectionBatchModel: { ConstructionArea: 3, SituationDescription: '已看' }, InspectionBatchImgList: [{ FileUrl: 'a.jpg' }, { FileUrl: 'hers.jpg' }],
+  } })
+})
