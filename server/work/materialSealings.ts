@@ -6,6 +6,7 @@ import {
 import { dashTime, refuse, type SignedCall } from '../action'
 import { projectsOf } from '../company/access'
 import { filtered, without } from '../company/lists'
+import { editNow } from '../company/edits'
 import { once } from '../company/receipts'
 import { classesBelow, materialTypes } from '../dictionaries/materialTypes'
 import { defineTable } from '../store/table'
@@ -43,7 +44,7 @@ function describe({ store }: SignedCall, wish: SentSealing): Described {
 
 /** Whoever got no answer may have gone on writing: what he sent last holds. */
 const describeAgain = (call: SignedCall, wish: SentSealing) => (id: string) => {
-  call.store.table(materialSealings).update(id, describe(call, wish))
+  call.store.table(materialSealings).update(id, { ...describe(call, wish), ...editNow(call) })
 }
 
 export function register(call: SignedCall, wish: SentSealing): string {

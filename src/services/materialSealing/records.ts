@@ -1,5 +1,7 @@
+import type { Edited } from '../edits'
+
 /** A sealed sample of a material, with which the deliveries are compared. */
-export interface MaterialSealing {
+export interface MaterialSealing extends Edited {
   MaterialSealingID: string
   ProjectID: string
   ProName: string

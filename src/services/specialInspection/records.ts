@@ -54,7 +54,7 @@ export interface StoredBatch extends InspectionBatchModel {
 export type BatchFields = Omit<
   InspectionBatchModel,
   'CreateTime' | 'IsSafetyInspection' | 'IsDeleted' | 'IsClosed' | 'Status' | 'ConstructionArea' | 'FractionalFloating'
-  | 'SituationDescription' | 'TotalScore' | keyof Edited
+  | 'SituationDescription' | 'TotalScore'
 >
 
 export interface InspectionTemplate {

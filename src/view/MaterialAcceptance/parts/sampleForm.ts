@@ -5,6 +5,7 @@ import { SUBMITTING, UPLOADING, uploadPhotos } from '@/components/photoUpload'
 import { useOpenerReload } from '@/components/recordForm'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import { useQuery } from '@/router/query'
+import { type Edited, lastEditor } from '@/services/edits'
 import { forgetPhotos } from '@/services/materialAcceptance'
 import {
   CreateMaterialSealing, GetMaterialSealingModel, type MaterialSealing, SAMPLE_STATUS, type SealingImage,
@@ -19,7 +20,7 @@ const nothing = {
   ProOrgID: null,
 }
 
-type Sample = Record<keyof typeof nothing, string | null>
+type Sample = Record<keyof typeof nothing, string | null> & Edited
 /** One that the server has carries its id. */
 type SamplePhoto = GridPhoto & Partial<SealingImage>
 
@@ -81,7 +82,10 @@ export function useSampleForm() {
 
   return useForm<SampleValues>({
     values: { saveLocalTime: newSaveTime(), sample: newSample(), pics: [] },
-    ...(isEdit && { start, startFailure: id ? unlessRefused('获取失败') : '参数非法' }),
+    ...(isEdit && {
+      start, startFailure: id ? unlessRefused('获取失败') : '参数非法',
+      newest: { read: start, changed: ({ sample }) => lastEditor(sample ?? {}) },
+    }),
     checks,
     async send({ saveLocalTime, sample, pics }, tell) {
       const files = await uploadPhotos(pics.filter(({ MaterialSealingImageID }) => !MaterialSealingImageID), tell)

@@ -4,6 +4,7 @@ import { signedInUser, type UserInfo } from '@/app/permissions'
 import { choosePeople } from '@/components/choosePeople'
 import { answerTo } from '@/components/chooser'
 import { newSaveTime, useForm } from '@/components/form'
+import type { Newest } from '@/components/form/newest'
 import { choosePeopleOf, choosePersonOf, joinPeople, splitPeople } from '@/components/recordForm'
 import { whileWaiting } from '@/components/waiting'
 import { OWNER } from '@/config/organisations'
@@ -31,7 +32,7 @@ const emptyValues = {
   InspectionTemplateID: '', InspectionTemplateName: '', ScoringType: '' as number | '', IsOpenScore: false, CheckType: 3,
   CcAccountStr: '', CcAccountNameStr: '',
   /** "yyyy-MM-dd" */
-  PlanDate: '', Note: '', UpdateName: '', UpdateTime: '',
+  PlanDate: '', Note: '',
 }
 
 type BatchValues = typeof emptyValues
@@ -60,13 +61,20 @@ async function storedValues(InspectionBatchID: string): Promise<Partial<BatchVal
 }
 
 /** The same as the server has it by now. */
-async function newestValues(InspectionBatchID: string) {
-  await fetchBatches()
-  return storedValues(InspectionBatchID)
+function newestOf(InspectionBatchID: string): Newest<BatchValues> {
+  let editor = {}
+  return {
+    async read() {
+      await fetchBatches()
+      editor = lastEditor(await storedBatch(InspectionBatchID) ?? {})
+      return storedValues(InspectionBatchID)
+    },
+    changed: () => editor,
+  }
 }
 
 /** What goes to the server, in this order. A new batch has no section. */
-function batchFields({ UpdateName: _name, UpdateTime: _time, ...values }: BatchValues): BatchFields {
+function batchFields(values: BatchValues): BatchFields {
   const project = currentProject()
   const day = values.PlanDate || today()
   return {
@@ -144,7 +152,7 @@ export function useBatchForm() {
 
   const form = useForm<BatchValues>({
     values: emptyValues,
-    ...(InspectionBatchID && { newest: { read: () => newestValues(InspectionBatchID), changed: lastEditor } }),
+    ...(InspectionBatchID && { newest: newestOf(InspectionBatchID) }),
     start: async () => (InspectionBatchID ? storedValues(InspectionBatchID) : newBatch()),
     checks: [
       [(values) => values.InspectionBatchName, '请输入批次名称', '模板'],
