@@ -81,7 +81,11 @@ async function keepPictures() {
   })
   const path = '_doc/picture.jpg'
   const rows = addresses.map((address) => ({ id: hash(address), path, thumbnail: path, address }))
-  await home.evaluate((pictures) => (window as unknown as Page).DBUtils.tableHandle(pictures, 'T_IMAGE_MAP', 'id'), rows)
+  await home.evaluate(async (pictures) => {
+    const { DBUtils: { sql, tableHandle } } = window as unknown as Page
+    await tableHandle(pictures, 'T_IMAGE_MAP', 'id')
+    await sql.remove('T_IMAGE_MISSING')
+  }, rows)
 }
 
 /** The bill that its page is opened with, and three hundred more people in each project. */
