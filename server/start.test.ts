@@ -118,11 +118,13 @@ describe('a new password', () => {
 
   it('replaces the old one only for whoever knows it', async () => {
     const { Msg: Token } = await signIn(engineer)
-    const change = (OldPassword: string) =>
-      account('ResetPassword', { Token, PostContent: { OldPassword, NewPassword: 'tower2026' } })
+    const change = (OldPassword: string, NewPassword = 'tower2026') => account('ResetPassword', { Token, PostContent: { OldPassword, NewPassword } })
     expect(await change('site2025')).toMatchObject({ State: State.refused })
     expect(await change(samplePassword)).toMatchObject({ State: State.success })
     expect(await check(Token)).toMatchObject({ State: State.passwordChanged })
+    // The answer got lost, and he tries once more.
+    expect(await change(samplePassword)).toMatchObject({ State: State.success })
+    expect(await change(samplePassword, 'tower2027')).toMatchObject({ State: State.passwordChanged })
   })
 })
 

@@ -156,7 +156,6 @@ interface Step<Result> extends Pick<Again<Result>, 'correct'> {
 /** A step that comes again; another one is judged by what the acceptance is by then. */
 const step = <Result>(call: SignedCall, { kind, id, from, run, modelOf, correct: again }: Step<Result>) =>
   once(call, `acceptance ${kind} ${id}`, run, {
-    state: State.alreadyHandled,
     since: (result, hasChanged) => (hasChanged || stored(call, id).ProcessAcceptanceModel.Status === from)
       && eventSince(call, id, modelOf(result).UpdateTime),
     correct: again,

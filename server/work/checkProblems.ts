@@ -192,7 +192,6 @@ export function takeStep(call: SignedCall, kind: StepKind, wish: StepWish) {
     else handOnProblem(store, problem)
     return note(call, CheckProblemID, kind, Content, images).ProblemTrackingID
   }, {
-    state: State.alreadyHandled,
     since: (known, hasChanged) => eventSince(call, kind, wish, known, hasChanged),
     correct(known) {
       store.table(problemTrackings).update(known, { Content, images: images ?? [] })

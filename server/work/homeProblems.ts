@@ -100,7 +100,6 @@ export function trackHomeProblem(call: SignedCall, wish: HomeTrackingWish, kind:
       CreaterName: account.UserName, CompanyLevelOrgName: organisation.name, AccountHeadImg: account.HeadImg, isReqSuccess: true,
     }).HomeProblemTrackingID
   }, {
-    state: State.alreadyHandled,
     since: (known, hasChanged) => eventSince(call, CheckProblemID, kind, known, hasChanged),
     correct: known => void store.table(homeTrackings).update(known, fields),
   })

@@ -104,7 +104,7 @@ it('a verdict and a second application whose answers got lost hold as they were 
   expect(store.table(processAcceptances).get(id)!.ProcessAcceptanceSiteLog.map(({ LogType }) => LogType)).toEqual([1, 200, 1, 3])
 
   // Somebody has gone on from there.
-  expect(await reject('太晚')).toMatchObject({ State: 8, Msg: expect.stringContaining('本次修改未保存') })
+  expect(await reject('太晚')).toMatchObject({ State: 2, Msg: expect.stringContaining('本次修改未保存') })
   expect(resultsOf(id)).toEqual(['4 阴角不方正', '1 已修整'])
   expect(stateOf(id)).toBe(1)
 })

@@ -30,7 +30,7 @@ const logErrors = (count: number) => DBUtils.sql.create('t_debug_log',
   Array.from({ length: count }, (_, index) => ({ errmsg: `error ${index}` })))
 const errorsLeft = async () => (await DBUtils.sql.select('t_debug_log')).length
 const send = (type: FeedbackType, withWork = false) =>
-  sendFeedback({ type, content: '闪退', photos: [{ source: '_doc/a.jpg' }], withWork })
+  sendFeedback({ saveLocalTime: 'k', type, content: '闪退', photos: [{ source: '_doc/a.jpg' }], withWork })
 const contentOf = async (path: string) => JSON.parse(await files.get(path)!.text()) as unknown
 const sentJson = () => post.mock.calls[0]![1].PostContent.FeedbackModel.FeedbackJson
 

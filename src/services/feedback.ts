@@ -21,6 +21,8 @@ export interface Feedback {
 
 /** What the user enters. */
 export interface FeedbackEntry {
+  /** Identifies it through every attempt to send it. */
+  saveLocalTime: string
   type: FeedbackType
   content: string
   photos: PhotoRecord[]
@@ -130,7 +132,7 @@ async function sendDebugPackage(withWork: boolean): Promise<string> {
 
 export const CreateFeedback = action<Feedback>('CreateFeedback')
 
-export async function sendFeedback({ type, content, photos, withWork }: FeedbackEntry): Promise<void> {
+export async function sendFeedback({ saveLocalTime, type, content, photos, withWork }: FeedbackEntry): Promise<void> {
   const isBug = type === FEEDBACK_TYPE.BUG
   const FeedbackJson = isBug ? await sendDebugPackage(withWork) : ''
   const pictures = await NativeUtil.uploadImgs(photos)
@@ -138,7 +140,7 @@ export async function sendFeedback({ type, content, photos, withWork }: Feedback
     FeedbackModel: { Content: content, FeedbackType: type, FeedbackJson, PlatformType: PLATFORM },
     FeedbackImgList: pictures.map(({ Address, FileName, FileType }) =>
       ({ FileUrl: Address, BusinessFileName: FileName, FileType })),
-  })
+  }, { saveLocalTime })
   // The report has arrived; a log that stays is only sent again.
   if (isBug) await forgetPackedErrors().catch(logFailure)
 }

@@ -1,5 +1,5 @@
 import { Regex } from '../../../src/utils/checks'
-import { action, openAction, refuse, Reply, State } from '../../action'
+import { action, type Call, openAction, refuse, Reply, State } from '../../action'
 import { attempt, sparingly } from '../../company/attempts'
 import { sendPassCode, usePassCode } from '../../company/passCodes'
 import { hashPassword, isPassword } from '../../company/passwords'
@@ -85,12 +85,22 @@ interface ChangedPassword {
   NewPassword: string
 }
 
-export const ResetPassword = action<ChangedPassword>(({ content, store, asker }) => {
+const resetPassword = action<ChangedPassword>(({ content, store, asker }) => {
   const { OldPassword, NewPassword } = content
   const isRight = () => isPassword(String(OldPassword), asker.account.passwordHash)
   if (!attempt(store, `password ${asker.signIn.SignInID}`, isRight)) refuse('原密码错误')
   changePassword(store, asker.account.ID, NewPassword)
 })
+
+/** The answer to the same change got lost: it has ended the login with which it comes again. */
+function isChangedSo({ content, store, token }: Call<ChangedPassword>): boolean {
+  const [signIn] = token ? store.table(signIns).where({ token }) : []
+  const account = signIn && store.table(accounts).get(signIn.AccountID)
+  if (!account || account.passwordHash === signIn.passwordHash || !isPassword(String(content.OldPassword), signIn.passwordHash)) return false
+  return attempt(store, `password ${signIn.SignInID}`, () => isPassword(String(content.NewPassword), account.passwordHash))
+}
+
+export const ResetPassword = openAction<ChangedPassword>(call => (isChangedSo(call) ? undefined : resetPassword.run(call)))
 
 /** Every login of the account ends: it was made with the earlier password. */
 function changePassword(store: Store, AccountID: string, password: string) {

@@ -67,6 +67,18 @@ describe('sending', () => {
     expect(done).toHaveBeenCalledExactlyOnceWith('sent')
   })
 
+  it.each([['a step anew', true], ['a new record as it was', undefined]])('after a refusal sends %s', async (_, isStep) => {
+    const values = { ...blank, saveLocalTime: 'first' }
+    const send = vi.fn<(sent: typeof values) => Promise<unknown>>()
+      .mockRejectedValueOnce(new Error('cut')).mockRejectedValueOnce(refusal(2, '陈立群已于03/02 12:00不同意销项，本次修改未保存'))
+      .mockResolvedValue(null)
+    const form = scope.run(() => useForm({ values, send, isStep }))!
+    await settle()
+    for (let time = 0; time < 3; time++) await form.submit()
+    const keys = send.mock.calls.map(([sent]) => sent.saveLocalTime)
+    expect([keys[1], keys[2] === 'first']).toEqual(['first', !isStep])
+  })
+
   it('asks for the word of its user after the checks, and goes nowhere without it', async () => {
     const send = vi.fn(() => Promise.resolve())
     const agree = vi.fn().mockResolvedValueOnce(false).mockResolvedValueOnce(true)

@@ -3,9 +3,11 @@ import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
 import { forgetAgreements } from '@/app/mobileData'
 import { isOffline } from '@/app/online'
+import { refusalOf } from '@/app/request'
 import { useLoader } from '@/components/list/loader'
 import { Utils } from '@/utils'
 import { type Check, findFailing, messageOf } from '@/utils/mistakes'
+import { newSaveTime } from '@/utils/saveTime'
 import { UserError } from '@/utils/userError'
 import type { FailureText } from '../failure'
 import { agreesToLeave, UNSAVED, useLeaving } from '../leaving'
@@ -31,6 +33,8 @@ export interface FormOptions<Values extends object> extends Omit<SendingOptions,
   /** Hears what has passed the checks, before it leaves or stays on the phone. */
   onSubmit?: (values: Values) => void
   send: (values: Values, tell: Tell) => Promise<unknown>
+  /** It changes a record that is there already: after a refusal, which tells of others, the next try is a step of its own. */
+  isStep?: boolean
   /** Keeps the record on the phone for the next synchronisation: without a network, or when the user prefers it. */
   queue?: (values: Values) => Promise<unknown>
   /** Nobody asks for a network: `send` keeps the record on the phone, or its own failure says enough. */
@@ -117,6 +121,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
     } catch (failure) {
       // Where it didn't go through, the user may rather leave it to the next synchronisation.
       forgetAgreements()
+      if (options.isStep && refusalOf(failure)) Object.assign(values, { saveLocalTime: newSaveTime() })
       if (!draft || !draftOptions?.whenFailed) throw failure
       logFailure(failure)
       return keepUnsent(draftOptions.whenFailed)

@@ -25,6 +25,7 @@ const UNKNOWN = '未知操作'
 export function useStepForm({ title, noPhoto, messageTo, ...options }: StepOptions) {
   NativeUtil.setNativeTitleText(title ?? UNKNOWN)
   return useForm<StepValues>({
+    isStep: true,
     values: { saveLocalTime: newSaveTime(), Content: '', pics: [] },
     checks: [
       [() => title, UNKNOWN],

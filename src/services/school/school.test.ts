@@ -1,8 +1,9 @@
 import { beforeEach, describe, expect, it } from 'vitest'
+import { http } from '@/app/request'
 import { NativeUtil } from '@/native'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import {
-  answersOf, type CourseRecord, creditRate, type ExamPaper, forgetAnswers, keepAnswer, keptAnswers, lecturersOf, preparePaper, secondsLeft,
+  answersOf, type CourseRecord, creditRate, type ExamPaper, forgetAnswers, keepAnswer, keptAnswers, lecturersOf, preparePaper, secondsLeft, sendStudied, type StudyRecord, tellStudied,
 } from '.'
 
 beforeEach(() => memoryPhone.reset())
@@ -52,4 +53,18 @@ describe('answers on the phone', () => {
     expect([keptAnswers('x'), keptAnswers('y')]).toEqual([{ 1: 'a', 2: 'b' }, {}])
     expect(NativeUtil.storage('cacheAnswer')).toEqual({ x: { 1: 'a', 2: 'b' } })
   })
+})
+
+it('the end of a lesson is told again until the server has taken it', async () => {
+  const told: string[] = []
+  let isBroken = true
+  http.defaults.adapter = (config) => {
+    told.push((JSON.parse(config.data as string) as { PostContent: StudyRecord }).PostContent.CourseDetailsID)
+    if (isBroken) return Promise.reject(new Error('cut'))
+    return Promise.resolve({ data: JSON.stringify({ State: 1 }), status: 200, statusText: '', headers: {}, config })
+  }
+  await tellStudied({ LearnPlanID: 'p', CourseDetailsID: 'a' } as StudyRecord)
+  expect(await sendStudied()).toBe(false)
+  isBroken = false
+  expect([await sendStudied(), await sendStudied(), told]).toEqual([true, false, ['a', 'a', 'a']])
 })

@@ -41,6 +41,7 @@ export function useAssignment() {
   const OrgID = oid || (currentProject()?.OrgID ?? '')
 
   const form = useForm<Assignment>({
+    isStep: true,
     values: {
       saveLocalTime: newSaveTime(), CheckProblemIDList: (session && NativeUtil.session<string[]>(session)) || [],
       ...nobody, ...lastChoices()[ProID],

@@ -1,11 +1,14 @@
 import { expect, it, vi } from 'vitest'
 import { effectScope, shallowRef } from 'vue'
+import { EventUtil } from '@/app/events'
 import { arrivalDrafts } from '@/services/materialAcceptance'
 import { useArrival } from './arrival'
 import type { ShownMaterial } from './materialRecord'
 
-const types = vi.hoisted(() => vi.fn())
-vi.mock('@/services/materialAcceptance', async (original) => ({ ...await original<object>(), materialPhotoTypes: types }))
+const [types, arrive] = vi.hoisted(() => [vi.fn(), vi.fn(() => Promise.resolve())])
+vi.mock('@/services/materialAcceptance', async (original) => ({
+  ...await original<object>(), materialPhotoTypes: types, materialAcceptanceArrival: arrive, sendMaterialPhotos: () => Promise.resolve([]),
+}))
 
 it('photo types that were out of reach have their places once the batch is loaded anew, also after photos without one', async () => {
   vi.spyOn(arrivalDrafts, 'read').mockResolvedValue(undefined)
@@ -20,5 +23,24 @@ it('photo types that were out of reach have their places once the batch is loade
   record.value = batch()
   await vi.waitFor(() => expect(form.values.imgTree).toEqual([{ ParameterExtID: 't', imgs: [] }]))
   expect(form.values.pics).toHaveLength(1)
+  scope.stop()
+})
+
+it('an arrival that is there, though the page could not read its record, is read again by another tap', async () => {
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
+  vi.spyOn(arrivalDrafts, 'read').mockResolvedValue(undefined)
+  vi.spyOn(arrivalDrafts, 'save').mockResolvedValue(undefined as never)
+  vi.spyOn(arrivalDrafts, 'remove').mockResolvedValue(undefined)
+  types.mockResolvedValue([])
+  const person = { SupervisorID: 's', SupervisorName: '陈立群', ConstructionID: 'c', ConstructionName: '周敏' }
+  const record = { model: { MaterialAcceptanceID: 'm', ...person }, items: [] } as unknown as ShownMaterial
+  const read = vi.fn()
+  const scope = effectScope()
+  const form = scope.run(() => useArrival(() => record, read))!
+  await vi.waitFor(() => expect(form.ready).toBe(true))
+  form.values.pics.push({ source: '_doc/steel.jpg' } as never)
+  await form.submit()
+  await form.submit()
+  expect([arrive.mock.calls.length, read.mock.calls.length]).toEqual([1, 2])
   scope.stop()
 })

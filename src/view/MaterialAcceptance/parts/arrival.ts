@@ -78,6 +78,7 @@ export function useArrival(record: () => ShownMaterial, confirmed: () => void) {
   const { MaterialAcceptanceID } = record().model
   const saveLocalTime = newSaveTime()
   const keeping = useKeeping(() => form)
+  let hasArrived = false
 
   async function start() {
     const draft = await arrivalDrafts.read(MaterialAcceptanceID).catch(() => undefined)
@@ -109,6 +110,7 @@ export function useArrival(record: () => ShownMaterial, confirmed: () => void) {
         throw error
       }
       keeping.end()
+      hasArrived = true
       await arrivalDrafts.remove({ Content, ...photos }).catch(logFailure)
     },
     free: true, done: confirmed,
@@ -121,5 +123,7 @@ export function useArrival(record: () => ShownMaterial, confirmed: () => void) {
     const { ready, values } = form
     if (ready && !values.imgTree.length) values.imgTree = await photoGroups(PARTY)
   })
-  return form
+  // It has arrived, but the page could not read the record behind it: another tap does.
+  const submit = async () => (hasArrived ? confirmed() : form.submit())
+  return Object.create(form, { submit: { value: submit } }) as typeof form
 }

@@ -20,6 +20,10 @@ interface StepValues extends FormPhotos {
 const { REFRESH_LIST } = EventUtil.ENUMS
 const UNKNOWN = '参数非法'
 
+/** The key of a draft stands beside its table, whose columns are given. By it the server knows what has arrived already. */
+const KEYS = 'materialDraftKeys'
+const draftKeys = () => NativeUtil.storage<Record<string, string>>(KEYS) ?? {}
+
 const checksOf = (step: StepForm | undefined): Check<StepValues>[] => [
   [() => step, UNKNOWN],
   [({ pics, imgTree }) => imgTree.length || !step?.needsPhoto || pics.length, '请至少拍摄或选择一张图片', '照片'],
@@ -44,12 +48,14 @@ export function useStepSubmission() {
   const haveDraft = ref(false)
   const kept = keptRecord(stepDrafts, ({ content, pics, imgTree }: StepValues) =>
     ({ MaterialAcceptanceID, content, pics, imgTree, type, submitType }))
-  const saveLocalTime = newSaveTime()
+  let saveLocalTime = newSaveTime()
+  const keepKey = () => NativeUtil.storage(KEYS, { ...draftKeys(), [MaterialAcceptanceID]: saveLocalTime })
   const { tooLate } = useOpenerReload()
 
   async function start(): Promise<Partial<StepValues>> {
     const draft = hasDrafts ? await kept.open(MaterialAcceptanceID).catch(() => undefined) : undefined
     haveDraft.value = Boolean(draft)
+    if (draft) saveLocalTime = draftKeys()[MaterialAcceptanceID] ?? saveLocalTime
     // A draft of the other verdict has its words and photos in common with this one, but not their types.
     const { imgTree } = await draftedPhotos(draft?.submitType === submitType ? draft : undefined, step?.party)
     return { imgTree, ...(draft && { content: draft.content, pics: draft.pics }) }
@@ -72,11 +78,20 @@ export function useStepSubmission() {
       const MaterialImagesList = await sendMaterialPhotos(photos)
       tell('正在提交，请稍后...')
       const sent = { MaterialAcceptanceTracking: { MaterialAcceptanceID, Content }, MaterialImagesList }
-      await step!.send(sent, switchValue, saveLocalTime).catch(reloadIfRefused(tooLate))
+      await step!.send(sent, switchValue, saveLocalTime).catch(reloadIfRefused(() => {
+        tooLate()
+        // The refusal tells of others: the next try is a step of its own.
+        saveLocalTime = newSaveTime()
+        if (hasDrafts) keepKey()
+      }))
       if (!hasDrafts) await forgetPhotos(photos)
     },
     draft: hasDrafts ? {
-      ...kept.draft, onLeave: 'ask', hasWork: ({ content, pics }) => content || pics.length,
+      ...kept.draft, onLeave: 'ask',
+      save(values) {
+        keepKey()
+        return kept.draft.save(values)
+      }, hasWork: ({ content, pics }) => content || pics.length,
     } : undefined,
     free: true, done,
     texts: { waiting: '正在上传0%', sent: '', failed: orPhotosLost('提交失败'), unsaved: '记录还没有保存，是否继续退出页面？' },

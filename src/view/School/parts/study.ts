@@ -13,8 +13,8 @@ interface Options {
   lessons: () => readonly Lesson[]
   /** Settles when the lessons are there anew, or can't be had. */
   reload: () => Promise<void>
-  /** Tells the server how far the lesson has been watched. */
-  report: (lesson: Lesson, progress: Progress) => Promise<unknown>
+  /** Tells the server how far the lesson has been watched; the record at its end must not get lost. */
+  report: (lesson: Lesson, progress: Progress, isLast?: boolean) => Promise<unknown>
 }
 
 const noProgress = (): Progress => ({ LearnTime: 0, TotalLearnTime: 0 })
@@ -56,9 +56,9 @@ export function useStudy(video: Readonly<Ref<HTMLVideoElement | null>>, { lesson
   /** Grows with every start: whoever has waited sees whether the user went on meanwhile. */
   let starts = 0
 
-  async function save(lesson: Lesson, reached = progress) {
-    // One that got lost is no loss: the next tells more.
-    if (lesson.Status !== LESSON_STATUS.STUDIED) await report(lesson, reached).catch(() => undefined)
+  async function save(lesson: Lesson, reached = progress, isLast = false) {
+    // One on the way that got lost is no loss: the next tells more.
+    if (lesson.Status !== LESSON_STATUS.STUDIED) await report(lesson, reached, isLast).catch(() => undefined)
   }
 
   const clock = usePlayClock(() => {
@@ -94,7 +94,7 @@ export function useStudy(video: Readonly<Ref<HTMLVideoElement | null>>, { lesson
     const turn = starts
     clock.stop()
     if (!lesson) return
-    await save(lesson)
+    await save(lesson, progress, true)
     await reload()
     if (turn !== starts) return
     const rows = lessons()

@@ -4,6 +4,7 @@ import { EventUtil } from '@/app/events'
 import { isFileFailure } from '@/app/objectStorage/failure'
 import { refusalOf, STATE } from '@/app/request'
 import { answerTo } from '@/components/chooser'
+import { newSaveTime } from '@/components/form'
 import { type StepValues, useStepForm } from '@/components/recordForm'
 import { useQuery } from '@/router/query'
 import { KeptSteps, type LocalStep, ProblemTrackingService, STEP, type StepKind } from '@/services/checkProblems'
@@ -48,7 +49,10 @@ export function useFollowUpForm() {
       ending = '提交成功'
     } catch (error) {
       logFailure(error)
-      await KeptSteps.keep({ ...step, saveLocalTime, Content, pics })
+      // A refusal tells of others: what is said then is a step of its own.
+      const isRefused = refusalOf(error) !== null
+      await KeptSteps.keep({ ...step, saveLocalTime: isRefused ? newSaveTime() : saveLocalTime, Content, pics })
+      if (isRefused && kept) await KeptSteps.forget(saveLocalTime).catch(logFailure)
       ending = failureText(error)
       return
     }

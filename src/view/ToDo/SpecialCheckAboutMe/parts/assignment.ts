@@ -71,6 +71,7 @@ export function useAssignment() {
   const { ProID, idArr = [] } = handedOver<HandOver>('proIdAndcheckId') ?? {}
 
   const form = useForm<Assignment>({
+    isStep: true,
     values: { CheckProblemIDList: idArr, ...emptyAssignment() },
     checks: [
       [({ CheckProblemIDList }) => CheckProblemIDList.length, '问题项发生错误'],
