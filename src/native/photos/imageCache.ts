@@ -1,4 +1,4 @@
-import type { Transaction } from '@shell'
+import { shell, type Transaction } from '@shell'
 import { ApplicationEx } from '@/app/objectStorage'
 import { NConfig } from '@/config/native'
 import { REQUEST_URL } from '@/config/requestUrl'
@@ -45,6 +45,16 @@ export async function saveImageSource(
     await handle.run([...missing, statements.insert(TABLE, row)])
   })
   return row
+}
+
+/** The pictures of records whose copies stand in a folder: those that this phone has sent. */
+export const copiesIn = async (folder: string) =>
+  (await sql.select<ImageRow>(TABLE)).filter(({ path }) => path?.startsWith(folder))
+
+export async function forgetCopies(copies: readonly ImageRow[]): Promise<void> {
+  if (!copies.length) return
+  await sql.delete(TABLE, { path: copies.map(({ path }) => path) })
+  for (const { thumbnail } of copies) if (thumbnail) await shell.files.remove(thumbnail)
 }
 
 /** The names under which the picture of a record may have been entered. */

@@ -7,6 +7,7 @@ import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 import { arrivalDrafts } from '@/services/materialAcceptance'
 import { rescuePhotos } from './album'
+import { clearCameraPhotos } from './leftovers'
 import { releaseFiles } from './owners'
 import type { PhotoRecord } from './records'
 import { isCancelled } from './saving'
@@ -173,4 +174,35 @@ it('a file is deleted only when no draft, queue or album names it any more', asy
   await DBUtils.saveRecords('t_photos', 'CreateTime', { CreateTime: 1, source: paths[1] })
   await releaseFiles([...paths, undefined, 'https://server.test/a.jpg'])
   expect([...files]).toEqual([paths[0], paths[1], '_doc/photos/free.jpg.png'])
+})
+
+describe('camera photos that were sent', () => {
+  const photo = (time: number) => [`_doc/${time}_a1.jpg`, `_doc/fore_${time}_a10.png`, `_doc/thumbnails/${time}_a10.jpg`]
+  const old = Date.now() - 48 * 3600 * 1000
+  const [unneeded, drafted, recorded, held] = [0, 1, 2, 3].map((ms) => photo(old + ms)) as [string[], string[], string[], string[]]
+  const others = [...photo(Date.now()), `_doc/photos/${old}_b.jpg`, `_doc/videos/${old}_b.mp4`, '_doc/debug.log']
+  const copies = '_downloads/'
+
+  beforeEach(async () => {
+    files = new Set([unneeded, drafted, recorded, held, others].flat())
+    shell.files.list = () => Promise.resolve([...files])
+    await DBUtils.saveRecords('t_local_check', 'saveLocalTime', { saveLocalTime: 1, pics: [{ source: drafted[0] }] })
+    await DBUtils.saveRecords('t_problem', 'ID', { ID: 'open', pics: ['site/open.jpg'] })
+    for (const [path, address] of [[recorded[0], 'site/open.jpg'], [unneeded[0], 'site/gone.jpg']]) {
+      await NativeUtil.saveImageSource(path!, address, false)
+    }
+    memoryPhone.storage.set('HELD_PHOTOS', JSON.stringify([{ source: held[0] }]))
+  })
+
+  it('go once no draft, queue or record needs them, with the copies that named them', async () => {
+    await clearCameraPhotos()
+    expect([...files].filter((path) => !path.startsWith(copies))).toEqual([drafted, recorded, held, others].flat())
+    expect((await NativeUtil.findImageSource(['site/open.jpg', 'site/gone.jpg'])).map(({ path }) => path)).toEqual([recorded[0]])
+  })
+
+  it('stay while a form is open, which may hold them', async () => {
+    memoryPhone.create({ id: 'form', address: '_www/application/index.html#/checkProblemAdd' })
+    await clearCameraPhotos()
+    expect(files).toContain(unneeded[0])
+  })
 })

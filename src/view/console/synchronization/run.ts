@@ -1,9 +1,11 @@
 import { computed, ref, watch } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
+import { logFailure } from '@/app/failureLog'
 import { askAboutData } from '@/app/mobileData'
 import { tellOffline } from '@/app/online'
 import { NativeUtil } from '@/native'
+import { clearCameraPhotos } from '@/native/photos/leftovers'
 import { reasonOf } from '@/sync/reason'
 import { emptyStates, type SectionStates, sendMeanwhile, type StepFailure, synchronise } from '@/sync/run'
 import { unfinishedSteps } from '@/sync/unfinished'
@@ -41,6 +43,8 @@ function useLateWork() {
 async function run(states: SectionStates, late: ReturnType<typeof useLateWork>): Promise<Trouble[]> {
   try {
     const failures = await late.failuresWith(await synchronise(states))
+    // All that could go up has, and nobody works on a form: what was sent makes room.
+    if (!failures.length) await clearCameraPhotos().catch(logFailure)
     return await stillThere(await findTroubles(failures))
   } catch (error) {
     shell.toast('同步发生异常')
