@@ -4,6 +4,7 @@ import { memoryDatabase, type MemoryDatabase } from '../../tests/support/memoryD
 import { memoryPhone } from '../../tests/support/memoryPhone'
 import { DBUtils } from '@/db'
 import { takeTurn } from '@/sync/turn'
+import { saveDraft } from './informationCollection/draft'
 import { clearAllCache, clearGroupData, unsentWork } from './clearing'
 
 const remove = vi.fn<typeof shell.files.remove>()
@@ -58,6 +59,14 @@ describe('clearing', () => {
     expect(await tables()).toEqual(['t_debug_log', 't_local_of_a_new_area', 't_local_points_detail', 't_photos'])
     expect(shell.storage.get('_last_get_time')).toBeNull()
     expect(remove).not.toHaveBeenCalled()
+  })
+
+  it('counts no draft of a form that was only looked at', async () => {
+    const before = await unsentWork()
+    for (const [InfoGetTaskID, saveLocalTime] of [['seen', ''], ['begun', '1766600000000']] as const) {
+      await saveDraft({ InfoGetTaskID, saveLocalTime, data: [] })
+    }
+    expect(await unsentWork() - before).toBe(1)
   })
 
   it('waits for a running synchronisation, which would bring back what it removes', async () => {

@@ -16,6 +16,14 @@ const ALBUM = { table: 't_photos', folder: '_doc/photos' }
 
 const LOOSE_POINTS = 't_local_points_detail'
 
+/** What counts as work in tables that hold other rows, too. */
+const WORK: Readonly<Record<string, string>> = {
+  // Points that already belong to a queued measurement are counted with it.
+  [LOOSE_POINTS]: 'missionStatus = 0',
+  // A form that was only looked at leaves a draft that has no key yet.
+  t_local_information_collection: 'saveLocalTime <> \'\'',
+}
+
 /** They stay when a user clears the cache, and go when another user signs in: photos, points measured on drawings. */
 const lasting = [
   ALBUM.table, LOOSE_POINTS, 't_measureList_pointsDetail', 't_measure_point', 't_measureItem_childItem',
@@ -121,8 +129,7 @@ export const clearGroupData = (): Promise<void> => takeTurn(async () => {
  */
 export async function unsentWork(photos = true): Promise<number> {
   const tables = (await clearedTables(photos)).filter((table) => table.startsWith('t_local_'))
-  // Points that already belong to a queued measurement are counted with it.
   const results = await shell.database.run(tables.map((table) => (
-    { sql: `SELECT COUNT(*) AS count FROM "${table}"${table === LOOSE_POINTS ? ' WHERE missionStatus = 0' : ''}` })))
+    { sql: `SELECT COUNT(*) AS count FROM "${table}"${WORK[table] ? ` WHERE ${WORK[table]}` : ''}` })))
   return results.reduce((sum, { rows }) => sum + Number(rows[0]!.count), 0)
 }

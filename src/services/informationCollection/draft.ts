@@ -11,7 +11,7 @@ const CHANGES = 't_local_information_collection_unit'
 export interface FillDraft {
   InfoGetTaskID: string
   data: FillRow[]
-  /** Identifies the submission through every attempt. */
+  /** Identifies the submission through every attempt. Empty as long as nothing was entered: then it is nobody's work. */
   saveLocalTime: string
 }
 
@@ -27,7 +27,7 @@ const read = async <Row>(table: string, InfoGetTaskID: string) => DBUtils.sql.se
 export async function readDraft(InfoGetTaskID: string) {
   const [draft] = await read<FillDraft>(TABLE, InfoGetTaskID)
   const changes = await read<ChangedUnit>(CHANGES, InfoGetTaskID)
-  return { data: draft?.data, changes: changes.map(({ row }) => row), saveLocalTime: (draft ?? changes[0])?.saveLocalTime }
+  return { data: draft?.data, changes: changes.map(({ row }) => row), saveLocalTime: draft?.saveLocalTime || changes[0]?.saveLocalTime }
 }
 
 /** Some units, at every pause in the work: hundreds would take too long. */

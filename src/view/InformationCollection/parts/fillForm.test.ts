@@ -5,16 +5,18 @@ import { EventUtil } from '@/app/events'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import * as service from '@/services/informationCollection'
+import { saveDraft } from '@/services/informationCollection/draft'
 import { useFillForm } from './fillForm'
 
 vi.mock('@/services/informationCollection', async (original) => ({
-  ...await original<object>(), InfoGetFillSave: vi.fn(), buildRows: () => [], findMistake: () => null, submission: () => [],
+  ...await original<object>(), InfoGetFillSave: vi.fn(), buildRows: vi.fn(() => []), findMistake: () => null, submission: () => [],
   taskParts: () => Promise.resolve({ saved: [], units: [], columns: [] }),
 }))
 vi.mock('@/services/informationCollection/draft', () => ({
-  readDraft: () => Promise.resolve({ changes: [] }), dropChanges: () => Promise.resolve(), removeDraft: () => Promise.resolve(),
+  readDraft: () => Promise.resolve({ changes: [] }), dropChanges: () => Promise.resolve(), saveDraft: vi.fn(() => Promise.resolve()), saveChanges: () => Promise.resolve(), removeDraft: () => Promise.resolve(),
 }))
 
+const task = { InfoGetTaskID: 't', InfoGetTemplateID: 'm', FillEimension: 1, opener: 'tasks' }
 const { BACK_BUTTON, REFRESH_LIST } = EventUtil.ENUMS
 const closed = vi.fn()
 let scope: EffectScope
@@ -33,11 +35,21 @@ it.each([
   vi.mocked(service.InfoGetFillSave).mockImplementation(answer)
   vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(0)
   const tell = vi.spyOn(NativeUtil, 'triggerIn').mockReturnValue(undefined)
-  const task = { InfoGetTaskID: 't', InfoGetTemplateID: 'm', FillEimension: 1, opener: 'tasks' }
   const { submit } = scope.run(() => useFillForm(task))!
   void submit()
   await new Promise((resolve) => setTimeout(resolve, 10))
   EventUtil.trigger(BACK_BUTTON)
   await vi.waitUntil(() => closed.mock.calls.length)
   expect([closed.mock.calls.length, tell.mock.calls]).toEqual([1, [['tasks', REFRESH_LIST]]])
+})
+
+it.each([['only looked at', false, /^$/], ['filled in', true, /./]])('the draft of a form that was %s', async (_, isFilled, key) => {
+  vi.mocked(service.buildRows).mockReturnValueOnce([{} as service.FillRow])
+  vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
+  const { loader, noteChange } = scope.run(() => useFillForm(task))!
+  await vi.waitUntil(() => loader.data)
+  if (isFilled) noteChange(loader.data![0]!)
+  EventUtil.trigger(BACK_BUTTON)
+  await vi.waitUntil(() => closed.mock.calls.length)
+  expect(saveDraft).toHaveBeenCalledWith(expect.objectContaining({ saveLocalTime: expect.stringMatching(key) }))
 })

@@ -28,10 +28,13 @@ interface Task {
 /** The answers for all units of a task, from the draft or the server's copy to the submission. */
 export function useFillForm({ InfoGetTaskID, InfoGetTemplateID, FillEimension, opener }: Task) {
   let saveLocalTime = newSaveTime()
+  /** The phone had changes already when the form was opened. */
+  let wasBegun = false
   const loader = useLoader({ silent: true, line: '225', load: async () => {
     const draft = await readDraft(InfoGetTaskID)
     const { saved, units, columns } = await taskParts(InfoGetTaskID, InfoGetTemplateID, FillEimension)
     saveLocalTime = draft.saveLocalTime ?? saveLocalTime
+    wasBegun = draft.saveLocalTime !== undefined
     // Each by itself: whoever types in one of hundreds must not wait for the others.
     return buildRows(InfoGetTaskID, units, columns, [...draft.changes, ...(draft.data ?? saved)])
       .map((row) => reactive(row) as FillRow)
@@ -76,7 +79,8 @@ export function useFillForm({ InfoGetTaskID, InfoGetTemplateID, FillEimension, o
   /** Without rows nobody has seen his answers: whatever the phone has of them stays. */
   async function settle(isKept: boolean) {
     if (!loader.data?.length) return
-    if (isKept) await saveDraft({ InfoGetTaskID, data: rows(), saveLocalTime })
+    const isWork = wasBegun || changes.value > 0 || attempts.value > 0
+    if (isKept) await saveDraft({ InfoGetTaskID, data: rows(), saveLocalTime: isWork ? saveLocalTime : '' })
     await dropChanges(InfoGetTaskID).catch(logFailure)
   }
 
