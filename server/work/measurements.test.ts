@@ -47,6 +47,22 @@ it('a place keeps one record for each item and party, whoever sends how much of 
   expect(refilled.MeasurePointsDetailList).toEqual([])
 })
 
+it('a sub-item without points leaves what was counted, and a plan without any leaves its floor unmeasured', async () => {
+  const place = { FloorID: floorOf('10'), BuildingUnitID: units[0], MeasureItemID: idOf('砌筑工程') }
+  const save = (content: object) => send<MeasureRecord>(CONTRACTOR, 'Save', content)
+  const onPlan = (Total: number) => ({
+    ...record(place, {}), MeasureDetailList: rows({ a: [Total, 0] }).map(row => ({ ...row, PassRate: Total ? 1 : null })),
+    MeasurePointsDetailList: [{ MeasureItemID: 'a', MeasureChildItemID: 'width', Total, Burst: 0, PointsJson: '[]' }],
+  })
+  const listed = async () => (await send<unknown[]>(CONTRACTOR, 'List', { FloorID: place.FloorID })).PostContent.length
+  await save(onPlan(0))
+  expect(await listed()).toBe(0)
+  await save(record(place, { a: [10, 1] }))
+  expect([counted((await save(onPlan(0))).PostContent), await listed()]).toEqual([{ a: [10, 1] }, 1])
+  await save(onPlan(4))
+  expect([counted((await save(onPlan(0))).PostContent), await listed()]).toEqual([{ a: [0, 0] }, 0])
+})
+
 it('a record whose answer got lost holds as it was sent last', async () => {
   const place = { FloorID: floorOf('8'), BuildingUnitID: units[0], MeasureItemID: idOf('砌筑工程') }
   await send(CONTRACTOR, 'Save', record(place, { a: [10, 1], b: [10, 2] }), 'draft')

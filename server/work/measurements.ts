@@ -78,6 +78,16 @@ const pointsOf = (store: Store, MeasureID: string) => store.table(measuredPoints
 const sumOf = (rows: readonly MeasurePointsDetail[], field: 'Total' | 'Burst') =>
   rows.reduce((sum, row) => sum + Number(row[field]), 0)
 
+/**
+ * A plan names every sub-item that was chosen on it, also those without a point. Such a row says nothing, unless the
+ * points of an earlier time were taken away.
+ */
+const said = (points: readonly StoredPoints[], wanted: readonly MeasureDetail[]) => wanted.filter(row =>
+  row.Total || row.PassRate !== null || sumOf(points.filter(({ MeasureItemID }) => MeasureItemID === row.MeasureItemID), 'Total'))
+
+/** A plan may be saved without a point: nobody has measured there. */
+export const hasValue = ({ MeasureDetailList }: Measurement) => MeasureDetailList.some(({ Total }) => Total > 0)
+
 function savePoints({ store }: SignedCall, { MeasureID, ProID }: Measurement, wanted: readonly MeasurePointsDetail[]) {
   const known = new Map(pointsOf(store, MeasureID).map(row => [row.MeasureChildItemID, row.ID]))
   for (const row of wanted) {
@@ -112,7 +122,8 @@ function save(call: SignedCall, wish: MeasureWish, isRefilled = Boolean(wish.Mea
   const MeasureID = known?.MeasureID ?? randomUUID()
   const fromPlan = Boolean(MeasurePointsDetailList?.length)
   const isWhole = isRefilled && !fromPlan
-  const details = mergedDetails(known?.MeasureDetailList ?? [], MeasureID, MeasureDetailList ?? [], isWhole)
+  const wanted = said(pointsOf(call.store, MeasureID), MeasureDetailList ?? [])
+  const details = mergedDetails(known?.MeasureDetailList ?? [], MeasureID, wanted, isWhole)
   const images = [...isWhole ? [] : known?.ImgFileList ?? [], ...ImgFileList ?? []]
   const time = slashTime()
   const { account } = call.asker

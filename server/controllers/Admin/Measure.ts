@@ -4,7 +4,7 @@ import { measuredChildren } from '../../figures/homeFiles'
 import { measureBuildings, measureFigures, measurePlaces } from '../../figures/measurements'
 import { buildingRates, floorRates, roomRates, sectionRates } from '../../figures/measureRates'
 import { report } from '../../figures/report'
-import { measurements, measureRecord, type MeasureWish, saveMeasurement } from '../../work/measurements'
+import { hasValue, measurements, measureRecord, type MeasureWish, saveMeasurement } from '../../work/measurements'
 
 export const right = '800103'
 
@@ -25,7 +25,7 @@ type Filter = Record<string, unknown>
 function headsFor({ content, store }: SignedCall<Filter>) {
   const from = readTime(content?.CreateStarTime) ?? -Infinity
   const to = readTime(content?.CreateEndTime) ?? Infinity
-  return filtered(store.table(measurements).all().map(({ MeasureModel }) => MeasureModel), content)
+  return filtered(store.table(measurements).all().filter(hasValue).map(({ MeasureModel }) => MeasureModel), content)
     .filter(({ CreateTime }) => Number(readTime(CreateTime)) >= from && Number(readTime(CreateTime)) < to + 1000)
 }
 

@@ -1,6 +1,7 @@
-import { expect, it } from 'vitest'
-import { type CountedRow, isHalfCounted, localMeasure, placeTitle, recount, useCounting } from './form'
-import type { MeasureModel } from './records'
+import { expect, it, vi } from 'vitest'
+import { type CountedRow, isHalfCounted, localMeasure, overStored, placeTitle, recount, useCounting } from './form'
+import { MeasureService } from './measures'
+import type { LocalMeasure, MeasureModel } from './records'
 
 const row = (Total: CountedRow['Total'], Burst: CountedRow['Burst']): CountedRow =>
   ({ MeasureItemID: 'a', MeasureItemName: '垂直度', Guidelines: '', Total, Burst, PassRate: '' })
@@ -46,4 +47,19 @@ it('a part is named as its form is', () => {
   const floor = { BuildingName: '3#', BuildingUnitName: '1', FloorName: '5', RoomName: null }
   expect(placeTitle(floor)).toBe('3#-1-5层')
   expect(placeTitle({ ...floor, BuildingUnitName: '', RoomName: '501' })).toBe('3#-5层-501')
+})
+
+it('an old draft of a stored record replaces the sub-items that it holds, and nothing that was measured since', async () => {
+  const detail = (MeasureItemID: string, Total: number) => ({ MeasureItemID, MeasureItemName: '', Total, Burst: 0, PassRate: 1 })
+  const head = (UpdateTime: string) => ({ MeasureID: 'm', UpdateTime }) as MeasureModel
+  vi.spyOn(MeasureService, 'GetSingleDetails').mockResolvedValue({
+    MeasureModel: head('later'), MeasureDetailList: [detail('a', 10), detail('b', 20)], ImgFileList: [{ FileUrl: 'new.jpg' }],
+  })
+  const draft: LocalMeasure = {
+    MeasureModel: head('before'), MeasureDetailList: [detail('a', 12)], ImgFileList: [{ source: '_doc/own.jpg' }],
+    missionStatus: 0, saveLocalTime: 1,
+  }
+  expect(await overStored(draft)).toMatchObject({
+    MeasureDetailList: [{ Total: 12 }, { Total: 20 }], ImgFileList: [{ source: '_doc/own.jpg' }, { FileUrl: 'new.jpg' }],
+  })
 })

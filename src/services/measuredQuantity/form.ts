@@ -1,5 +1,7 @@
 import { pictureAt } from '@/app/objectStorage'
+import { refusalOf } from '@/app/request'
 import { DBUtils } from '@/db'
+import { addressOnTheWay } from '@/native/transfers/onTheWay'
 import type { Project } from '@/services/projects'
 import { UserError } from '@/utils/userError'
 import { MeasureService } from './measures'
@@ -129,6 +131,28 @@ export async function valuesOfDraft(draft: LocalMeasure): Promise<MeasureValues>
   const { MeasureModel: model, MeasureDetailList, ImgFileList, saveLocalTime } = draft
   const rows = rowsOf(await readSubItems(model.MeasureItemID), MeasureDetailList ?? [])
   return { model, rows, photos: ImgFileList ?? [], saveLocalTime }
+}
+
+/**
+ * A draft of a stored record, as it is sent: it replaces the sub-items that it holds. What was measured since it was
+ * begun, on the plan for one, stays.
+ */
+export async function overStored(draft: LocalMeasure): Promise<LocalMeasure> {
+  const { MeasureModel: { MeasureID, UpdateTime }, MeasureDetailList, ImgFileList } = draft
+  if (!MeasureID) return draft
+  const stored = await MeasureService.GetSingleDetails(MeasureID).catch((error: unknown) => {
+    // It was deleted: the draft makes a new one.
+    if (refusalOf(error)) return null
+    throw error
+  })
+  if (!stored) return draft
+  const held = new Set((MeasureDetailList ?? []).map(({ MeasureItemID }) => MeasureItemID))
+  const others = (stored.MeasureDetailList ?? []).filter(({ MeasureItemID }) => !held.has(MeasureItemID))
+  const photos = ImgFileList ?? []
+  const known = new Set(photos.map((photo) => photo.FileUrl ?? addressOnTheWay(photo)))
+  const added = stored.MeasureModel.UpdateTime === UpdateTime ? []
+    : (stored.ImgFileList ?? []).filter(({ FileUrl }) => !known.has(FileUrl))
+  return { ...draft, MeasureDetailList: [...MeasureDetailList ?? [], ...others], ImgFileList: [...photos, ...added] }
 }
 
 /** A record of the server with all of its sub-items. */

@@ -9,7 +9,7 @@ import { useQuery } from '@/router/query'
 import { lastEditor } from '@/services/edits'
 import { type LocalMeasure, MeasureService, type Party, type Selection } from '@/services/measuredQuantity'
 import {
-  deleteDraft, isCounted, isHalfCounted, localMeasure, type MeasureValues, newMeasure, placeTitle, readDraft,
+  deleteDraft, isCounted, isHalfCounted, localMeasure, type MeasureValues, newMeasure, overStored, placeTitle, readDraft,
   storedMeasure, valuesOfDraft,
 } from '@/services/measuredQuantity/form'
 import { currentProject } from '@/services/projects'
@@ -76,7 +76,10 @@ export function useMeasureForm(party: Party) {
       read: storedNow, idOf: ({ MeasureItemID }) => MeasureItemID, together: ['Total', 'Burst', 'PassRate'],
       changed: ({ model }) => lastEditor(model ?? {}),
     } }),
-    send: (values) => MeasureService.SaveMeasure(localMeasure(values)),
+    async send(values) {
+      const record = localMeasure(values)
+      return MeasureService.SaveMeasure(saveLocalTime ? await overStored(record) : record)
+    },
     draft: {
       save: (values) => MeasureService.updateInsert(localMeasure(values)),
       remove,
