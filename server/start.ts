@@ -27,6 +27,8 @@ export interface ServerOptions {
   site?: string
   /** Lets browser tests ask for trouble at /_test/faults. */
   test?: boolean
+  /** Writes the answers of actions in another way, as other servers do. */
+  rewrite?: (answer: object) => object
   /** How long a login token is good, in ms. */
   tokenLifetime?: number
   /** Adds a project of 100,000 rooms. */
@@ -52,7 +54,7 @@ export interface SampleServer {
 const twoHours = 2 * 60 * 60 * 1000
 
 export async function startServer(options: ServerOptions): Promise<SampleServer> {
-  const { port, host = '127.0.0.1', dataFolder, site, test = false, tokenLifetime = twoHours } = options
+  const { port, host = '127.0.0.1', dataFolder, site, test = false, rewrite, tokenLifetime = twoHours } = options
   const store = new Store(dataFolder)
   await fillSamples(store, options.many)
   if (options.largeProject) store.changeAt(Date.now() - LONG_AGO, () => addLargeProject(store))
@@ -63,7 +65,7 @@ export async function startServer(options: ServerOptions): Promise<SampleServer>
   const phones = new Phones(store)
   // What happened before anybody could listen is no news.
   phones.send()
-  const context = { store, files, storage, phones, faults, site: site && resolve(site), test, tokenLifetime }
+  const context = { store, files, storage, phones, faults, site: site && resolve(site), test, rewrite, tokenLifetime }
   const server = createServer((request, response) => void handle(context, request, response))
   server.listen(port, host)
   await once(server, 'listening')

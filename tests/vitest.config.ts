@@ -5,7 +5,17 @@ import { PATIENCE } from './support/patience.ts'
 export default defineConfig({
   resolve: { alias },
   test: {
-    include: ['tests/**/*.test.ts'],
+    projects: [
+      { extends: true, test: { name: 'browser', include: ['tests/**/*.test.ts'] } },
+      // Some main roads once more, with a server that writes its answers in another way.
+      {
+        extends: true,
+        test: {
+          name: 'other server', env: { OTHER_FORMS: 'true' },
+          include: ['dailyInspection', 'specialInspection', 'changeOrders'].map((name) => `tests/${name}.test.ts`),
+        },
+      },
+    ],
     globalSetup: ['tests/support/signedInPhones.ts'],
     runner: 'tests/support/runner.ts',
     // A busy machine takes its time, and changes no result.

@@ -25,6 +25,7 @@ export interface Context {
   faults: Faults
   site: string | undefined
   test: boolean
+  rewrite: ((answer: object) => object) | undefined
   tokenLifetime: number
 }
 
@@ -88,11 +89,11 @@ async function answerAction(context: Context, exchange: Exchange): Promise<void>
   const { request, response, path, query } = exchange
   const action = await findAction(path)
   if (action !== undefined) {
-    const { store, files, tokenLifetime } = context
+    const { store, files, tokenLifetime, rewrite = answer => answer } = context
     // Files come with the token in the address; an expired one gets the answer that renews it.
     const body = await readBody(request, () => store.table(signIns).where({ token: query.get('token') ?? '' }).length > 0)
     const incoming = { query, headers: request.headers, sender: senderOf(request), body, store, files, tokenLifetime }
-    await answerData(context, exchange, () => perform(action, incoming))
+    await answerData(context, exchange, async () => rewrite(await perform(action, incoming)))
     context.phones.send()
   } else if (context.site && (request.method === 'GET' || request.method === 'HEAD')) {
     await serveSite(context.site, path, request, response)

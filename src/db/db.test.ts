@@ -160,6 +160,11 @@ describe('tableHandle', () => {
     expect((await ids('t')).sort()).toEqual([0, 3, 4])
   })
 
+  it.each([[1, 0], ['1', '0'], ['true', 'false']])('reads %j as set, and %j as not', async (yes, no) => {
+    const list = [{ id: 1, IsClosed: yes }, { id: 2, IsDeleted: yes }, { id: 3, IsClosed: no, IsDeleted: no }]
+    expect(await DBUtils.tableHandle<object>(list, 't', 'id', true, true)).toEqual([{ id: 3, IsClosed: no, IsDeleted: no }])
+  })
+
   it('drops more rows than one statement can name', async () => {
     await DBUtils.tableHandle(rows(40_000), 't', 'id')
     await DBUtils.tableHandle(rows(39_999, { IsDeleted: true }), 't', 'id', true)

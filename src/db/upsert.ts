@@ -1,4 +1,5 @@
 import type { Statement, Transaction } from '@shell'
+import { isSet } from '@/utils/flags'
 import { COLUMNS_MOST, columnsOf, missingColumns } from './columns'
 import { connection, within } from './connection'
 import { tellLeftOut, without } from './names'
@@ -26,7 +27,7 @@ export function prepareRows<Row extends object>(
 ): { prepared: Row[]; dropped: Row[] } {
   sortRichestFirst(rows)
   const dropped = takeOut(rows, (row) =>
-    (dropDeleted && valueOf(row, 'IsDeleted') === true) || (dropClosed && valueOf(row, 'IsClosed') === true))
+    (dropDeleted && isSet(valueOf(row, 'IsDeleted'))) || (dropClosed && isSet(valueOf(row, 'IsClosed'))))
   return { prepared: keepDuplicates ? [...rows] : firstOfEachKey(rows, keyColumn), dropped }
 }
 

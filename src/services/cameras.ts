@@ -3,6 +3,7 @@ import { http, post } from '@/app/request'
 import { action, type Page, paged } from '@/app/request/actions'
 import { REQUEST_URL } from '@/config/requestUrl'
 import { Utils } from '@/utils'
+import { isSet } from '@/utils/flags'
 import { GetParameterList } from './parameters'
 
 /** A camera that the outside cloud video service connects. */
@@ -46,7 +47,7 @@ export const VideoMonitorGetPage = (filter: Omit<CameraFilter, 'OrderBy'>, page:
 
 /** Which stream a live view begins with. */
 export async function prefersSharpStream(): Promise<boolean> {
-  return (await GetParameterList({ Code: 'AD' }))?.[0]?.Value === 'true'
+  return isSet((await GetParameterList({ Code: 'AD' }))?.[0]?.Value)
 }
 
 /** How the cloud video service counts the ways in which a camera turns. */

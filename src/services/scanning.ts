@@ -1,5 +1,6 @@
 import { shell } from '@shell'
 import { wholeAddress } from '@/utils/addresses'
+import { inOneForm } from '@/utils/oneForm'
 import { openBusinessPage, openWebPage, pageOfScan } from './businessPages'
 import { openPictures } from './openFile'
 
@@ -27,7 +28,7 @@ function openAddress(address: string) {
 
 function readCode(text: string): BusinessCode | null {
   try {
-    const code = JSON.parse(text) as Partial<BusinessCode> | null
+    const code = inOneForm(JSON.parse(text) as Partial<BusinessCode> | null)
     return code?.type && code.content && typeof code.content === 'string' ? (code as BusinessCode) : null
   } catch {
     return null

@@ -2,6 +2,7 @@ import { shell } from '@shell'
 import { post } from '@/app/request'
 import { listOf, request } from '@/app/request/actions'
 import { Utils } from '@/utils'
+import { inOneForm } from '@/utils/oneForm'
 
 export interface Announcement {
   AnnouncementID: string
@@ -63,7 +64,7 @@ export async function GetMyNoStatusList(): Promise<Message[]> {
 /** One that can't be read keeps no other from arriving. */
 function readMessage(text: string): Message[] {
   try {
-    return [{ ...JSON.parse(text) as Omit<Message, 'ISRead'>, ISRead: false }]
+    return [{ ...inOneForm(JSON.parse(text) as Omit<Message, 'ISRead'>), ISRead: false }]
   } catch (error) {
     Utils.showErrorTips(error, 'GetMyNoStatusList')
     return []

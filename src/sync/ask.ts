@@ -2,7 +2,7 @@ import { getRequestObject, http, type RequestFields, type ResponseObject } from 
 import { type EndpointKey, REQUEST_URL } from '@/config/requestUrl'
 import { hasTime } from '@/utils/hasTime'
 import type { Report } from './area'
-import { RowSlices, slicedAdapter, withRows } from './slices'
+import { RowSlices, sliced, withRows } from './slices'
 
 /** What the server changed while it was answering, and clocks that disagree by seconds, fall into this span. */
 const OVERLAP = 3 * 60_000
@@ -49,7 +49,7 @@ export async function askForList<Row>(
 ): Promise<ListAnswer<Row>> {
   const sentAt = Date.now()
   const { data, headers } = await http.post<ResponseObject>(REQUEST_URL.get(action)!, getRequestObject(fields), {
-    adapter: slicedAdapter(),
+    ...sliced(),
     onDownloadProgress: ({ loaded, total = 0 }) => progress({ loaded, total }),
   })
   const content = data.PostContent
@@ -79,7 +79,7 @@ export async function askAlone<Row>(action: EndpointKey, fields: RequestFields, 
  */
 export async function askAhead<Lists extends object>(action: EndpointKey, PostContent: unknown): Promise<Partial<Lists> | null> {
   const { data } = await http.post<ResponseObject<Lists | null>>(
-    REQUEST_URL.get(action)!, getRequestObject({ PostContent }), { adapter: slicedAdapter(hasTime) })
+    REQUEST_URL.get(action)!, getRequestObject({ PostContent }), sliced(hasTime))
   const lists: Record<string, unknown> = {}
   for (const [name, list] of Object.entries(data.PostContent ?? {})) lists[name] = list instanceof RowSlices ? await list.all(hasTime) : list
   return lists as Partial<Lists>

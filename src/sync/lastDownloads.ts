@@ -6,11 +6,8 @@ const KEY = '_last_get_time'
 /** By list: the time of its last download, or the time for each of its owners. */
 type LastDownloads = Record<string, string | Record<string, string>>
 
-/**
- * Texts of digits come from the phone as texts since this was noted. What was there before is fetched anew, once: nobody
- * can tell which of its numbers were texts.
- */
-const FORM = { form: 'texts' }
+/** In which form rows are stored. What was there before in another one is fetched anew, once. */
+const FORM = { form: 'small ids' }
 
 function read(): LastDownloads {
   const known = storage<LastDownloads>(KEY)

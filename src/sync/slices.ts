@@ -1,5 +1,6 @@
 import axios, { AxiosError, type AxiosResponse, type InternalAxiosRequestConfig } from 'axios'
-import { http, type ResponseObject } from '@/app/request'
+import { http, type ResponseObject, tidyAnswer } from '@/app/request'
+import { inOneForm } from '@/utils/oneForm'
 import { nextTask } from '@/utils/slices'
 
 /**
@@ -56,7 +57,7 @@ export class RowSlices<Row = unknown> {
       filled += this.sizeOf(place)
       text[filled - 1] = COMMA!
     }
-    return JSON.parse(`[${decoder.decode(text.subarray(0, -1))}]`) as Row[]
+    return inOneForm(JSON.parse(`[${decoder.decode(text.subarray(0, -1))}]`) as Row[])
   }
 
   /**
@@ -198,7 +199,7 @@ export async function sliceAnswer(bytes: Uint8Array, pause: Pause = nextTask): P
     rest += decoder.decode(bytes.subarray(end, starts[0])) + String(number)
     end = starts.at(-1)! - 1
   })
-  const answer = JSON.parse(rest + decoder.decode(bytes.subarray(end))) as ResponseObject
+  const answer = tidyAnswer(JSON.parse(rest + decoder.decode(bytes.subarray(end))) as ResponseObject)
   const { PostContent: content } = answer
   const sliced = (value: unknown) => (Array.isArray(value) ? new RowSlices(bytes, lists[value[0] as number]!) : value)
   if (!lists.length) return answer
@@ -246,11 +247,13 @@ async function receive(config: InternalAxiosRequestConfig): Promise<AxiosRespons
   }
 }
 
-/** For requests whose answer may hold a whole project. */
-export const slicedAdapter = (pause: Pause = nextTask) => async (config: InternalAxiosRequestConfig): Promise<AxiosResponse> => {
+const slicedAdapter = (pause: Pause = nextTask) => async (config: InternalAxiosRequestConfig): Promise<AxiosResponse> => {
   const answer = await receive(config)
   await pause()
   const bytes = await bytesOf(answer.data)
   // A Wi-Fi that wants a login of its own answers with a page; the request layer knows what that means.
   return { ...answer, config, data: await sliceAnswer(bytes, pause).catch(() => null) }
 }
+
+/** For requests whose answer may hold a whole project. Its rows are tidied when they are read. */
+export const sliced = (pause?: Pause) => ({ adapter: slicedAdapter(pause), transformResponse: [] })

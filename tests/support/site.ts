@@ -5,6 +5,7 @@ import { type BrowserContext, chromium, type Frame, type Page } from 'playwright
 import { type SampleServer, samplePassword, startServer } from '../../server/start'
 import type { Settings } from '../../shell/types'
 import { copyOf } from './copies'
+import { inOtherForms } from './otherForms'
 import { PATIENCE } from './patience'
 import type { PhoneWindow, StartingWindow } from './phoneWindow'
 
@@ -213,7 +214,8 @@ export async function startSite(settings?: Partial<Settings>): Promise<SampleSer
   const dataFolder = mkdtempSync(join(tmpdir(), 'data-'))
   process.once('exit', () => rmSync(dataFolder, { recursive: true, force: true }))
   const isCopied = copyOf('data', dataFolder)
-  const server = await startServer({ port: 0, site: SITE, test: true, ...(isCopied && { dataFolder }) })
+  const rewrite = process.env.OTHER_FORMS ? inOtherForms : undefined
+  const server = await startServer({ port: 0, site: SITE, test: true, rewrite, ...(isCopied && { dataFolder }) })
   if (isCopied) copied.add(server)
   return server
 }

@@ -19,6 +19,7 @@ describe.each([[true, STORAGE], [false, FILES]])('with object storage: %s', (ope
     ['http://other.test/a.jpg', 'https://courses.test/', 'http://other.test/a.jpg'],
     ['a.jpg', 'https://courses.test/', 'https://courses.test/a.jpg'],
     ['a.jpg', undefined, `${host}a.jpg`],
+    ['/UploadFiles/a.jpg', undefined, `${host}UploadFiles/a.jpg`],
   ])('the address %j with the base %j is %j', (address, base, whole) => {
     expect(fillSourceHost(address, base)).toBe(whole)
   })

@@ -18,11 +18,12 @@ export type ThumbSize = (typeof PublicThumbEnum)[keyof typeof PublicThumbEnum]
 
 const PROCESS = 'x-oss-process'
 
-/** The whole web address of a file, as records hold it. */
+const fileHost = () => (Expansion.AliOSS.open && keptGrant()?.response?.OssUrl) || REQUEST_URL.hosts.uploadHost
+
+/** The whole web address of a file, as records hold it: some with a slash in front. */
 export function fillSourceHost(address: string, base?: string): string {
   if (!address || address.startsWith('http')) return address
-  const storage = Expansion.AliOSS.open ? keptGrant()?.response?.OssUrl : undefined
-  return (base ?? storage ?? REQUEST_URL.hosts.uploadHost) + address
+  return (base ?? fileHost()) + address.replace(/^\/+/, '')
 }
 
 /**
@@ -30,7 +31,7 @@ export function fillSourceHost(address: string, base?: string): string {
  * address is compared as it is written, since what a browser reads in its place may be another one.
  */
 export const isForeign = (address: string) =>
-  ![REQUEST_URL.hosts.uploadHost, fillSourceHost('/').slice(0, -1)].some((base) => address.startsWith(base))
+  ![REQUEST_URL.hosts.uploadHost, fileHost()].some((base) => address.startsWith(base))
 
 /** A value may hold "=" and "+", as the name of a watermark does. */
 const queryOf = (address: string): Record<string, string> =>

@@ -27,10 +27,16 @@ async function storeByForm(credentials: OssCredentials, key: string, file: Store
   if (status !== 200) throw transferFailure(status)
 }
 
+/** The credentials with which it has taken no parts: the next file needn't wait to hear it again. */
+let withoutParts = ''
+
 /** Puts a file into the object storage under this key. */
 export async function storeObject(
   credentials: OssCredentials, key: string, file: StoredFile, listener?: AmountListener,
 ) {
-  if (file.content.size > PART_SIZE && await storeInParts(credentials, key, file.content, listener)) return
+  const isLarge = file.content.size > PART_SIZE
+  const triesParts = isLarge && withoutParts !== credentials.AccessKeyId
+  if (triesParts && await storeInParts(credentials, key, file.content, listener)) return
   await storeByForm(credentials, key, file, listener)
+  if (isLarge) withoutParts = credentials.AccessKeyId
 }

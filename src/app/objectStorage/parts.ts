@@ -36,18 +36,36 @@ async function persist(call: Caller, ...request: Parameters<Caller>) {
   return call(...request)
 }
 
-async function insist(call: Caller, ...request: Parameters<Caller>) {
-  const answer = await persist(call, ...request)
-  if (answer.status !== 200) throw transferFailure(answer.status)
-  return answer
+/**
+ * Answers the tags of the parts; null when the storage takes none from a page: its rules forbid the method, so that not
+ * even the first one gets on its way, or hide the tag.
+ */
+async function sendParts(call: Caller, upload: string, file: Blob, listener?: AmountListener): Promise<string[] | null> {
+  const tags: string[] = []
+  for (let start = 0; start < file.size; start += PART_SIZE) {
+    let hasLeft = start > 0
+    const part = {
+      query: `partNumber=${tags.length + 1}&${upload}`, method: 'PUT', type: 'application/octet-stream',
+      body: file.slice(start, start + PART_SIZE),
+    } as const
+    const { status, header } = await persist(call, part, (done) => {
+      hasLeft ||= done > 0
+      listener?.(start + done, file.size)
+    })
+    const tag = status === 200 ? header('ETag') : null
+    if (tag) tags.push(tag)
+    else if (start || (status === 0 && hasLeft)) throw transferFailure(status)
+    else return null
+  }
+  return tags
 }
 
-const partElement = (tag: string | null, index: number) =>
+const partElement = (tag: string, index: number) =>
   `<Part><PartNumber>${index + 1}</PartNumber><ETag>${tag}</ETag></Part>`
 
 /**
  * Stores a large file piece by piece, so that a broken connection costs one piece. False when the storage takes no pieces
- * of this phone: they are signed with its time, which is wrong.
+ * of this phone: it lets no page send them, or they are signed with the phone's time, which is wrong.
  */
 export async function storeInParts(
   credentials: OssCredentials, key: string, file: Blob, listener?: AmountListener,
@@ -57,22 +75,16 @@ export async function storeInParts(
   if (begun.text.includes('RequestTimeTooSkewed')) return false
   if (begun.status !== 200) throw transferFailure(begun.status)
   const upload = `uploadId=${/<UploadId>(.+?)<\/UploadId>/.exec(begun.text)?.[1]}`
+  let isStored = false
   try {
-    const tags: (string | null)[] = []
-    for (let start = 0; start < file.size; start += PART_SIZE) {
-      const part = {
-        query: `partNumber=${tags.length + 1}&${upload}`, method: 'PUT', type: 'application/octet-stream',
-        body: file.slice(start, start + PART_SIZE),
-      } as const
-      const { header } = await insist(call, part, (done) => listener?.(start + done, file.size))
-      tags.push(header('ETag'))
-    }
+    const tags = await sendParts(call, upload, file, listener)
+    if (!tags) return false
     const body = `<CompleteMultipartUpload>${tags.map(partElement).join('')}</CompleteMultipartUpload>`
-    await insist(call, { query: upload, body })
-    return true
-  } catch (error) {
+    const { status } = await persist(call, { query: upload, body })
+    if (status !== 200) throw transferFailure(status)
+    return isStored = true
+  } finally {
     // The parts would take up room for ever.
-    void call({ query: upload, method: 'DELETE' })
-    throw error
+    if (!isStored) void call({ query: upload, method: 'DELETE' })
   }
 }

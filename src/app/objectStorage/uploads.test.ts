@@ -6,6 +6,7 @@ import { OSSMergePictures, OSSUpload, OSSUploadFile } from './uploads'
 const post = vi.hoisted(() => vi.fn<(key: string, fields: { PostContent: unknown }) => Promise<unknown>>())
 const ids = vi.hoisted(() => ({ given: 0 }))
 
+vi.mock('@/utils/pause', () => ({ pause: () => Promise.resolve() }))
 vi.mock('@/app/request', async (original) => ({
   ...(await original<object>()),
   post,
@@ -14,6 +15,9 @@ vi.mock('@/app/request', async (original) => ({
       Promise.resolve({ data: { PostContent: Array.from({ length: params.count }, () => `id${++ids.given}`) } }),
   },
 }))
+
+/** The storage's answer. */
+type Said = Partial<Awaited<ReturnType<typeof shell.transfers.send>>>
 
 const credentials = {
   OssUrl: 'https://files.test/', AccessKeyId: 'key', AccessKeySecret: 'secret', SecurityToken: 'token',
@@ -76,13 +80,24 @@ describe('a stored file', () => {
     expect(progress.mock.lastCall).toEqual([{ now: 0, count: 1, uploaded: 0.5, total: 1 }])
   })
 
-  it('goes in one piece when it is large and the phone\'s clock is wrong', async () => {
+  it.each<[string, Said, Said?]>([
+    ['signs with a wrong clock', { status: 403, text: '<Error><Code>RequestTimeTooSkewed</Code></Error>' }],
+    ['may not read the tags of its parts', {}, {}],
+    ['may send no parts', {}, { status: 405 }],
+    ['may not even ask to', {}, { status: 0 }],
+  ])('goes in one piece when it is large and the phone %s', async (reason, begun, part) => {
+    credentials.AccessKeyId = reason
     const formOnly = shell.transfers.send
-    shell.transfers.send = (task, listener) => (Array.isArray(task.body) ? formOnly(task, listener) : Promise.resolve({
-      status: 403, text: '<Error><Code>RequestTimeTooSkewed</Code></Error>', header: () => null,
-    }))
-    await OSSUploadFile([new File([new Uint8Array(3_000_000)], 'a.mp4')])
-    expect(sent).toEqual(['id1.mp4'])
+    const asked: string[] = []
+    shell.transfers.send = (task, listener) => {
+      if (Array.isArray(task.body)) return formOnly(task, listener)
+      asked.push(task.method!)
+      return Promise.resolve({ status: 200, text: '<UploadId>1</UploadId>', header: () => null, ...task.method === 'PUT' ? part : begun })
+    }
+    const large = new File([new Uint8Array(3_000_000)], 'a.mp4')
+    await OSSUploadFile([large, large])
+    expect(sent).toEqual(['id1.mp4', 'id2.mp4'])
+    expect(asked.filter((method) => method === 'POST')).toHaveLength(1)
   })
 
   it('is merged with its watermark by its address', async () => {

@@ -24,19 +24,18 @@ export const request = <Answer, Fields extends RequestFields = RequestFields>(ke
 /** Where there is nothing, the list itself may be missing. */
 export type PageAnswer<Row> = Omit<PagedResult<Row>, 'Items'> & { Items: Row[] | null }
 
-const EMPTY = { Items: [], CurrentPage: 1, TotalPages: 1, TotalItems: 0 }
+export const EMPTY = { Items: [], CurrentPage: 1, TotalPages: 1, TotalItems: 0 }
 
 /**
- * An action that answers page by page. With `mayBeEmpty` an answer without content is an empty list; otherwise it is a
- * failure, since an empty list would say that there is nothing. With `byTotal` there is more as long as the total isn't
- * reached, whatever the answer says of its pages.
+ * An action that answers page by page. Where there is nothing, a server may send no content at all. With `byTotal` there
+ * is more as long as the total isn't reached, whatever the answer says of its pages.
  */
-export const paged = <Content, Row>(key: EndpointKey, { mayBeEmpty = false, byTotal = false } = {}) =>
+export const paged = <Content, Row>(key: EndpointKey, { byTotal = false } = {}) =>
   async (PostContent: Content, page: Page, Callback?: unknown): Promise<PagedResult<Row>> => {
     const fields = { ...page, PostContent, ...(Callback !== undefined && { Callback }) }
     const answer = (await post<PageAnswer<Row> | null>(key, fields)).PostContent
-    if (answer ? !answer.Items && answer.TotalItems : !mayBeEmpty) throw new Error(`${key} answered no list`)
     if (!answer) return EMPTY
+    if (!answer.Items && answer.TotalItems) throw new Error(`${key} answered no list`)
     const found = { ...answer, Items: answer.Items ?? [] }
     if (!byTotal) return found
     return { ...found, CurrentPage: page.PageNumber, TotalPages: Math.ceil(answer.TotalItems / page.PageSize) }

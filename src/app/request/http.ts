@@ -1,10 +1,20 @@
-import axios from 'axios'
+import axios, { type AxiosResponseTransformer } from 'axios'
+import { inOneForm } from '@/utils/oneForm'
+import type { ResponseObject } from './answers'
+
+/** What a sign-in answers in `Msg` and `Callback` are no ids, even where they look like one. */
+export function tidyAnswer<Answer extends Partial<ResponseObject> | null>(answer: Answer): Answer {
+  inOneForm(answer?.PostContent)
+  if (typeof answer?.Callback === 'object') inOneForm(answer.Callback)
+  return answer
+}
 
 /** The client through which every action is posted. */
 export const http = axios.create({
   timeout: 120_000,
   // No server sets that cookie, and looking for it would delay every request.
   withXSRFToken: false,
+  transformResponse: [...axios.defaults.transformResponse as AxiosResponseTransformer[], tidyAnswer],
   transitional: { ...axios.defaults.transitional, clarifyTimeoutError: true },
 })
 

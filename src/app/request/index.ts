@@ -19,7 +19,7 @@ export {
   answerNotice, isTooLate, isUnreachable, type PagedResult, refusalOf, type ResponseObject, STATE, wasRefusalTold,
 } from './answers'
 export { installRequestLayer } from './checks'
-export { holdRequests, http } from './http'
+export { holdRequests, http, tidyAnswer } from './http'
 export { forgetLogin, loginDevice, storeLogin } from './login'
 export { renewalEnded } from './renewal'
 export { getRequestObject, type RequestFields, type RequestObject } from './requestObject'

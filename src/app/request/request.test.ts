@@ -117,7 +117,7 @@ describe('an answer', () => {
   it.each<[string, object | null, unknown]>([
     ['no rows', { Items: null, TotalItems: 0 }, []],
     ['rows that are missing', { Items: null, TotalItems: 3 }, 'DesignInspectionCheckProblemList answered no list'],
-    ['nothing', null, 'DesignInspectionCheckProblemList answered no list'],
+    ['nothing', null, []],
   ])('page by page can hold %s', async (_, PostContent, expected) => {
     server = () => ({ State: 1, PostContent })
     const page = paged('DesignInspectionCheckProblemList')({}, { PageNumber: 1, PageSize: 10 })

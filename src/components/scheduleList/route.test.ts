@@ -9,7 +9,7 @@ vi.mock('@/app/request', async (original) => ({ ...await original<object>(), pos
 const node = (AccountName: string, Status: number, LogTime = '0001/01/01 00:00:00', Desciption = ''): RouteLog =>
   ({ NodeID: AccountName, AccountID: AccountName, AccountName, LogTime, WorkDay: 0, Desciption, Status })
 const route = [
-  node('next', 1), node('starter', 5, '2026/05/01 08:00:00'), node('last', 0),
+  node('next', 1), node('starter', 5, '2026/05/01 08:00:00'), node('last', 0, '0001-01-01T00:00:00'),
   node('second', 2, '2026/05/03 08:00:00', '同意'),
 ]
 const cost: OperateLog = { CreaterName: 'cost', CreateTime: '2026-05-02 08:00:00', Content: '已复核', LogType: 2 }

@@ -5,7 +5,6 @@ import { momentOf, timeText } from '@/utils'
 
 export type RouteStep = Omit<RouteLog, 'NodeID' | 'AccountID'> & Partial<RouteLog>
 
-const NOT_REACHED = '0001/01/01 00:00:00'
 const RUNNING = 1
 const DECIDED = 2
 const COST_SYSTEM = 10
@@ -16,8 +15,9 @@ const STATUS_TEXTS: Record<number, string> = {
   11: '作废', 12: '甲方内部审核通过', 13: '甲方内部审核审批驳回', 14: '甲方内部价款确认',
 }
 
-const isReached = ({ LogTime }: RouteStep) => LogTime !== NOT_REACHED
 const timeOf = ({ LogTime }: RouteStep) => momentOf(LogTime)
+/** The others have no time, or that of the year 1. */
+const isReached = (step: RouteStep) => timeOf(step) > 0
 
 const costStep = ({ CreaterName, CreateTime, Content, LogType }: OperateLog): RouteStep => ({
   AccountName: CreaterName, LogTime: CreateTime, WorkDay: 0, Desciption: Content, Status: Number(LogType) + COST_SYSTEM,
@@ -43,8 +43,7 @@ export async function loadRoute(MainID: string) {
 
 export const isOpen = ({ Status }: RouteStep, place: number) => Status < DECIDED && place > 0
 
-export const stepTime = (step: RouteStep) =>
-  (isReached(step) ? timeText(step.LogTime, 'yyyy-MM-dd hh:mm:ss') : '')
+export const stepTime = ({ LogTime }: RouteStep) => timeText(LogTime, 'yyyy-MM-dd hh:mm:ss')
 
 export function stepText({ Status, Desciption }: RouteStep, place: number): string {
   if (place === 0) return `发起审批 ${Desciption ?? ''}`.trim()

@@ -4,6 +4,7 @@ import { within } from '@/db/connection'
 import type { Report } from '@/sync/area'
 import { downloadChanges } from '@/sync/download'
 import { addressesIn, storePictured } from '@/sync/store'
+import { isSet } from '@/utils/flags'
 import type { CompanyPerson } from './records'
 
 const TABLE = 't_personnel_company'
@@ -12,7 +13,7 @@ const LEFT = 40
 /** Servers spell it `IsDeleted`, `isdeleted` or by a status, as a number, a text or a truth value. */
 export const hasLeft = (person: object) => Object.entries(person).some(([field, value]) => {
   if (/^status$/i.test(field)) return Number(value) === LEFT
-  return /^isdeleted?$/i.test(field) && ['true', '1'].includes(String(value))
+  return /^isdeleted?$/i.test(field) && isSet(value)
 })
 
 export const storeDepartmentAccounts =

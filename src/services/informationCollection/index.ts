@@ -1,6 +1,6 @@
 import { signedInUser } from '@/app/permissions'
 import { type PagedResult, post } from '@/app/request'
-import { action, type Page, type PageAnswer, paged } from '@/app/request/actions'
+import { action, EMPTY, type Page, type PageAnswer, paged } from '@/app/request/actions'
 import { formatDate } from '@/utils'
 import type {
   CollectionTask, FillRow, FollowedTask, SavedRow, SummaryColumn, SummaryRow, TaskAccount, TemplateColumn, Unit,
@@ -43,8 +43,9 @@ export const countMissing = (InfoGetTaskID: string) => countAccounts({ InfoGetTa
 
 /** A page of what was submitted, with the columns of the whole table; `before` rows stand above it. */
 export async function taskSummary(PostContent: string, page: Page, before: number) {
-  const { PostContent: found, Callback } = await post<PageAnswer<SummaryRow>>('InfoGetTaskGetPageReport', { ...page, PostContent })
-  return { columns: (Callback ?? []) as SummaryColumn[], rows: numbered({ ...found, Items: found.Items ?? [] }, before) }
+  const { PostContent: found, Callback } = await post<PageAnswer<SummaryRow> | null>('InfoGetTaskGetPageReport', { ...page, PostContent })
+  const rows = { ...EMPTY, ...found, Items: found?.Items ?? [] }
+  return { columns: (Callback ?? []) as SummaryColumn[], rows: numbered(rows, before) }
 }
 
 const getFills = action<object, SavedRow[] | null>('InfoGetFillGetList')

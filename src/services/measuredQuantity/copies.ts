@@ -2,10 +2,11 @@ import { REQUEST_URL } from '@/config/requestUrl'
 import type { Report } from '@/sync/area'
 import { downloadChanges, downloadListChanges, type OfProjects } from '@/sync/download'
 import { noReport, replaceParts, storeChanges } from '@/sync/store'
+import { isSet } from '@/utils/flags'
 import type { MeasurePointsDetail, MeasureRecord } from './records'
 import { TABLES } from './tables'
 
-const isPresent = ({ MeasureModel }: MeasureRecord) => MeasureModel.IsDeleted !== true
+const isPresent = ({ MeasureModel }: MeasureRecord) => !isSet(MeasureModel.IsDeleted)
 
 const replaceRows = (table: string, key: string, records: readonly MeasureRecord[], rows: object[]) =>
   replaceParts(table, key, { owner: 'MeasureID', ids: records.map(({ MeasureModel }) => MeasureModel.MeasureID!) }, rows)

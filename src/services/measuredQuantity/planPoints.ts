@@ -1,6 +1,7 @@
 import { DBUtils } from '@/db'
 import { within } from '@/db/connection'
 import { byTime, distinct, Utils } from '@/utils'
+import { inOneForm } from '@/utils/oneForm'
 import type { PlanPlace } from '@/utils/planPlaces'
 import { newSaveTime } from '@/utils/saveTime'
 import { UserError } from '@/utils/userError'
@@ -38,7 +39,7 @@ async function readPlanned(ProjectPicID: string | null | undefined, CheckItemID:
 
 function listIn<Item>(text: string | null): Item[] {
   try {
-    return (JSON.parse(text || '[]') ?? []) as Item[]
+    return inOneForm((JSON.parse(text || '[]') ?? []) as Item[])
   } catch (error) {
     Utils.showErrorTips(error, 'planPoints')
     return []

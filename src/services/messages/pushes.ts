@@ -5,6 +5,7 @@ import { isOffline } from '@/app/online'
 import { NativeUtil } from '@/native'
 import { GetMyNoStatusList, type Message } from '@/services/workbench'
 import { Utils } from '@/utils'
+import { inOneForm } from '@/utils/oneForm'
 import { announceChange, countOpenTasks } from './counts'
 import { reportMarks } from './readMarks'
 import { readMessage } from './reading'
@@ -24,7 +25,7 @@ function decode(given: string | null | undefined): string {
 
 /** The texts of a push travel encoded. */
 function readPayload(payload: string): { message: Message; isOwn: boolean } {
-  const pushed = JSON.parse(payload) as Message
+  const pushed = inOneForm(JSON.parse(payload) as Message)
   if (!pushed.PullID) throw new Error('A push without a PullID')
   const isOwn = pushed.note === OWN
   const texts = isOwn ? {} : { Title: decode(pushed.Title), MsgContent: decode(pushed.MsgContent) }

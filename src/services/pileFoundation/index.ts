@@ -1,5 +1,6 @@
 import { signedInUser } from '@/app/permissions'
 import { action, type Page, paged } from '@/app/request/actions'
+import { inOneForm } from '@/utils/oneForm'
 import type { PlanPlace } from '@/utils/planPlaces'
 import { GetParameterList } from '../baseData'
 import { GetParameterSettingsExt } from '../dictionaries'
@@ -44,7 +45,7 @@ export const pileMarks = async (ProjectPicID: string) =>
 
 export async function pileTypes(): Promise<PileType[]> {
   const [row] = await GetParameterList({ Code: 'K' })
-  const types = JSON.parse(row?.Value || '[]') as PileType[] | null
+  const types = inOneForm(JSON.parse(row?.Value || '[]') as PileType[] | null)
   return Array.isArray(types) ? types : []
 }
 

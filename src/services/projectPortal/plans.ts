@@ -7,7 +7,7 @@ export interface PortalPlan {
 }
 
 const IN_FORCE = 1
-const plansOf = paged<{ ProID: string; Status: number }, PortalPlan>('GetSchedulePageList', { mayBeEmpty: true })
+const plansOf = paged<{ ProID: string; Status: number }, PortalPlan>('GetSchedulePageList')
 
 export const portalScheduleService = {
   /** The first hundred plans of a project. */

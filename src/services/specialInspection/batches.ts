@@ -4,6 +4,7 @@ import { DBUtils } from '@/db'
 import type { Report } from '@/sync/area'
 import { downloadChanges, type OfProjects } from '@/sync/download'
 import { storeChanges } from '@/sync/store'
+import { isSet } from '@/utils/flags'
 import { newestStored } from '../storedList'
 import type {
   BatchDetailEntry, BatchFields, InspectionBatchModel, InspectionItem, InspectionTemplate, StoredBatch, SyncedBatch,
@@ -13,7 +14,13 @@ import type {
 const TABLE = 't_inspection_batch'
 const KEY = 'InspectionBatchID'
 
-const store = storeChanges(TABLE, KEY, { dropClosed: true })
+/** The list asks the table by these two, so they have one form there, whatever the server writes. */
+const withFlags = <Fields extends Partial<StoredBatch>>({ IsOpenScore, IsSafetyInspection, ...fields }: Fields) => ({
+  ...fields, ...(IsOpenScore !== undefined && { IsOpenScore: isSet(IsOpenScore) }),
+  ...(IsSafetyInspection !== undefined && { IsSafetyInspection: Number(IsSafetyInspection) }),
+})
+
+const store = (batches: readonly StoredBatch[]) => storeChanges(TABLE, KEY, { dropClosed: true })(batches.map(withFlags))
 
 /** Keeps what was scored in batches. */
 export const dataRecordHandle = (entries: readonly BatchDetailEntry[]) => DBUtils.tableHandle(
@@ -35,7 +42,7 @@ export const GetInspectionBatch = ({ ProjectGuidList }: OfProjects, progress?: R
 
 export const fetchBatches = (progress?: Report) => GetInspectionBatch({ ProjectGuidList: [KEY] }, progress)
 
-export const GetInspectionTemplate = request<{ Items: InspectionTemplate[] | null }>('GetInspectionTemplate')
+export const GetInspectionTemplate = request<{ Items: InspectionTemplate[] | null } | null>('GetInspectionTemplate')
 
 interface BatchRequest extends RequestFields {
   PostContent: BatchFields
@@ -59,7 +66,7 @@ export const addStoredBatch = (batch: StoredBatch) => store([batch])
 
 export async function updateStoredBatch(InspectionBatchID: string, fields: Partial<StoredBatch>): Promise<void> {
   await DBUtils.sql.updateTableColumns(TABLE, Object.keys(fields))
-  await DBUtils.sql.update(TABLE, fields, { InspectionBatchID })
+  await DBUtils.sql.update(TABLE, withFlags(fields), { InspectionBatchID })
 }
 
 export async function removeStoredBatch(InspectionBatchID: string): Promise<void> {

@@ -1,5 +1,6 @@
 import type { TreeNode } from '@/utils'
 import { byTime } from '@/utils/dates'
+import { isSet } from '@/utils/flags'
 import { groupBy } from '@/utils/lists'
 import type {
   ClassResults, ClassState, DeductionOption, InspectionBatchModel, InspectionItem, MeasurePhoto,
@@ -94,7 +95,7 @@ export function checkItemTree(rows: readonly InspectionItem[], scoringType: numb
 export const leavesOf = (nodes: readonly CheckItemNode[]): CheckItemNode[] =>
   nodes.flatMap((node) => (node.children.length ? leavesOf(node.children) : [node]))
 
-const isJudged = ({ IsQualified, Deduction }: CheckItemNode) => IsQualified === true || Boolean(Deduction)
+const isJudged = ({ IsQualified, Deduction }: CheckItemNode) => isSet(IsQualified) || Boolean(Deduction)
 
 /** A 0 is no score. */
 export const isScored = (leaf: CheckItemNode) => isJudged(leaf) || Boolean(leaf.Score)

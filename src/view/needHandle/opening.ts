@@ -4,6 +4,7 @@ import { isOffline } from '@/app/online'
 import type { RecordFacts } from '@/services/areas'
 import { openBusinessPage, pageOfTask } from '@/services/businessPages'
 import { CHECK_STATUS, TASK_STATUS, type UserTask, UserTaskUpdateCheckStatus } from '@/services/userTasks'
+import { inOneForm } from '@/utils/oneForm'
 
 /** Raised here by the pages that have changed a task's record. */
 export const REFRESH_LIST_KEY = '_n_r_l_k_'
@@ -17,7 +18,7 @@ const COLLECTION = 19
 export function recordOf({ ModuleCode, BusinessTableID: ID, APPAddress }: UserTask): RecordFacts | null {
   if (ModuleCode !== COLLECTION || !APPAddress) return { ID }
   try {
-    return { ID, ...(JSON.parse(APPAddress) as Partial<Collection>) }
+    return { ID, ...inOneForm(JSON.parse(APPAddress) as Partial<Collection>) }
   } catch {
     return null
   }

@@ -9,7 +9,7 @@ export type PaymentValues = DocumentValues<OutputPayment>
 
 export const ITEM_NAME = '产值/付款申请确认单审批'
 
-export const isProgress = ({ PaymentTypeID }: OutputPayment) => PaymentTypeID === PROGRESS_PAYMENT
+export const isProgress = ({ PaymentTypeID }: OutputPayment) => String(PaymentTypeID) === PROGRESS_PAYMENT
 
 /** How much of the contract is paid. */
 export const ratioText = ({ CumulativePaymentRatio: ratio }: OutputPayment) => ((ratio ?? '') === '' ? '' : `${ratio}%`)

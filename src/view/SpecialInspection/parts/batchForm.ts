@@ -117,13 +117,13 @@ function useChoices(values: BatchValues) {
 async function loadTemplates(): Promise<InspectionTemplate[]> {
   const project = currentProject()
   try {
-    const { Items } = await GetInspectionTemplate({
+    const answer = await GetInspectionTemplate({
       PageNumber: 1, PageSize: 10_000, PostContent: {
         IsOpenScore: false, IsDeleted: false, RegionOrgIDList: [project?.TopOrgID, project?.RegionOrgID],
         ProjectOrgID: project?.OrgID, OrderBy: 'CreateTime DESC',
       },
     })
-    return Items ?? []
+    return answer?.Items ?? []
   } catch (error) {
     shell.toast('获取巡检模板列表失败')
     logFailure(error)

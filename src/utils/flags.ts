@@ -1,0 +1,2 @@
+/** Some actions write a flag as `true`, others as 1 or as a text. */
+export const isSet = (flag: unknown): boolean => ['true', '1'].includes(String(flag).toLowerCase())

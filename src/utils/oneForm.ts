@@ -1,0 +1,42 @@
+const ID = '[\\dA-F]{8}(?:-[\\dA-F]{4}){3}-[\\dA-F]{12}'
+/** One id, or several joined by commas. */
+const IDS = new RegExp(`^(?:${ID},?)+$`, 'i')
+/** The same in stored JSON, and in JSON that stands as a text within it. */
+export const IDS_IN_JSON = new RegExp(`"(?:${ID},?)+(?=\\\\*")`, 'gi')
+const ID_LENGTH = 36
+const FIRST_DASH = 8
+const DASH = 45
+
+const FLAG_NAME = /^(?:I[sS][A-Z]|isdeleted$)/
+const FLAGS: Record<string, unknown> = { true: true, false: false, 1: 1, 0: 0 }
+const LONGEST_FLAG = 5
+
+function smallId(text: string): string {
+  if (text.length < ID_LENGTH || text.charCodeAt(FIRST_DASH) !== DASH) return text
+  const small = text.toLowerCase()
+  return small !== text && IDS.test(text) ? small : text
+}
+
+/**
+ * Some actions write ids in capitals, and flags as texts, of which "0" would count as set. Parsed JSON gets one form of
+ * both, in place: ids that are a value of their own are written small, never those inside of texts and addresses. Some
+ * megabytes take a few milliseconds.
+ */
+export function inOneForm<T>(value: T): T {
+  if (typeof value === 'string') return smallId(value) as T
+  if (Array.isArray(value)) {
+    for (let index = 0; index < value.length; index++) value[index] = inOneForm(value[index] as unknown)
+  } else if (typeof value === 'object' && value !== null) tidyRecord(value as Record<string, unknown>)
+  return value
+}
+
+function tidyRecord(record: Record<string, unknown>) {
+  for (const name in record) {
+    const value = record[name]
+    if (typeof value === 'string') {
+      const isFlag = value.length <= LONGEST_FLAG && FLAG_NAME.test(name)
+      const tidy = isFlag ? FLAGS[value.toLowerCase()] ?? value : smallId(value)
+      if (tidy !== value) record[name] = tidy
+    } else if (typeof value === 'object') inOneForm(value)
+  }
+}

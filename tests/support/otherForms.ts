@@ -1,0 +1,33 @@
+/** One id, or several joined by commas. */
+const IDS = /^([\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12},?)+$/
+const NO_TIME = '0001/01/01 00:00:00'
+
+function rewrittenText(text: string): string {
+  if (IDS.test(text)) return text.toUpperCase()
+  if (text.startsWith('UploadFiles/')) return `/${text}`
+  return text === NO_TIME ? '0001-01-01T00:00:00' : text
+}
+
+function rewritten(value: unknown): unknown {
+  if (typeof value === 'string') return rewrittenText(value)
+  if (value === true) return 1
+  if (typeof value !== 'object' || !value) return value
+  if (Array.isArray(value)) return value.map(rewritten)
+  return { $id: '1', ...Object.fromEntries(Object.entries(value).map(([name, member]) => [name, rewritten(member)])) }
+}
+
+const isEmpty = (content: unknown) =>
+  (Array.isArray(content) ? content : (content as { Items?: unknown[] } | null)?.Items)?.length === 0
+
+/**
+ * The same answer as other servers may write it: ids in capitals, 1 for true, addresses with a slash in front, null in
+ * place of an empty list, and a field of the server's own in each record.
+ */
+export function inOtherForms(answer: object): object {
+  const { PostContent, Callback } = answer as { PostContent?: unknown; Callback?: unknown }
+  return {
+    ...answer, PostContent: isEmpty(PostContent) ? null : rewritten(PostContent),
+    // A text is a credential.
+    Callback: typeof Callback === 'string' ? Callback : rewritten(Callback),
+  }
+}
