@@ -7,6 +7,9 @@ const ID_LENGTH = 36
 const FIRST_DASH = 8
 const DASH = 45
 
+/** Whoever gave these wants them back as they are. */
+const CREDENTIAL = /token|secret|^accesskey/i
+
 const FLAG_NAME = /^(?:I[sS][A-Z]|isdeleted$)/
 const FLAGS: Record<string, unknown> = { true: true, false: false, 1: 1, 0: 0 }
 const LONGEST_FLAG = 5
@@ -36,7 +39,7 @@ function tidyRecord(record: Record<string, unknown>) {
     if (typeof value === 'string') {
       const isFlag = value.length <= LONGEST_FLAG && FLAG_NAME.test(name)
       const tidy = isFlag ? FLAGS[value.toLowerCase()] ?? value : smallId(value)
-      if (tidy !== value) record[name] = tidy
+      if (tidy !== value && !CREDENTIAL.test(name)) record[name] = tidy
     } else if (typeof value === 'object') inOneForm(value)
   }
 }

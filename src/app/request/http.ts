@@ -3,9 +3,10 @@ import { inOneForm } from '@/utils/oneForm'
 import type { ResponseObject } from './answers'
 
 /** What a sign-in answers in `Msg` and `Callback` are no ids, even where they look like one. */
-export function tidyAnswer<Answer extends Partial<ResponseObject> | null>(answer: Answer): Answer {
-  inOneForm(answer?.PostContent)
-  if (typeof answer?.Callback === 'object') inOneForm(answer.Callback)
+export function tidyAnswer<Answer extends Partial<ResponseObject> | string | null>(answer: Answer): Answer {
+  if (!answer || typeof answer !== 'object') return answer
+  if (answer.PostContent) answer.PostContent = inOneForm(answer.PostContent)
+  if (typeof answer.Callback === 'object') inOneForm(answer.Callback)
   return answer
 }
 

@@ -129,6 +129,14 @@ describe('an answer', () => {
     expect(await listOf('GetProcessAcceptanceList')({})).toEqual([])
   })
 
+  it('has its ids in small letters, but not what a sign-in answers beside them', async () => {
+    const [id, small] = ['AB12CD34-00EF-4A1B-9C8D-0123456789AB', 'ab12cd34-00ef-4a1b-9c8d-0123456789ab']
+    server = () => ({ State: 1, PostContent: id, Msg: id, Callback: id })
+    expect(await post('GetRoom')).toMatchObject({ PostContent: small, Msg: id, Callback: id })
+    server = () => ({ State: 1, PostContent: null, Msg: '', Callback: [{ ID: id }] })
+    expect(await post('GetRoom')).toMatchObject({ Callback: [{ ID: small }] })
+  })
+
   it('that is no record fails silently', async () => {
     server = () => null
     await expect(post('GetRoom')).rejects.toMatchObject({ status: 200 })

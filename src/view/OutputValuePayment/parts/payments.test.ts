@@ -5,7 +5,7 @@ import { nothingAttached } from './attached'
 import { sentDeductions, takeOfferedDeductions } from './deductions'
 import { paymentChoices } from './paymentChoices'
 import type { PaymentSettings } from './paymentSettings'
-import { contractFields, emptyPayment } from './paymentValues'
+import { contractFields, emptyPayment, isProgress } from './paymentValues'
 
 const { post } = vi.hoisted(() => ({ post: vi.fn<(key: string, fields: { PostContent: { PaymentID: string } }) => Promise<object>>() }))
 vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post }))
@@ -23,6 +23,10 @@ it('gives back what was taken away, and knows what was picked again', () => {
     { ...row('gone', 'own'), IsDeleted: 1 }, { DeductionRegisterID: 'again', OutputPaymentID: 'own', IsDeleted: 0 },
     { DeductionRegisterID: 'new', OutputPaymentID: null, IsDeleted: 0 },
   ])
+})
+
+it.each(['1563935429468', 1_563_935_429_468])('a progress payment is known by its type: %j', (type) => {
+  expect(isProgress({ ...emptyPayment(), PaymentTypeID: type as string })).toBe(true)
 })
 
 it('takes the deductions that are offered for the payment name chosen last, whichever come first', async () => {
