@@ -52,9 +52,12 @@ beforeAll(async () => {
   outside = createServer((request, response) => {
     const url = request.url ?? ''
     asked.push(url)
-    response.setHeader('Access-Control-Allow-Origin', '*')
+    // As storages do.
+    if (request.headers.origin) response.setHeader('Access-Control-Allow-Origin', '*')
     if (url === '/script') return void response.writeHead(200, { 'Content-Type': 'text/javascript' }).end('top.ran = 1')
-    if (url === '/photo.jpg') return void response.end(createCanvas(9, 9).encodeSync('jpeg'))
+    if (url === '/photo.jpg') {
+      return void response.writeHead(200, { 'Cache-Control': 'max-age=9999' }).end(createCanvas(9, 9).encodeSync('jpeg'))
+    }
     if (url === '/drawing.svg') {
       return void response.writeHead(200, { 'Content-Type': 'image/svg+xml' }).end('<svg xmlns="http://www.w3.org/2000/svg"/>')
     }
@@ -118,12 +121,23 @@ it('a picture that would fill the memory is fetched once, and unpacked never', a
 })
 
 it('no page shows a picture of a record that would hold it up or fill the memory', async () => {
-  const shown = await (await phone.view('console')).evaluate((addresses) => Promise.all(addresses.map(async (address) => {
+  const view = await phone.view('console')
+  const uploaded = await view.evaluate(async (address) => {
+    const { PostContent: [file] } = await window.NativeUtil.uploadFile('/', [new File([await (await fetch(address)).blob()], 'a.png')])
+    return file!.Address
+  }, `${home}/huge.png`)
+  // A page without the service worker has shown it before.
+  await view.evaluate((address) => fetch(address, { mode: 'no-cors' }).then((answer) => answer.blob()), `${home}/photo.jpg`)
+  const shown = await view.evaluate((addresses) => Promise.all(addresses.map(async (address) => {
     const image = document.body.appendChild(new Image(40, 40))
     image.src = address
     return image.decode().then(() => true, () => false).finally(() => image.remove())
-  })), ['/photo.jpg', '/drawing.svg', '/huge.png'].map((name) => home + name))
-  expect(shown).toEqual([true, false, false])
+  })), [
+    ...['/photo.jpg', '/drawing.svg', '/huge.png'].map((name) => home + name),
+    // The server reads all of these alike.
+    ...['/MORV.Storage/', '/%4dORV.Storage/'].map((base) => ADDRESS + base + uploaded),
+  ])
+  expect(shown).toEqual([true, false, false, false, false])
 })
 
 it('a page that came as a picture runs nowhere, whatever leads to it', async () => {

@@ -73,6 +73,13 @@ it('what is small and unpacks to gigabytes ends nothing', async () => {
   expect(await shown.text()).toContain('文件已损坏，无法预览。')
 }, 90_000)
 
+it('makes no thumbnail of a drawing, which may take hours', async () => {
+  const { Msg: token } = await signIn(samplePassword, '')
+  const drawing = '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>'
+  const { PostContent: [{ Address }] } = await upload('a.txt', Buffer.from(drawing), token)
+  expect((await fetch(`${server.url}/MORV.Storage/${Address}?x-oss-process=image/resize,w_100`)).status).toBe(400)
+})
+
 it('wrong passwords of a stranger don\'t lock out the phone that signed in before', async () => {
   await signIn(samplePassword, 'own phone')
   for (let number = 0; number < 6; number++) await signIn('guess', 'another')

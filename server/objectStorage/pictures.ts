@@ -7,10 +7,10 @@ type Picture = Canvas | Image
 /** Four times the sheet of a large plan, and of any phone's photo. */
 const MOST_PIXELS = 120_000_000
 
-/** Reads its size before anything is unpacked: a small file can hold gigabytes. */
+/** Reads its size before anything is unpacked: a small file can hold gigabytes, and a drawing hours of work. */
 async function load(content: Buffer): Promise<Image> {
   const size = await pictureSize(new Blob([new Uint8Array(content)]))
-  if (size && size.width * size.height > MOST_PIXELS) throw new Error('The picture is too large')
+  if (!size || size.width * size.height > MOST_PIXELS) throw new Error('No picture, or too large a one')
   return loadImage(content)
 }
 

@@ -55,6 +55,15 @@ it('a record that comes again under its key is the same one, with what was chang
   expect(store.table(checkProblems).all()).toHaveLength(2)
 })
 
+it('a problem has no field that phones could take for one of the server', () => {
+  const [id] = signIn(engineerNumber)('BatchCreate', [{ CheckProblemModel: {
+    ProID: projectNamed('滨江澜庭'), ProblemDescription: '裂缝', checkproblemid: 'x', createrName: '甲', UpdateName: '甲', Status: 9,
+  } }]) as string[]
+  const problem = store.table(checkProblems).get(id!)!
+  expect(problem).toMatchObject({ ProblemDescription: '裂缝', Status: 1 })
+  expect(Object.keys(problem).filter(name => /^(checkproblemid|creatername|updatename)$/i.test(name))).toEqual(['CreaterName', 'CheckProblemID'])
+})
+
 it('a step that comes again under its key is the same one, with what was changed in it', () => {
   const CheckProblemID = register()
   const say = (Content: string) => signIn(builderNumber)('Communication', {

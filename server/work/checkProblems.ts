@@ -7,7 +7,7 @@ import type {
 } from '../../src/services/checkProblems/records'
 import { ENUMS } from '../../src/config/enums'
 import { refuse, type SignedCall, slashTime, State } from '../action'
-import { isAmong, without } from '../company/lists'
+import { isAmong, only, without } from '../company/lists'
 import { once, partOf } from '../company/receipts'
 import { organisations, OrgType, projects } from '../company/records'
 import type { Store } from '../store/store'
@@ -37,9 +37,13 @@ export interface ProblemWish {
   ImgFileList?: RecordImage[] | null
 }
 
-/** What lies on the phone alone means nothing to others, and some things only the server can know. */
-const published = (record: Partial<LocalProblem> & Partial<Omit<CheckProblemModel, 'CreateTime'>>) => without(
-  record, 'pics', 'saveLocalTime', 'missionStatus', 'CheckProblemID', 'Status', 'CreaterID', 'CreaterName', 'CreateTime', 'IsDeleted')
+/** What its author says of a problem. Under any other name somebody could send what only the server knows, to all phones. */
+const said = (record: Partial<LocalProblem>) => only(
+  record, 'ProID', 'ProName', 'OrgID', 'ProblemType', 'IsDirect', 'CheckBatchID', 'CheckBatchName', 'ProjectPicUrl', 'ProjectPicTagJson',
+  'BuildingID', 'BuildingName', 'BuildingUnitID', 'BuildingUnitName', 'FloorID', 'FloorName', 'RoomID', 'RoomName',
+  'ContractorsID', 'ContractorsName', 'RectificationID', 'RectificationName', 'RectificationOrgID', 'RetestID', 'RetestName',
+  'RetestOrgID', 'CcAccountStr', 'CcAccountNameStr', 'CheckItemID', 'CheckItemName', 'CheckProblemType', 'ProblemID',
+  'ProblemDescription', 'ProblemLevel', 'RectificationRequest', 'ProblemSupplement', 'RectificationDate')
 
 const author = ({ asker: { account, organisation } }: SignedCall) =>
   ({ CreaterID: account.ID, CreaterName: account.UserName, CompanyLevelOrgName: organisation.name })
@@ -116,7 +120,7 @@ export function createProblem(call: SignedCall, wish: ProblemWish, place = 0): s
   const table = store.table(checkProblems)
   const images = ImgFileList ?? []
   const fields = {
-    ...published(model), images, Status: model.IsDirect === false ? PROBLEM_STATUS.UNASSIGNED : PROBLEM_STATUS.OPEN,
+    ...said(model), images, Status: model.IsDirect === false ? PROBLEM_STATUS.UNASSIGNED : PROBLEM_STATUS.OPEN,
   }
   return once(partOf(call, wish, model.saveLocalTime, place), 'problem', () => {
     const facts = { ...author(call), CreateTime: slashTime(), CheckProblemID: randomUUID() }

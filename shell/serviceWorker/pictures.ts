@@ -1,8 +1,11 @@
 import { typeOf } from '../services/fileTypes'
 import { isUnpackable, pictureSize } from '../services/media/pictureSize'
 
-/** Where the server gives out what people have uploaded, unless its storage has an address of its own. */
-const UPLOADS = /^\/MORV\.(Api|Storage)/i
+/**
+ * The application's own pictures. What people have uploaded may lie beside them, and a server also finds it under
+ * "/%4dORV.Storage" or "//MORV.Storage".
+ */
+const OWN = /^(?!\/MORV\.(Api|Storage))(\/[\w@.-]+)+$/i
 /** By this a page vouches for pictures of services that the installation has chosen: maps and cameras. */
 const VOUCHED = 'strict-origin'
 
@@ -11,7 +14,7 @@ const LARGEST = 100_000_000
 
 /** Anybody may have named it in a record. */
 export const isNamedPicture = ({ destination, referrerPolicy }: Request, { origin, pathname }: URL): boolean =>
-  destination === 'image' && referrerPolicy !== VOUCHED && (origin !== location.origin || UPLOADS.test(pathname))
+  destination === 'image' && referrerPolicy !== VOUCHED && (origin !== location.origin || !OWN.test(pathname))
 
 /** A server may send without an end. */
 function upTo(most: number) {
@@ -30,7 +33,9 @@ function upTo(most: number) {
  * gets only photos whose size is known; those of another server, only where that lets others read them.
  */
 export async function namedPicture(address: string): Promise<Response> {
-  const answer = await fetch(address, { credentials: 'omit' })
+  const ask = (cache: RequestCache) => fetch(address, { credentials: 'omit', cache })
+  // The browser may keep a copy from before, without the leave that a storage gives only to those who ask for it.
+  const answer = await ask('default').catch(() => ask('reload'))
   if (!answer.ok || !answer.body) return answer
   const picture = await new Response(answer.body.pipeThrough(upTo(LARGEST))).blob()
   if (!isUnpackable(await pictureSize(picture))) return new Response(null, { status: 415 })

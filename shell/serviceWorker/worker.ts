@@ -147,9 +147,10 @@ async function packageFile(request: Request, path: string): Promise<Response> {
 self.addEventListener('fetch', (event) => {
   const url = new URL(event.request.url)
   const { origin, pathname } = url
-  if (isNamedPicture(event.request, url)) return event.respondWith(namedPicture(event.request.url))
-  if (origin !== location.origin || event.request.method !== 'GET') return
-  if (PHONE_FILE.test(pathname)) event.respondWith(phoneFile(event.request, pathname))
+  const isOwn = origin === location.origin && event.request.method === 'GET'
+  if (isOwn && PHONE_FILE.test(pathname)) event.respondWith(phoneFile(event.request, pathname))
+  else if (isNamedPicture(event.request, url)) event.respondWith(namedPicture(event.request.url))
+  else if (!isOwn) return
   else if (pathname === SETTINGS) event.respondWith(settings())
   else if (START.includes(pathname) || REST.includes(pathname) || pathname === '/') {
     event.respondWith(packageFile(event.request, pathname))

@@ -16,9 +16,17 @@ export function updateTableColumns(table: string, columns: string[], handle?: Tr
 /** The database takes twice as many in a table, and real records have less than a hundred. */
 export const COLUMNS_MOST = 1000
 
+/** Pages find a column by the spelling that most records have; a single one with another must not decide it. */
+function spelledByMost(names: Set<string>, rows: readonly object[]): Iterable<string> {
+  if (new Set(Array.from(names, (name) => name.toLowerCase())).size === names.size) return names
+  const counts = new Map<string, number>()
+  for (const name of rows.flatMap(Object.keys)) counts.set(name, (counts.get(name) ?? 0) + 1)
+  return [...names].sort((one, other) => counts.get(other)! - counts.get(one)!)
+}
+
 /** The columns that rows need. Where they are too many, each row has one vote, which its fields share. */
 export function columnsOf(rows: readonly object[]): string[] {
-  const columns = missingColumns(new Set(rows.flatMap(Object.keys)))
+  const columns = missingColumns(spelledByMost(new Set(rows.flatMap(Object.keys)), rows))
   if (columns.length <= COLUMNS_MOST) return columns
   const votes = new Map<string, number>()
   for (const names of rows.map(Object.keys)) {

@@ -191,6 +191,13 @@ describe('tableHandle', () => {
     expect(await sql.select('t', { id: 9 })).toEqual([expect.objectContaining({ note: 'd' })])
   })
 
+  it('takes no record for another one, nor its columns away, for names in another letter case', async () => {
+    const forged = { id: 1, creater: '甲', Creater: '乙', name: '', more: 1, ID: 2 }
+    await DBUtils.tableHandle<object>([forged, { Name: 'a', ID: 1 }, { Name: 'b', ID: 3 }], 't', 'ID')
+    expect(await sql.select('t', { ID: 1 })).toEqual([expect.objectContaining({ Name: 'a' })])
+    expect(await sql.select('t', { ID: 2 })).toEqual([expect.objectContaining({ Creater: '乙' })])
+  })
+
   it('grows by the columns of every row, whatever their letter case, and words of SQL among them', async () => {
     await sql.create('t', ['ID'])
     await DBUtils.tableHandle<object>([{ id: 1, a: 1 }, { id: 2, order: 2 }, { Id: 3, B: 3 }], 't', 'id')

@@ -26,10 +26,16 @@ export function without<Row extends object>(row: Row, fields: readonly string[])
   return Object.fromEntries(Object.entries(row).filter(([name]) => !left.has(name.toLowerCase()))) as Row
 }
 
-/** Anybody may have put a field into a record of the server. One that can't be a column costs only itself. */
+/**
+ * Anybody may have put a field into a record of the server. One that can't be a column costs only itself. Of "createrid"
+ * and "CreaterID", which are one column, the later counts: what a server knows by itself it adds to what it was sent.
+ */
 export function storable<Row extends object>(row: Row): Row {
-  const odd = Object.keys(row).filter((name) => !canBeColumn(name))
+  const names = Object.keys(row)
+  const latest = new Map(names.map((name) => [name.toLowerCase(), name]))
+  const odd = names.filter((name) => !canBeColumn(name) || latest.get(name.toLowerCase()) !== name)
   if (!odd.length) return row
   tellLeftOut(odd)
-  return without(row, odd)
+  const left = new Set(odd)
+  return Object.fromEntries(Object.entries(row).filter(([name]) => !left.has(name))) as Row
 }

@@ -52,8 +52,17 @@ function webpSize(file: DataView): Size | null {
   return { width: (bits & 0x3fff) + 1, height: ((bits >>> 14) & 0x3fff) + 1 }
 }
 
-/** Its parts have sizes of their own; the largest is the whole. */
-function boxedSize(file: DataView): Size | null {
+/** One name and a version. */
+const HEIC_NAMES_LEAST = 16
+
+/**
+ * Its parts have sizes of their own; the largest is the whole. An AVIF picture has none: a browser unpacks whatever its
+ * frames hold, gigabytes in a file that says 16 × 16. It may call itself by the name of a phone's photo, too.
+ */
+function heicSize(file: DataView): Size | null {
+  const namesEnd = file.getUint32(0)
+  if (namesEnd < HEIC_NAMES_LEAST) return null
+  for (let place = 8; place < namesEnd; place += 4) if (file.getUint32(place) >>> 8 === 0x617669) return null // "avi"
   let size: Size | null = null
   for (let place = 0; place + 16 <= file.byteLength; place++) {
     if (file.getUint32(place) !== 0x69737065) continue // "ispe"
@@ -69,8 +78,7 @@ const readers: Record<string, Reader> = {
   'image/gif': gifSize,
   'image/webp': webpSize,
   'image/bmp': (file) => ({ width: Math.abs(file.getInt32(18, true)), height: Math.abs(file.getInt32(22, true)) }),
-  'image/avif': boxedSize,
-  'image/heic': boxedSize,
+  'image/heic': heicSize,
 }
 
 /** As the file itself tells it, without unpacking it; null where it is none of the pictures that phones and offices make. */
