@@ -6,6 +6,7 @@ import { within } from '@/db/connection'
 import { isNeverStored } from '@/db/neverStored'
 import type { Report } from './area'
 import { isSilence, reasonOf } from './reason'
+import { Overtaken } from './seen'
 
 /** A record that waits for the server. Its key stays the same through every attempt, so that it arrives once. */
 export interface QueuedRecord {
@@ -106,13 +107,14 @@ interface Failed {
   isDecided: boolean
 }
 
-const isFinal = (failure: unknown) => FINAL_REFUSALS.includes(refusalOf(failure)?.State ?? STATE.SERVER_ERROR)
+const isFinal = (failure: unknown) =>
+  failure instanceof Overtaken || FINAL_REFUSALS.includes(refusalOf(failure)?.State ?? STATE.SERVER_ERROR)
 
 /** What becomes of a row that is refused for good; whatever else has gone wrong is thrown on. */
 function afterRefusal<Row extends QueuedRecord>(
   { refused, retries, returned, takeBack, label }: Queue<Row>, row: Row, failure: unknown,
 ): Effect {
-  if (refused && (retries ? isTooLate(failure) : isFinal(failure))) {
+  if (refused && (retries ? isTooLate(failure) || failure instanceof Overtaken : isFinal(failure))) {
     return async (transaction) => {
       const kept = { ...row, label: label(row), refusal: reasonOf(failure) }
       await DBUtils.saveRecords(refused, KEY, kept, transaction)

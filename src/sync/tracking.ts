@@ -10,6 +10,7 @@ import { UserError } from '@/utils/userError'
 import type { Report } from './area'
 import { imagesOf, type Photo, sendPhotos } from './photos'
 import { type Effect, type PostRecord, type Queue, type QueuedRecord, sendAlone, sendQueue } from './queue'
+import { assertSeen, type Happening } from './seen'
 import { noReport } from './store'
 
 /** What somebody did to a problem: a reply, an agreement, a return. */
@@ -18,6 +19,8 @@ export type TrackingStep = QueuedRecord & {
   Content?: string | null
   /** Taken on the server's own record: the phone's copies stay as they are. */
   onLine?: boolean
+  /** What its author had before him; this stays on the phone. */
+  seen?: string
 }
 
 interface StepKind {
@@ -35,6 +38,8 @@ export interface TrackingPlan {
   /** `field` names it in a step, where that isn't its key. */
   problem: { table: string; key: string; field?: string }
   kinds: Record<number, StepKind>
+  /** What the server knows by now of the problem to which a step is taken; null where that can't count for it any more. */
+  happened: (problem: string, kind: number) => Promise<readonly Happening[] | null>
   /** The server wants the addresses in the record itself, too, and all of them whole. */
   namesPhotos?: boolean
   /** See `Queue`. */
@@ -100,7 +105,7 @@ interface Accepted {
 
 /** What the server gets to know of a step. */
 function modelOf({ namesPhotos }: TrackingPlan, step: TrackingStep, photos: readonly Photo[], files: readonly UploadedFile[]) {
-  const { saveLocalTime, ...fields } = { ...step, pics: photos.map(pathOf) }
+  const { saveLocalTime, ...fields } = { ...step, pics: photos.map(pathOf), seen: undefined }
   if (!namesPhotos) return { saveLocalTime, ...fields }
   return { ...fields, ...(files.length && { Pics: files.map(({ Address }) => Address).join() }) }
 }
@@ -113,10 +118,17 @@ function copyOf({ namesPhotos, tracking }: TrackingPlan, answer: Record<string, 
   return { ...accepted, pics: images.length ? images.map(({ FileUrl }) => FileUrl) : null }
 }
 
+/** A step counts for what its author saw. What is only said counts in any case. */
+export async function assertStepSeen(plan: TrackingPlan, step: object, seen?: string): Promise<void> {
+  if (kindOf(plan, step)?.status === undefined) return
+  await assertSeen(seen, () => plan.happened(String(problemOf(plan, step)), Number(fieldOf(step, plan.tracking.kind))))
+}
+
 async function sendStep(plan: TrackingPlan, step: TrackingStep, report: Report, post: PostRecord): Promise<Accepted> {
   const { tracking } = plan
   const kind = kindOf(plan, step)
   if (!kind) throw new UserError('未知的跟踪类型')
+  await assertStepSeen(plan, step, step.seen)
   const photos = step.pics ?? []
   const sent = await sendPhotos(photos, (percent) => report(percent / 2))
   report(50)

@@ -5,8 +5,10 @@ import { useQuery } from '@/router/query'
 /** How a form that changes a problem ends: the page that opened it loads anew, also when somebody else was faster. */
 export function useOpenerReload() {
   const { call, parent } = useQuery({ call: 'text', parent: 'text' })
+  const reload = () => { if (parent && call) NativeUtil.triggerIn(parent, call) }
   return {
     done: () => answerTo(parent, call, undefined),
-    tooLate: () => { if (parent && call) NativeUtil.triggerIn(parent, call) },
+    tooLate: reload,
+    overtaken: reload,
   }
 }

@@ -53,6 +53,7 @@ export function usePhoneStepForm({ record, remove, ...options }: PhoneStepOption
       answerTo(record, REFRESH_LIST, outcome === 'sent' && !isAnswered ? LOST : undefined)
     },
     tooLate: offerRemoval,
+    overtaken: () => { NativeUtil.triggerIn(record, REFRESH_LIST, LOST) },
     texts: { sent: '上传成功', failed: bareReason('提交失败') },
   })
   return { form, noteEnd }

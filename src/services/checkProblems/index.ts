@@ -1,4 +1,5 @@
 export * from './actions'
+export { happeningOf } from './happenings'
 export { CheckBatchService } from './batches'
 export { ContractorService } from './contractors'
 export { deadlineOf, listed, type ListedProblem, type PlaceNode, type ProblemFilter, ProblemListService, problemTabs } from './lists'

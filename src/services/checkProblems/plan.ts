@@ -1,5 +1,6 @@
 import type { TrackingPlan } from '@/sync/tracking'
 import { statusAfter, STEP } from './actions'
+import { happenedTo } from './happenings'
 
 /** How the steps that a person takes on a problem travel, and what they change on the phone. */
 export const stepPlan: TrackingPlan = {
@@ -10,6 +11,7 @@ export const stepPlan: TrackingPlan = {
     images: 'ProblemTrackingImgList', kind: 'ProblemTrackingType',
   },
   problem: { table: 't_check_problem', key: 'CheckProblemID' },
+  happened: happenedTo,
   kinds: {
     [STEP.COMMUNICATE]: { action: 'ProblemCommunication' },
     [STEP.REPLY]: { action: 'ProblemPendingRetest', status: statusAfter(STEP.REPLY) },

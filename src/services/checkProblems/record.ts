@@ -7,9 +7,10 @@ import { withWaitingSteps } from '@/sync/tracking'
 import { byTime, dayText, timeText, Utils } from '@/utils'
 import { OPEN_STATUSES } from './actions'
 import { readProblem, refreshCopy, removeProblems, storedProblem, storedSteps } from './copies'
+import type { AnsweredRecord } from './happenings'
 import { marksOf, placePath } from './places'
 import { stepPlan } from './plan'
-import type { AnsweredStep, CheckProblemModel, PlanMark, ProblemTrackingModel } from './records'
+import type { CheckProblemModel, PlanMark, ProblemTrackingModel } from './records'
 
 export interface ShownProblem extends CheckProblemModel {
   positionText: string
@@ -61,11 +62,6 @@ async function withOwnPictures(steps: ShownStep[]): Promise<ShownStep[]> {
 /** What still waits on this phone changes nothing any more once the problem has come to its end. */
 async function withOwnSteps<Problem extends CheckProblemModel>(problem: Problem): Promise<Problem> {
   return OPEN_STATUSES.includes(problem.Status) ? (await withWaitingSteps(stepPlan, [problem]))[0]! : problem
-}
-
-interface AnsweredRecord {
-  CheckProblemModel: CheckProblemModel
-  ProblemTrackingList: AnsweredStep[] | null
 }
 
 /** What was changed in a problem's record besides its steps; `saveLocalTime` as for these. */

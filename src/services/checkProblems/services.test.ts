@@ -12,8 +12,9 @@ import type { UserRecord } from '@/app/permissions'
 import { http, installRequestLayer, post, refusalOf } from '@/app/request'
 import { Expansion } from '@/config/expansion'
 import { DBUtils } from '@/db'
+import { seenOf } from '@/sync/seen'
 import {
-  CheckProblemService, type LocalProblem, type LocalStep, ProblemRecordService, ProblemTrackingService, STEP,
+  CheckProblemService, happeningOf, type LocalProblem, type LocalStep, ProblemRecordService, ProblemTrackingService, STEP,
   type StepKind,
 } from '.'
 
@@ -182,4 +183,30 @@ it('a step sent at once doesn\'t overtake those that wait; a refused one fails w
     ProblemTrackingService.submitTracking(newStep(id, kind)).then(() => null, (error: unknown) => refusalOf(error))
   expect(await refusal(STEP.REPLY)).toMatchObject({ State: 8, Msg: expect.stringContaining('高建军') as string })
   expect(await refusal(STEP.AGREE)).toMatchObject({ State: 2 })
+})
+
+const seenNow = async (id: string) =>
+  seenOf((await ProblemRecordService.GetSingleCheckProblem(id)).steps.map((step) => happeningOf(step)))
+
+it('an agreement counts for the reply that its author saw, at once as from the queue', async () => {
+  const id = await registered()
+  const take = async (phone: Phone, kind: StepKind, seen?: string) => {
+    await phone.take()
+    return ProblemTrackingService.submitTracking({ ...newStep(id, kind), seen })
+  }
+  await take(builder, STEP.REPLY)
+  await engineer.take()
+  const agreement = { ...newStep(id, STEP.AGREE, '可以'), seen: await seenNow(id) }
+  await take(engineer, STEP.DISAGREE, agreement.seen)
+  await take(builder, STEP.REPLY, await seenNow(id))
+  await engineer.take()
+  await expect(ProblemTrackingService.submitTracking(agreement)).rejects.toThrow(/高建军已于.*整改回复/)
+  await expect(ProblemTrackingService.submitOnline(agreement)).rejects.toThrow(/高建军已于.*整改回复/)
+  await ProblemTrackingService.saveLocalTracking(agreement)
+  await expect(ProblemTrackingService.uploadProblemTracking()).rejects.toThrow(/可以（高建军已于.*整改回复/)
+  expect(await ProblemTrackingService.unsentSteps(id)).toMatchObject([{ Content: '可以', pics: agreement.pics, refusal: expect.stringContaining('整改回复') as string }])
+  const seen = await seenNow(id)
+  await take(builder, STEP.COMMUNICATE)
+  await take(engineer, STEP.AGREE, seen)
+  expect(stepsOf(id).at(-1)).toBe(STEP.AGREE)
 })

@@ -5,7 +5,7 @@ import type { Report } from '@/sync/area'
 import { imagesOf, sendPhotos } from '@/sync/photos'
 import { sendAlone } from '@/sync/queue'
 import { noReport } from '@/sync/store'
-import { queueStep, sendEarlier, sendSteps, stepQueue, submitStep } from '@/sync/tracking'
+import { assertStepSeen, queueStep, sendEarlier, sendSteps, stepQueue, submitStep } from '@/sync/tracking'
 import { STEP, type StepKind } from './actions'
 import { clearLeftovers } from './leftovers'
 import { stepPlan } from './plan'
@@ -20,6 +20,8 @@ export interface LocalStep {
   ProblemTrackingType: StepKind | `${StepKind}`
   Content: string
   pics: PhotoRecord[]
+  /** See `TrackingStep`. */
+  seen?: string
 }
 
 /** A step that has not become part of the record, or never will. */
@@ -51,7 +53,7 @@ export const ProblemTrackingService = {
   },
 
   /** The same where there is a network, and for closing, too. The phone's copies learn of it with their next download. */
-  async submitOnline({ saveLocalTime, CheckProblemID, Content, ProblemTrackingType, pics }: LocalStep): Promise<void> {
+  async submitOnline({ saveLocalTime, CheckProblemID, Content, ProblemTrackingType, pics, seen }: LocalStep): Promise<void> {
     const kind = stepPlan.kinds[Number(ProblemTrackingType)]
     const ProblemTrackingModel = {
       CheckProblemID, Content,
@@ -60,6 +62,7 @@ export const ProblemTrackingService = {
     }
     await sendEarlier(stepPlan, ProblemTrackingModel)
     await sendAlone({ saveLocalTime }, async (post) => {
+      await assertStepSeen(stepPlan, ProblemTrackingModel, seen)
       const ProblemTrackingImgList = imagesOf(await sendPhotos(pics, noReport))
       await post(kind?.action ?? 'CheckProblemCloseProblem', { ProblemTrackingModel, ProblemTrackingImgList })
     })

@@ -1,4 +1,5 @@
 export * from './actions'
+export { houseHappeningOf } from './happenings'
 export * from './lists'
 export * from './pictures'
 export * from './problems'

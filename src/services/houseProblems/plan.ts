@@ -1,5 +1,6 @@
 import type { TrackingPlan } from '@/sync/tracking'
 import { HOUSE_STEP, houseStatusAfter } from './actions'
+import { happenedToHouse } from './happenings'
 
 export const PROBLEMS = 't_customer_problem'
 export const TRACKINGS = 't_customer_tracking'
@@ -15,6 +16,7 @@ export const housePlan: TrackingPlan = {
     images: 'HomeProblemTrackingImgList', kind: 'HomeProblemTrackingType',
   },
   problem: { table: PROBLEMS, key: 'HomeCheckProblemID', field: 'CheckProblemID' },
+  happened: happenedToHouse,
   kinds: {
     [FEEDBACK]: { action: 'HomeCheckProblemCommunication' },
     [REPLY]: { action: 'HomeCheckProblemPendingRetest', status: houseStatusAfter[REPLY] },

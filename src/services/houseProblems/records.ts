@@ -66,6 +66,8 @@ export interface HomeTrackingEntry {
   HomeProblemTrackingType: string | number
   /** Made from the server's own record: the phone's copies are left alone. */
   onLine: boolean
+  /** See `TrackingStep`. */
+  seen?: string
 }
 
 export interface HouseFigures {

@@ -25,7 +25,7 @@ const texts: Partial<Record<StepKind, string>> = {
 /** What moves the problem on; each belongs to another status. */
 const mainSteps: StepKind[] = [STEP.REPLY, STEP.ASSIGN, STEP.AGREE]
 
-function openStep(kind: StepKind, problem: ShownProblem) {
+function openStep(kind: StepKind, problem: ShownProblem, seen: string) {
   const { CheckProblemID: id, ProID: pid, ProOrgID: oid, ContractorsID, ContractorsName, RectificationDate } = problem
   const answer = { call: REFRESH_DATE_KEY, parent: 'checkProblemDetail' }
   const query = { id, pid, session: RECTIFICATION_INFO_SESSION_KEY, ...answer }
@@ -39,19 +39,19 @@ function openStep(kind: StepKind, problem: ShownProblem) {
     case STEP.CHANGE_DEADLINE:
       return NativeUtil.openPage('changeRectificationDate', { ...query, date: RectificationDate })
     default:
-      return NativeUtil.openPage('problemChildCommit', { ...query, type: kind })
+      return NativeUtil.openPage('problemChildCommit', { ...query, type: kind, seen })
   }
 }
 
-const openPhoneStep = (ProblemTrackingType: StepKind, { CheckProblemID }: ShownProblem) =>
-  NativeUtil.openPage('problemCommunicate', { CheckProblemID, ProblemTrackingType })
+const openPhoneStep = (ProblemTrackingType: StepKind, { CheckProblemID }: ShownProblem, seen: string) =>
+  NativeUtil.openPage('problemCommunicate', { CheckProblemID, ProblemTrackingType, seen })
 
-/** What the user may do to the problem now; without the server, what can wait on the phone. */
-export function problemActions(problem: ShownProblem, hasServer: boolean, liableId?: string | null): Action[] {
+/** What the user may do to the problem now; without the server, what can wait on the phone. `seen`: see `seenOf`. */
+export function problemActions(problem: ShownProblem, seen: string, hasServer: boolean, liableId?: string | null): Action[] {
   const user = signedInUser()
   if (!user) return []
   const kinds = hasServer ? allowedSteps(problem, user, liableId) : allowedPhoneSteps(problem, user)
   const open = hasServer ? openStep : openPhoneStep
   return kinds.map((kind) =>
-    ({ text: texts[kind]!, inMenu: !mainSteps.includes(kind), run: () => open(kind, problem) }))
+    ({ text: texts[kind]!, inMenu: !mainSteps.includes(kind), run: () => open(kind, problem, seen) }))
 }

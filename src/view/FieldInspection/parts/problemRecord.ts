@@ -9,9 +9,10 @@ import { DELETED } from '@/components/recordForm'
 import { ENUMS } from '@/config/enums'
 import { isLossConfirmed } from '@/native/confirming'
 import {
-  type CheckProblemModel, PROBLEM_STATUS, type ProblemRecord, ProblemRecordService, ProblemTrackingService,
+  type CheckProblemModel, happeningOf, PROBLEM_STATUS, type ProblemRecord, ProblemRecordService, ProblemTrackingService,
   type ShownProblem, type UnsentStep,
 } from '@/services/checkProblems'
+import { seenOf } from '@/sync/seen'
 import { problemActions, REFRESH_DATE_KEY } from './problemActions'
 
 const SPECIAL_INSPECTION = 2
@@ -34,7 +35,8 @@ function noteUnknown(error: unknown): undefined {
 async function shownRecord({ problem, steps, isAnswered }: Found<ProblemRecord>) {
   const unsent = await ProblemTrackingService.unsentSteps(problem.CheckProblemID)
   const liableId = isAnswered ? await liableFor(problem).catch(noteUnknown) : null
-  return { problem, history: historyOf(steps, unsent, names), liableId, isAnswered }
+  const seen = seenOf(steps.map((step) => happeningOf(step)))
+  return { problem, history: historyOf(steps, unsent, names), seen, liableId, isAnswered }
 }
 
 /** What the list has shown of the problem, or the phone knows of it. */
@@ -42,7 +44,7 @@ async function knownRecord(CheckProblemID: string) {
   const row = tappedRow<CheckProblemModel>(CheckProblemID)
   const problem = row ? ProblemRecordService.shown(row)
     : (await ProblemRecordService.storedRecord(CheckProblemID))?.problem
-  return problem ? { problem, history: null, liableId: undefined, isAnswered: true } : null
+  return problem ? { problem, history: null, seen: '', liableId: undefined, isAnswered: true } : null
 }
 
 type Shown = Awaited<ReturnType<typeof shownRecord>> | NonNullable<Awaited<ReturnType<typeof knownRecord>>>
@@ -71,8 +73,8 @@ export function useProblemRecord(CheckProblemID: string) {
 
   const actions = computed(() => {
     if (!detail.data || detail.data.liableId === undefined) return []
-    const { problem, isAnswered, liableId } = detail.data
-    return onceLoaded(detail, problemActions(problem, online.value && isAnswered, liableId))
+    const { problem, seen, isAnswered, liableId } = detail.data
+    return onceLoaded(detail, problemActions(problem, seen, online.value && isAnswered, liableId))
   })
 
   async function removeRefused(step: UnsentStep) {

@@ -15,9 +15,10 @@ import { findCopies } from '@/native/photos/imageCache'
 import { marksOf } from '@/services/checkProblems/places'
 import {
   addressesOf, deleteRefusedEntry, fetchHouseProblem, HOUSE_STATUS, HOUSE_STEP, HomeCheckProblemGetSingle, HomeCheckProblemSycnAgain, type HomeCheckProblemModel,
-  type HouseRecord, houseStepText, type HomeProblemTrackingModel, isHouseRectifier, storedHouseRecord, type UnsentEntry,
+  houseHappeningOf, type HouseRecord, houseStepText, type HomeProblemTrackingModel, isHouseRectifier, storedHouseRecord, type UnsentEntry,
 } from '@/services/houseProblems'
 import noPicture from '@/services/noPicture.svg'
+import { seenOf } from '@/sync/seen'
 import { fetchLost } from '@/sync/storedLists'
 import { timeText, Utils } from '@/utils'
 
@@ -34,6 +35,8 @@ export interface HouseEntryRow extends HistoryEntry {
 interface Shown {
   problem: HomeCheckProblemModel | null
   history: HouseEntryRow[]
+  /** For the steps that are taken on it. */
+  seen: string
 }
 
 /** By their whole addresses. */
@@ -83,7 +86,7 @@ async function shown({ problem, trackings, unsent }: HouseRecord, onLine: boolea
   const history = [
     ...trackings.map((tracking) => sentRow(tracking, copies, onLine)), ...unsent.map((entry) => unsentRow(entry, copies)),
   ]
-  return { problem, history }
+  return { problem, history, seen: seenOf(trackings.map(houseHappeningOf)) }
 }
 
 /** The picture that was tapped comes to the phone first, so that it is there again without a network. */
@@ -94,11 +97,11 @@ async function keepPicture(picture: GridPhoto) {
     .catch((error: unknown) => Utils.showErrorTips(error, OWN))
 }
 
-function actionsFor(problem: HomeCheckProblemModel, onLine: boolean): Action[] {
+function actionsFor(problem: HomeCheckProblemModel, seen: string, onLine: boolean): Action[] {
   const user = signedInUser()
   const { HomeCheckProblemID: CheckProblemID, CheckProblemType, Status } = problem
   const action = (text: string, ProblemTrackingType: number, more: object = {}): Action => ({
-    text, run: () => NativeUtil.openPage('customerProblemsCommunicate', { CheckProblemID, parent: OWN, onLine, ProblemTrackingType, ...more }),
+    text, run: () => NativeUtil.openPage('customerProblemsCommunicate', { CheckProblemID, parent: OWN, onLine, ProblemTrackingType, seen, ...more }),
   })
   const mayReply = Status === OPEN && user && isHouseRectifier(problem, user)
   return [
@@ -153,6 +156,6 @@ export function useHouseRecord(HomeCheckProblemID: string, onLine: boolean) {
     NativeUtil.openPage('markerPage', { planUrl: fillSourceHost(problem.ProjectPicUrl ?? ''), onlyLook: true })
   }
 
-  const actions = computed(() => (detail.data?.problem ? onceLoaded(detail, actionsFor(detail.data.problem, onLine)) : []))
+  const actions = computed(() => (detail.data?.problem ? onceLoaded(detail, actionsFor(detail.data.problem, detail.data.seen, onLine)) : []))
   return { detail, actions, pushAgain, removeRefused, showMarks, keepPicture }
 }

@@ -8,6 +8,7 @@ import { newSaveTime } from '@/components/form'
 import { type StepValues, useStepForm } from '@/components/recordForm'
 import { useQuery } from '@/router/query'
 import { KeptSteps, type LocalStep, ProblemTrackingService, STEP, type StepKind } from '@/services/checkProblems'
+import { Overtaken } from '@/sync/seen'
 import { UserError } from '@/utils/userError'
 import { steps } from './steps'
 
@@ -39,24 +40,25 @@ export function useFollowUpForm() {
   let kept: LocalStep | undefined
   let ending = ''
 
-  async function send({ saveLocalTime, Content, pics }: StepValues) {
+  async function send({ saveLocalTime, Content, pics, seen }: StepValues) {
     try {
       await ProblemTrackingService.submitTracking({
-        CheckProblemID, Content, pics, saveLocalTime,
+        CheckProblemID, Content, pics, saveLocalTime, seen,
         // The server closes a problem by an agreement.
         ProblemTrackingType: kind === STEP.CLOSE ? STEP.AGREE : step.ProblemTrackingType,
       })
       ending = '提交成功'
     } catch (error) {
+      if (error instanceof Overtaken) throw error
       logFailure(error)
       // A refusal tells of others: what is said then is a step of its own.
-      const isRefused = refusalOf(error) !== null
-      await KeptSteps.keep({ ...step, saveLocalTime: isRefused ? newSaveTime() : saveLocalTime, Content, pics })
-      if (isRefused && kept) await KeptSteps.forget(saveLocalTime).catch(logFailure)
+      const key = refusalOf(error) ? newSaveTime() : saveLocalTime
+      await KeptSteps.keep({ ...step, saveLocalTime: key, Content, pics })
+      if (kept && kept.saveLocalTime !== key) await KeptSteps.forget(kept.saveLocalTime).catch(logFailure)
       ending = failureText(error)
       return
     }
-    if (kept) await KeptSteps.forget(saveLocalTime).catch(logFailure)
+    if (kept) await KeptSteps.forget(kept.saveLocalTime).catch(logFailure)
   }
 
   const form = useStepForm({

@@ -6,9 +6,10 @@ import { EventUtil } from '@/app/events'
 import { NativeUtil } from '@/native'
 import { routePath } from '@/native/addresses'
 import {
-  deadlineOf, KeptSteps, PROBLEM_STATUS, ProblemRecordService, ProblemTrackingService, type ShownProblem, type ShownStep,
+  deadlineOf, happeningOf, KeptSteps, PROBLEM_STATUS, ProblemRecordService, ProblemTrackingService, type ShownProblem, type ShownStep,
 } from '@/services/checkProblems'
 import noPicture from '@/services/noPicture.svg'
+import { seenOf } from '@/sync/seen'
 import { readTime, timeDistance, Utils } from '@/utils'
 import { offeredSteps, stepLabels } from './steps'
 
@@ -40,6 +41,7 @@ async function load(CheckProblemID: string) {
   return {
     problem, deadline: deadlineText(problem), isLate: deadlineOf(problem).delay,
     history: historyOf(steps.map(entryOf), unsent, names).map((entry) => ({ ...entry, kind: entry.kind ?? UNNAMED })),
+    seen: seenOf(steps.map((step) => happeningOf(step))),
     offered: user ? offeredSteps(problem, user) : [],
   }
 }
@@ -55,7 +57,7 @@ export function useFollowedRecord(CheckProblemID: string, path: string) {
   return {
     detail,
     take: (ProblemTrackingType: number) =>
-      NativeUtil.openPage('projectProblemsCommunicate', { CheckProblemID, path: own, ProblemTrackingType }),
+      NativeUtil.openPage('projectProblemsCommunicate', { CheckProblemID, path: own, ProblemTrackingType, seen: detail.data?.seen }),
     showMarks({ IsMark, ProjectPicUrl: planUrl }: ShownProblem) {
       NativeUtil.session('markList', JSON.stringify(IsMark))
       NativeUtil.openPage('markerPage', { planUrl, onlyLook: true, path: own })

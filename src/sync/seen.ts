@@ -1,0 +1,58 @@
+import { refusalOf } from '@/app/request'
+import { signedInUser } from '@/app/permissions'
+import { byTime, timeText } from '@/utils'
+import { UserError } from '@/utils/userError'
+
+/** Something that was done to a record. */
+export interface Happening {
+  id: string
+  /** In words: "整改回复". */
+  kind: { text: string; color?: string }
+  CreaterID?: string | null
+  CreaterName?: string | null
+  CreateTime: string
+  text?: string | null
+  /** Addresses. */
+  pictures?: readonly string[]
+  /** Whoever decides without it decides the same. */
+  isMessage?: boolean
+}
+
+/** Somebody else has gone on with the record, so that a step would count for what its author never saw. */
+export class Overtaken extends UserError {
+  constructor(readonly news: Happening) {
+    super(`${news.CreaterName || '其他人'}已于${timeText(news.CreateTime, 'MM-dd hh:mm')}${news.kind.text}`)
+  }
+}
+
+/** What a record names that nobody else has touched. */
+const UNTOUCHED = 'untouched'
+
+/** The user knows what he did himself, also where the answer to it got lost. */
+function isOwn({ CreaterID, CreaterName }: Happening) {
+  const user = signedInUser()
+  return CreaterID ? CreaterID === user?.ID : Boolean(CreaterName) && CreaterName === user?.UserName
+}
+
+function lastByOthers(happened: readonly Happening[]) {
+  const others = happened.filter((each) => !each.isMessage && !isOwn(each))
+  // Within one second their order is anybody's guess, but the same for everybody.
+  return byTime(others.sort((one, other) => (one.id < other.id ? -1 : 1))).at(-1)
+}
+
+/** How a page names what its user has before him, for the step that he takes on it. */
+export const seenOf = (happened: readonly Happening[]): string => lastByOthers(happened)?.id ?? UNTOUCHED
+
+/**
+ * Fails with what is new since then. Steps that were begun before the phone noted what their author saw go as they are; and
+ * where the record takes the step no more, or is gone, the server has its own answer.
+ */
+export async function assertSeen(seen: string | null | undefined, read: () => Promise<readonly Happening[] | null>): Promise<void> {
+  if (!seen) return
+  const happened = await read().catch((error: unknown) => {
+    if (refusalOf(error)) return null
+    throw error
+  })
+  const last = happened && lastByOthers(happened)
+  if (last && last.id !== seen) throw new Overtaken(last)
+}
