@@ -225,9 +225,26 @@ it('a document that could not be loaded anew is loaded before anybody decides on
   const [retry, prepare, edit] = [vi.fn(), vi.fn(() => false), vi.fn()]
   const decide = async (failure: string) => {
     const detail = { data: { record: {}, groups: [], approval }, failure, retry } as never
-    await decisionsOf({ detail, page: 'here', prepare, edit }).at(-1)!.run()
+    await decisionsOf({ detail, id: 'D', page: 'here', prepare, edit }).at(-1)!.run()
     return [retry, prepare].map(({ mock }) => mock.calls.length)
   }
   expect(await decide('获取数据失败')).toEqual([1, 0])
   expect(await decide('')).toEqual([1, 1])
+})
+
+it('nobody decides on a document that was taken back and sent again since he saw it', async () => {
+  const approval = { workFlowShow: true, workFlowNodeShow: false, FlowID: 'F', routeList: [] }
+  const infos = (LogTime: string) => ({ RouteLogList: [
+    { AccountID: 'firm', AccountName: '王磊', LogTime, Status: 5 }, { AccountID: 'me', LogTime: '0001/01/01 00:00:00', Status: 1 },
+  ] })
+  const [reload, prepare] = [vi.fn(), vi.fn(() => false)]
+  const detail = { data: { record: {}, groups: [], approval, infos: infos('2026/12/25 09:00:00') }, reload } as never
+  const [approve] = decisionsOf({ detail, id: 'D', page: 'here', prepare, edit: vi.fn() }).slice(-1)
+  post.mockResolvedValueOnce({ PostContent: infos('2026/12/25 09:30:00') })
+  await approve!.run()
+  expect([reload, prepare].map(({ mock }) => mock.calls.length)).toEqual([1, 0])
+  expect(memoryPhone.toasts).toEqual(['王磊已于12-25 09:30发起审批，请核对单据后再审批'])
+  post.mockResolvedValueOnce({ PostContent: infos('2026/12/25 09:00:00') })
+  await approve!.run()
+  expect(prepare).toHaveBeenCalledOnce()
 })

@@ -1,11 +1,14 @@
 import { reactive } from 'vue'
 import { shell, type WebView } from '@shell'
+import { logFailure } from '@/app/failureLog'
 import { signedInUser } from '@/app/permissions'
 import { EventUtil } from '@/app/events'
 import type { AttachmentGroup } from '@/components/AttachmentList/groups'
 import type { Action } from '@/components/detail'
 import { type Loader, useLoader } from '@/components/list'
 import { NativeUtil } from '@/native'
+import { assertDocumentSeen, seenInfos } from '@/services/workflow/happenings'
+import { Overtaken } from '@/sync/seen'
 import type { FailureText } from '../failure'
 import {
   approvalState, type ApprovalState, attachmentCategories, type CommonInfos, FLOW_ACTION,
@@ -66,11 +69,15 @@ export function useDocument<Record extends { Status: number }>(
   })
 }
 
+export const recheckText = ({ message }: Overtaken) => `${message}，请核对单据后再审批`
+
 export const lacksFile = (groups: readonly AttachmentGroup[]) =>
   groups.some(({ IsMust, list }) => IsMust && !list?.some(({ IsDeleted }) => !IsDeleted))
 
 interface Deciding<Record> {
   detail: Loader<ShownDocument<Record>>
+  /** Of the document. */
+  id: string
   /** The route of the page, which hears of the decision. */
   page: string
   /** Said when a file is missing that must be attached. */
@@ -87,11 +94,24 @@ interface Deciding<Record> {
 
 /** What the user can do with a document whose turn is his. */
 export function decisionsOf<Record>(
-  { detail, page, missing = '请添加必填附件', prepare, preparesFirst, more, edit }: Deciding<Record>,
+  { detail, id, page, missing = '请添加必填附件', prepare, preparesFirst, more, edit }: Deciding<Record>,
 ): Action[] {
   const shown = detail.data
   if (!shown?.approval.workFlowShow) return []
   let isBusy = false
+  const seen = seenInfos(shown.infos)
+
+  /** Preparing the document may change it. What can't be read now is read again when the decision is sent. */
+  async function isOvertaken() {
+    try {
+      await assertDocumentSeen(id, seen)
+    } catch (error) {
+      if (!(error instanceof Overtaken)) return void logFailure(error)
+      shell.toast(recheckText(error))
+      detail.reload()
+      return true
+    }
+  }
 
   async function decide(Status: number) {
     if (isBusy) return
@@ -99,13 +119,14 @@ export function decisionsOf<Record>(
     if (detail.failure) return detail.retry()
     isBusy = true
     try {
+      if (prepare && await isOvertaken()) return
       const isPrepared = async () => await prepare?.(shown!, Status) !== false
       if (preparesFirst && !await isPrepared()) return
       if (lacksFile(shown!.groups)) return shell.toast(missing)
       if (!preparesFirst && !await isPrepared()) return
       const { FlowID, routeList } = shown!.approval
       if (Status === FLOW_ACTION.REJECT) NativeUtil.storage('routeList', routeList)
-      NativeUtil.openPage('communicate', { FlowID, Status, page, ...more?.(shown!) })
+      NativeUtil.openPage('communicate', { FlowID, Status, page, document: id, seen, ...more?.(shown!) })
     } finally {
       isBusy = false
     }

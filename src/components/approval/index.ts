@@ -5,7 +5,7 @@ export { default as CopiedPeople } from './CopiedPeople.vue'
 export {
   copiedNames, copiesByAccount, countedFiles, filesByPlace, pictureOf, roundedBeforeTax, sentImages, sentNodes, sentTaxLines, workFlowModelOf,
 } from './bodies'
-export { decisionsOf, lacksFile, type ShownDocument, useDocument } from './document'
+export { decisionsOf, lacksFile, recheckText, type ShownDocument, useDocument } from './document'
 export { default as DocumentFormFrame } from './DocumentFormFrame.vue'
 export { default as DocumentSection } from './DocumentSection.vue'
 export { groupFiles, groupFilesByName } from './files'

@@ -1,5 +1,6 @@
 import { logFailure } from '@/app/failureLog'
 import { type RouteLog, type WorkFlow, WorkFlowGetCommonInfos } from '@/services/workflow'
+import { ROUTE_STEPS } from '@/services/workflow/happenings'
 import { CostSynergyOperateLogList, type OperateLog } from '@/services/workflow/logs'
 import { momentOf, timeText } from '@/utils'
 
@@ -10,8 +11,8 @@ const DECIDED = 2
 const COST_SYSTEM = 10
 const ADMINISTRATOR = 255
 
-const STATUS_TEXTS: Record<number, string> = {
-  2: '审批通过', 3: '审批不通过', 4: '审批驳回', 5: '发起审批',
+const STATUS_TEXTS: Record<number, string | undefined> = {
+  ...ROUTE_STEPS,
   11: '作废', 12: '甲方内部审核通过', 13: '甲方内部审核审批驳回', 14: '甲方内部价款确认',
 }
 
