@@ -3,6 +3,7 @@ import {
   type BillLine, type ChangeNotice, type Completion, type CompletionBody, type CompletionModel, type Instruction, type NoticeBody,
   type NoticeModel, SITE_VISA, type SynergyCommand,
 } from '../../src/services/changeOrders/records'
+import { declaredText } from '../../src/services/changeOrders/declared'
 import { DOCUMENT_STATUS, type TaxLine } from '../../src/services/workflow/records'
 import { productOf, sumOf } from '../../src/utils/decimals'
 import { refuse, type SignedCall, slashTime } from '../action'
@@ -187,6 +188,20 @@ export function saveCompletion(call: SignedCall<CompletionBody>): string {
   return saveDocument(call, 'completion', EngineeringCompleteID, Status, (id, again) => keepCompletion(call, id, again))
 }
 
+/** Only the owner's people say what they found, and that holds as long as the line is the one that they have seen. */
+function withFindings(items: readonly BillLine[], known: readonly BillLine[] = []): { items: BillLine[]; isSame: boolean } {
+  const before = new Map(known.map(line => [line.EngineeringCompleteItemID, line]))
+  const pairs = items.map(line => {
+    const seen = before.get(line.EngineeringCompleteItemID)
+    return { line, seen: seen && declaredText(seen) === declaredText(line) ? seen : null }
+  })
+  return {
+    items: pairs.map(({ line, seen }) =>
+      ({ ...line, ReceiptNumber: seen?.ReceiptNumber ?? null, ReceiptContent: seen?.ReceiptContent ?? null })),
+    isSame: items.length === known.length && pairs.every(({ seen }) => seen),
+  }
+}
+
 function keepCompletion(call: SignedCall<CompletionBody>, knownID: string | undefined, again = false): string {
   const { content: { CompleteModel: sent, CompleteItemList, WorkFlowModel }, store, asker } = call
   const known = knownID ? completionOf(store, knownID) : null
@@ -202,12 +217,12 @@ function keepCompletion(call: SignedCall<CompletionBody>, knownID: string | unde
   checkOrder(store, id, sent)
   // Whoever sends the record again without a form has no new content for the approval.
   const isContent = WorkFlowModel.WorkFlowNodeList !== undefined
-  const items = linesOf('EngineeringCompleteItemID', known?.items, CompleteItemList, again)
+  const { items, isSame } = withFindings(linesOf('EngineeringCompleteItemID', known?.items, CompleteItemList, again), known?.items)
   store.table(completions).put({
     ...known, ...contentOf(sent, 'Status', 'CreaterID', 'CompleteNo', 'ConfirmAmount'), ProID: notice.ProID,
     EngineeringCompleteID: id, Status: known?.Status ?? DRAFT, CreaterID: known?.CreaterID ?? asker.account.ID,
     CompleteNo: known?.CompleteNo ?? nextNumber(store, completions, 'WGQR'), CreateTime: known?.CreateTime ?? slashTime(),
-    items,
+    items, ConfirmAmount: isSame ? known?.ConfirmAmount : 0,
   } as StoredCompletion)
   if (isSubmitted && sent.SynergyCommandID) {
     store.whole.table(synergyCommands).update(sent.SynergyCommandID, { IsSubmitComplete: 0 })

@@ -206,6 +206,16 @@ it('bills an order once, at the quantities that the owner found', async () => {
   expect(answers.map(({ State }) => State)).toEqual([2, 2, 2, 1])
   expect((await read()).CompleteModel).toMatchObject({ ConfirmAmount: 1014.8425 })
   expect((await read()).CompleteModel.DeclaredAmount).not.toBe(1)
+
+  const found = (await read()).ItemList!
+  const { WorkFlow, WorkFlowNodeList: nodes } = (await read()).CommonInfos!
+  await owner.ask('WorkFlow/UpdateWorkFlow', { FlowID: WorkFlow!.FlowID, Status: '3', Desciption: null, NodeID: nodes![0]!.NodeID })
+  await builder.ask('EngineeringComplete/Update', {
+    CompleteModel, WorkFlowModel: {}, CompleteItemList: found.map((line, place) => ({ ...line, ...(place === 0 && { UnitPrice: 8650 }) })),
+  })
+  const changed = await read()
+  expect(changed.CompleteModel.ConfirmAmount).toBe(0)
+  expect(changed.ItemList!.map(({ ReceiptNumber }) => ReceiptNumber)).toEqual([null, 0, -1.25])
 })
 
 it('keeps what one phone adds to a bill while the other one changes it', async () => {
