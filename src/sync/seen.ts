@@ -35,9 +35,7 @@ function isOwn({ CreaterID, CreaterName }: Happening) {
 }
 
 function lastByOthers(happened: readonly Happening[]) {
-  const others = happened.filter((each) => !each.isMessage && !isOwn(each))
-  // Within one second their order is anybody's guess, but the same for everybody.
-  return byTime(others.sort((one, other) => (one.id < other.id ? -1 : 1))).at(-1)
+  return byTime(happened.filter((each) => !each.isMessage && !isOwn(each))).at(-1)
 }
 
 /** How a page names what its user has before him, for the step that he takes on it. */
