@@ -32,6 +32,8 @@ export interface Watch {
   facts: Facts
   place: Stamped<Place>
   end: Stamped<End>
+  /** Who has said so. */
+  EndName?: string
   entries: Stamped<ConstructionEntry>[]
   values: Stamped<MeasuredValue>[]
   /** By the key of each problem that came with the last change. */
@@ -190,7 +192,7 @@ function change(call: SignedCall, known: Watch, wish: WatchWish): Watch {
   const log = { ...wish.SupervisorLog, ProjectID: known.ProjectID }
   const end = mergeFields(known.end, endOf(call, log), made)
   const merged: Watch = {
-    ...known, Version, place: mergeFields(known.place, placeOf(call, log), made), end,
+    ...known, Version, EndName: end === known.end ? known.EndName : call.asker.account.UserName, place: mergeFields(known.place, placeOf(call, log), made), end,
     entries: mergeEntries(call, known, wish, made), values: mergeValues(known, wish, made),
     people: [...new Set([...known.people, ...end.HandoverID ? [end.HandoverID] : []])],
   }
@@ -257,9 +259,9 @@ export function openProblems(store: Store): Map<string, number> {
 }
 
 /** The head of a watch as phones know it. */
-export function logOf({ SupervisorLogID, Version, facts, place, end }: Watch, open: ReadonlyMap<string, number>): SupervisorLog {
+export function logOf({ SupervisorLogID, Version, EndName, facts, place, end }: Watch, open: ReadonlyMap<string, number>): SupervisorLog {
   const CheckProblemDescription: Progress = String(open.get(SupervisorLogID) ?? FINISHED)
-  const log = { ...facts, ...place, ...end, SupervisorLogID, Version, CheckProblemDescription }
+  const log = { ...facts, ...place, ...end, EndName, SupervisorLogID, Version, CheckProblemDescription }
   // Nobody else needs it, and an answer has no place for what is undefined.
   return Object.assign(log, { stamp: undefined })
 }

@@ -12,12 +12,12 @@ import { currentProject } from '@/services/projects'
 import type { LocalStation, StationRecord, SupervisorLog } from '@/services/stationManagement'
 import { type ChosenType, emptyStation, openCopy, openDraft, placeFields } from '@/services/stationManagement/form'
 import type { StationPart } from '@/services/stationManagement/parts'
-import { otherEnd } from '@/services/stationManagement/ends'
 import { clearSent, deleteDraft, discardDraft, saveStation } from '@/services/stationManagement/store'
 import { SupervisorLogCreate } from '@/services/stationManagement/upload'
 import { LOST } from '@/sync/storedLists'
 import { hash, Utils } from '@/utils'
 import { UserError } from '@/utils/userError'
+import { settleEnd } from './stationEnd'
 
 const { REFRESH_LIST, CHECK_UPLOADED, BACK_BUTTON } = EventUtil.ENUMS
 const LIST = 'stationManagementIndex'
@@ -103,7 +103,7 @@ export function useStationForm() {
     if (isSent) {
       // Whoever doesn't wait for the word about it leaves no draft behind.
       await clearSent(station)
-      ending = await whileWaiting(() => otherEnd(station.SupervisorLog))
+      ending = await whileWaiting(() => settleEnd(station.SupervisorLog))
       return
     }
     await deleteDraft(station).catch((cause: unknown) => { throw new UserError('删除草稿失败!', { cause }) })

@@ -1,0 +1,26 @@
+import { expect, it, vi } from 'vitest'
+import type { SupervisorLog } from '@/services/stationManagement/records'
+import { settleEnd } from './stationEnd'
+
+const mocks = vi.hoisted(() => ({ SupervisorLogCreate: vi.fn(), SupervisorLogGet: vi.fn(), showDialog: vi.fn() }))
+vi.mock('@/services/stationManagement/upload', () => ({ SupervisorLogCreate: mocks.SupervisorLogCreate }))
+vi.mock('@/services/stationManagement/lists', () => ({ SupervisorLogGet: mocks.SupervisorLogGet }))
+vi.mock('@/native/ui', () => ({ NativeUI: { showDialog: mocks.showDialog } }))
+
+it.each([['hers', 0, 0], ['his', 1, 1]])('of two people who complete a watch the second one chooses whose time counts: %s', async (_, answer, sendings) => {
+  vi.clearAllMocks()
+  const now = { SupervisorLogID: 'w', Version: 5, Status: 2, IsCompleted: 1, CompleteTime: '2026-03-01 12:00', EndName: '周敏' }
+  mocks.SupervisorLogGet.mockResolvedValue({
+    SupervisorLog: now, CheckDataList: [], ConstructionList: [{ Attachment: '[{"FileUrl":"a.jpg"}]', ImgList: null }],
+  })
+  mocks.showDialog.mockResolvedValue(answer)
+  const mine = { ...now, Version: 4, CompleteTime: '2026-03-01 13:00', Remark: '夜间浇筑' } as unknown as SupervisorLog
+  expect(await settleEnd(mine)).toBe('')
+  expect(mocks.showDialog.mock.lastCall![1]).toMatch(/周敏.*12:00/)
+  expect(mocks.SupervisorLogCreate).toHaveBeenCalledTimes(sendings)
+  if (sendings) {
+    expect(mocks.SupervisorLogCreate.mock.lastCall![0]).toMatchObject({
+      SupervisorLog: { Version: 5, CompleteTime: '2026-03-01 13:00', Remark: '夜间浇筑' }, ConstructionList: [{ ImgList: [{ FileUrl: 'a.jpg' }] }],
+    })
+  }
+})
