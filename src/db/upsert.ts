@@ -69,8 +69,11 @@ const REFUSED = 1
 async function storeAtOnce(
   table: string, keyColumn: string, rows: readonly object[], replacing: readonly object[],
 ): Promise<boolean> {
-  const room = [statements.create(table, columnsOf(rows)), ...replacement(table, keyColumn, replacing)]
-  const inserts = insertions(table, rows).flatMap(({ statement }) => statement ?? [])
+  const groups = insertions(table, rows)
+  // One row of each group has the columns of all.
+  const columns = columnsOf(groups.map((group) => group.rows[0]!))
+  const room = [statements.create(table, columns), ...replacement(table, keyColumn, replacing)]
+  const inserts = groups.flatMap(({ statement }) => statement ?? [])
   try {
     await connection().run([...room, ...inserts])
     return true
