@@ -8,6 +8,7 @@ it.each<[name: string, content: unknown]>([
   ['a record for an id', { ProID: { $ne: null } }], ['a list for a text', { Model: { Content: ['……'] } }],
   ['a record for a number', { PilingNo: { a: 1 } }], ['a text for a list', { ProjectGuidList: 'all' }], ['a formula for money', { ApplyAmount: '=1+1' }], ['no time', [{ CreateTime: 'soon' }]],
   ['a record for an answer', [{ ColumnValue: { a: 1 } }]], ['one for a flag', { IsStay: {} }], ['one for a state', { CheckType: { a: 1 } }],
+  ['nothing for a picture', { ImgFileList: [null] }], ['a record for pictures', { ImgFileList: { a: 1 } }], ['a number for an address', { FileUrl: 5 }],
   ['a book', { ProblemDescription: '长'.repeat(5001) }], ['one in a field that nobody knows', { Whatever: '长'.repeat(5001) }],
   ['one among texts', { texts: ['长'.repeat(5001)] }], ['a longer one anywhere', '长'.repeat(200_001)],
   ['endless records', deep(20)], ['endless rows', Array(20_001).fill(null)],

@@ -24,11 +24,14 @@ const kinds: [name: RegExp, isGood: (value: unknown) => boolean][] = [
   // The marks on a plan; "IsOutDate" is no date.
   [/^IsMark$/, () => true],
   [/^([Ii]s|Have)[A-Z]/, isPlainOrFlag],
-  [/(ID|Id|Str|Url|Address|Mobile|Code|Number|ObjIndex|Quantity|Temperature|Attachment|Appendix)$/, isPlain],
+  [/Url$/, value => typeof value === 'string'],
+  [/(ID|Id|Str|Address|Mobile|Code|Number|ObjIndex|Quantity|Temperature|Attachment|Appendix)$/, isPlain],
   [/Amount(Tax)?$/, isAmount],
   [/(Name|No|Description|Desciption|Directions|Content|Opinion|Remarks?|Title)$/, isWords],
   [/(Reasons?|Expla(in|nation)|Describe|Supplement|Solution|Position|Point|Vehicle|UsePart|Spec|Note|Theme|Unit|(Column|Target)Value)$/, isWords],
   [/^(Material|MaterialAcceptanceItem|Equipment|Device|Type)Model$|^string1$/, isWords],
+  // Phones read each row, whoever has sent it.
+  [/(Img|Image|Images|File|Pic)List$/, value => Array.isArray(value) && !value.includes(null)],
   [/(List|Items|Model|SiteLog)$/, isObject],
   // Records and lists that are called otherwise.
   [/^(MaterialAcceptance(Tracking)?|MaterialSealing|OutputPayment|ProblemTracking|SupervisorLog|Question)$/, isObject],

@@ -16,7 +16,9 @@ export interface StoredProblem extends CheckProblemModel {
 
 export type StoredStep = ProblemTrackingModel & { pics: string[] | null }
 
-const addressesOf = (images?: RecordImage[] | null) => (images ?? []).map(({ FileUrl }) => FileUrl).filter(Boolean)
+/** One odd list of pictures must not keep all problems from the phone. */
+const addressesOf = (images?: readonly (RecordImage | null)[] | null) =>
+  (Array.isArray(images) ? images as readonly (RecordImage | null)[] : []).flatMap((image) => image?.FileUrl || [])
 
 /** A server may write numbers as texts. */
 export const readProblem = (problem: CheckProblemModel): CheckProblemModel =>

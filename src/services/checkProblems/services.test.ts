@@ -139,6 +139,15 @@ it('a reply without a network shows at once, and arrives with the synchronisatio
   expect(await ProblemTrackingService.unsentSteps(id)).toEqual([])
 })
 
+it.each([[[null]], [{ a: 1 }]])('a problem with %j for its photos keeps no other one from the phone', async (images) => {
+  const [odd, good] = [await registered(), await registered()]
+  store.change(() => store.table(checkProblems).update(odd, { images: images as never }))
+  onTestFinished(() => store.change(() => store.table(checkProblems).remove(odd)))
+  await builder.take()
+  await CheckProblemService.SynchronizeAuthCheckProblemList({ CheckBatchGuidList: ['CheckBatchGuidList'] })
+  expect(await statusOnPhone(good)).toBe(1)
+})
+
 it('an open problem stays on the phone also where the server writes its state as text', async () => {
   const id = await registered()
   await builder.take()
