@@ -9,6 +9,8 @@ import { nextTask } from '@/utils/slices'
  */
 const SLICE_ROWS = 999
 const SLICE_BYTES = 1 << 19
+/** Rows that are parsed together: in longer texts, each takes a browser four times as long. */
+const TEXT_BYTES = 1 << 16
 const SCAN_BYTES = 1 << 20
 const PIECES_AT_ONCE = 4
 /** Enough to tell apart some ten thousand places in the order of ids. */
@@ -46,18 +48,16 @@ export class RowSlices<Row = unknown> {
   get count() { return this.ends.length - 1 }
 
   rows(index: number): Row[] {
-    const [first, end] = [this.ends[index]!, this.ends[index + 1]!]
-    let size = 0
-    for (let place = first; place < end; place++) size += this.sizeOf(place)
-    const text = new Uint8Array(size)
-    let filled = 0
-    for (let place = first; place < end; place++) {
-      const row = this.order[place]!
-      text.set(this.bytes.subarray(this.starts[row], this.starts[row + 1]), filled)
-      filled += this.sizeOf(place)
-      text[filled - 1] = COMMA!
+    const rows: Row[] = []
+    const end = this.ends[index + 1]!
+    for (let place = this.ends[index]!; place < end;) {
+      const first = place
+      let size = 0
+      do size += this.sizeOf(place++)
+      while (place < end && size + this.sizeOf(place) <= TEXT_BYTES)
+      rows.push(...this.parse(first, place, size))
     }
-    return inOneForm(JSON.parse(`[${decoder.decode(text.subarray(0, -1))}]`) as Row[])
+    return rows
   }
 
   /**
@@ -108,6 +108,18 @@ export class RowSlices<Row = unknown> {
       marks[row] = letters * rows + row
     }
     return new RowSlices(this.bytes, this.starts, marks.sort().map((mark) => mark % rows))
+  }
+
+  private parse(first: number, end: number, size: number): Row[] {
+    const text = new Uint8Array(size)
+    let filled = 0
+    for (let place = first; place < end; place++) {
+      const row = this.order[place]!
+      text.set(this.bytes.subarray(this.starts[row], this.starts[row + 1]), filled)
+      filled += this.sizeOf(place)
+      text[filled - 1] = COMMA!
+    }
+    return inOneForm(JSON.parse(`[${decoder.decode(text.subarray(0, -1))}]`) as Row[])
   }
 
   private sizeOf(place: number): number {
