@@ -10,22 +10,34 @@ export interface StoredList<Row> {
   page(page: Page): Promise<PagedResult<Row>>
 }
 
-async function orderedKeys(table: string, key: string, conditions: readonly object[]): Promise<unknown[]> {
+/** Reads the columns of the rows that meet one of the conditions. */
+async function found<Row>(columns: string, table: string, conditions: readonly object[], order = ''): Promise<Row[]> {
   if (!conditions.length) return []
   const parts = conditions.map(DBUtils.databaseWhereAnalyze)
   // A server may leave out fields that have no value, and then no column stands for them.
   await DBUtils.sql.updateTableColumns(table, ['CreateTime', ...conditions.flatMap(Object.keys)])
   try {
-    // Servers write times with dashes or with slashes.
     const { rows } = await DBUtils.sql.execute(
-      `SELECT ${key} AS id FROM ${table} WHERE ${parts.map(({ placeholder }) => `(${placeholder})`).join(' OR ')}
-      ORDER BY replace(replace(CreateTime, '-', '/'), 'T', ' ') DESC, rowid DESC`,
+      `SELECT ${columns} FROM ${table} WHERE ${parts.map(({ placeholder }) => `(${placeholder})`).join(' OR ')} ${order}`,
       parts.flatMap(({ values }) => values))
-    return [...new Set(DBUtils.DBRowsToArray<{ id: unknown }>(rows).map(({ id }) => id))]
+    return DBUtils.DBRowsToArray<Row>(rows)
   } catch (error) {
     if (isNeverStored(error)) return []
     throw error
   }
+}
+
+async function orderedKeys(table: string, key: string, conditions: readonly object[]): Promise<unknown[]> {
+  // Servers write times with dashes or with slashes.
+  const rows = await found<{ id: unknown }>(`${key} AS id`, table, conditions,
+    "ORDER BY replace(replace(CreateTime, '-', '/'), 'T', ' ') DESC, rowid DESC")
+  return [...new Set(rows.map(({ id }) => id))]
+}
+
+/** How many rows meet one of the conditions; nothing else of them is read. */
+export async function countStored(table: string, key: string, conditions: readonly object[]): Promise<number> {
+  const [row] = await found<{ count: number }>(`count(DISTINCT ${key}) AS count`, table, conditions)
+  return row?.count ?? 0
 }
 
 /** The rows that meet one of the conditions, the newest first; none without a condition. */

@@ -33,12 +33,13 @@ it('knows without a network what waits for the user and for his firm, the newest
     (await (await problems).page({ PageNumber: 1, PageSize: 10 })).Items.map(({ CheckProblemID }) => CheckProblemID)
   expect(await ids(ProblemTodoService.ofUser())).toEqual(['look again', 'rectify'])
   expect(await ids(ProblemTodoService.ofFirm())).toEqual(['rectify', 'colleague'])
+  expect(await ProblemTodoService.countOfFirm()).toBe(2)
 })
 
 it('knows that nothing waits where no problem has anybody yet', async () => {
   await DBUtils.sql.remove('t_check_problem')
   await DBUtils.saveRecords('t_check_problem', 'CheckProblemID', { CheckProblemID: 'new', ProID: 'here', Status: 3 })
-  expect([(await ProblemTodoService.ofUser()).count, (await ProblemTodoService.ofFirm()).count]).toEqual([0, 0])
+  expect([(await ProblemTodoService.ofUser()).count, await ProblemTodoService.countOfFirm()]).toEqual([0, 0])
 })
 
 afterEach(() => { vi.useRealTimers() })

@@ -3,7 +3,7 @@ import { signedInUser } from '@/app/permissions'
 import type { PagedResult } from '@/app/request'
 import { type Page, paged } from '@/app/request/actions'
 import { DBUtils } from '@/db'
-import { newestStored, type StoredList } from '@/services/storedList'
+import { countStored, newestStored, type StoredList } from '@/services/storedList'
 import { dayText, deadlineText } from '@/utils'
 import { PROBLEM_STATUS } from './actions'
 import { PROBLEMS, type StoredProblem } from './copies'
@@ -52,12 +52,16 @@ export function followed(problem: CheckProblemModel & Pick<FollowedProblem, 'ISo
 
 type Wanted = Partial<Pick<CheckProblemModel, 'Status' | 'RectificationID' | 'RectificationOrgID' | 'RetestID'>>
 
-/** The stored problems that meet one of the conditions, in the projects that are kept on the phone; the newest first. */
-async function storedProblems(...wanted: Wanted[]): Promise<StoredList<FollowedProblem>> {
+/** The same conditions within the projects that are kept on the phone. */
+async function inKeptProjects(wanted: readonly Wanted[]): Promise<object[]> {
   const projects = await DBUtils.sql.select<{ ProID: string }>('t_projects_Synchronize')
   const ProID = projects.map((project) => project.ProID)
-  const { count, page } = await newestStored<StoredProblem>(
-    PROBLEMS, 'CheckProblemID', projects.length ? wanted.map((condition) => ({ ...condition, ProID })) : [])
+  return projects.length ? wanted.map((condition) => ({ ...condition, ProID })) : []
+}
+
+/** The stored problems that meet one of the conditions, the newest first. */
+async function storedProblems(...wanted: Wanted[]): Promise<StoredList<FollowedProblem>> {
+  const { count, page } = await newestStored<StoredProblem>(PROBLEMS, 'CheckProblemID', await inKeptProjects(wanted))
   return {
     count,
     async page(wish) {
@@ -79,6 +83,8 @@ export const followedPage = (page: PagedResult<QueriedProblem>): PagedResult<Fol
 
 const getProblemPage = paged<1 | 2, QueriedProblem>('CheckProblemGetProblemPage')
 
+const waitingForFirm = (): Wanted => ({ RectificationOrgID: signedInUser()?.OrgModel.id ?? '', Status: OPEN })
+
 /** What the user has to do with problems, had to do, or was told. */
 export const ProblemTodoService = {
   /** Those that he has to rectify or to look at again. */
@@ -87,7 +93,9 @@ export const ProblemTodoService = {
     return storedProblems({ RectificationID: ID, Status: OPEN }, { RetestID: ID, Status: RECTIFIED })
   },
 
-  ofFirm: () => storedProblems({ RectificationOrgID: signedInUser()?.OrgModel.id ?? '', Status: OPEN }),
+  ofFirm: () => storedProblems(waitingForFirm()),
+
+  countOfFirm: async () => countStored(PROBLEMS, 'CheckProblemID', await inKeptProjects([waitingForFirm()])),
 
   /** 1: those that he has handled. 2: those that are copied to him. */
   CheckProblemGetProblemPage: async (tab: 1 | 2, page: Page) => followedPage(await getProblemPage(tab, page)),
