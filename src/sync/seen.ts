@@ -34,7 +34,8 @@ function isOwn({ CreaterID, CreaterName }: Happening) {
   return CreaterID ? CreaterID === user?.ID : Boolean(CreaterName) && CreaterName === user?.UserName
 }
 
-function lastByOthers(happened: readonly Happening[]) {
+/** Undefined where nobody else has touched the record. */
+export function lastByOthers(happened: readonly Happening[]) {
   return byTime(happened.filter((each) => !each.isMessage && !isOwn(each))).at(-1)
 }
 

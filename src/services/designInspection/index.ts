@@ -1,4 +1,5 @@
 export * from './actions'
+export { assertDesignSeen, designHappeningOf, releaseProblems } from './happenings'
 export * from './lists'
 export * from './problems'
 export type * from './records'

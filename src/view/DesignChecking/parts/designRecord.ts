@@ -11,9 +11,10 @@ import { whileWaiting } from '@/components/waiting'
 import { ENUMS } from '@/config/enums'
 import { NativeUtil } from '@/native'
 import {
-  type DesignAction, designActions, type DesignTrackingAnswer, GetDsCheckProblemInfos, HAND_OVER,
+  type DesignAction, designActions, designHappeningOf, type DesignTrackingAnswer, GetDsCheckProblemInfos, HAND_OVER,
   ReAssignPrincipaler,
 } from '@/services/designInspection'
+import { seenOf } from '@/sync/seen'
 import { timeText } from '@/utils'
 
 const { REFRESH_LIST } = EventUtil.ENUMS
@@ -33,12 +34,15 @@ const entryOf = ({ ProblemTracking: step, ProblemImagesList }: DesignTrackingAns
 
 async function load(ID: string) {
   const { InspectionBatchName, CheckProblemModel: problem, BaseInfoModel } = await GetDsCheckProblemInfos(ID)
-  return problem && { InspectionBatchName, problem: reactive(problem), history: (BaseInfoModel ?? []).map(entryOf) }
+  const steps = BaseInfoModel ?? []
+  return problem && {
+    InspectionBatchName, problem: reactive(problem), history: steps.map(entryOf), seen: seenOf(steps.map(designHappeningOf)),
+  }
 }
 
-function open({ id }: DesignAction, { problem, InspectionBatchName }: Awaited<ReturnType<typeof load>>) {
+function open({ id }: DesignAction, { problem, InspectionBatchName, seen }: Awaited<ReturnType<typeof load>>) {
   const { DesignInspectionCheckProblemID: ID, DesignInspectionBatchID, PrincipalID } = problem
-  if (id !== HAND_OVER) return NativeUtil.openPage('dsProblemCommunicate', { ID, ProblemTrackingType: id, path: OWN })
+  if (id !== HAND_OVER) return NativeUtil.openPage('dsProblemCommunicate', { ID, ProblemTrackingType: id, path: OWN, seen })
   return NativeUtil.openPage('designInspection', {
     DesignInspectionBatchID, InspectionBatchName, currentTab: 2, path: OWN, userInfoID: PrincipalID,
   })
