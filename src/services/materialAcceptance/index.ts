@@ -1,5 +1,7 @@
 import { action, paged } from '@/app/request/actions'
 import { GetParameterSettingsExt } from '@/services/dictionaries'
+import { assertSeen } from '@/sync/seen'
+import { happenedToBatch } from './happenings'
 import type {
   AcceptancePersons, MaterialAcceptanceItem, MaterialAcceptanceModel, MaterialAcceptanceRecord, MaterialApplication,
   MaterialStep,
@@ -7,10 +9,15 @@ import type {
 
 export * from './classes'
 export * from './drafts'
+export { seenTracks } from './happenings'
 export * from './records'
 export * from './rules'
 
 export const getMaterialAcceptanceDetail = action<string, MaterialAcceptanceRecord>('getMaterialAcceptanceDetail')
+
+/** Fails where somebody else has taken a step since the user saw the record. */
+export const assertMaterialSeen = (id: string, seen: string, inLaboratory = false): Promise<void> =>
+  assertSeen(seen, async () => happenedToBatch((await getMaterialAcceptanceDetail(id)).TrackList ?? [], inLaboratory))
 
 export interface MaterialFilter {
   OrderBy: string

@@ -7,19 +7,19 @@ import { whileWaiting } from '@/components/waiting'
 import { NativeUtil } from '@/native'
 import { isConfirmed } from '@/native/confirming'
 import {
-  isNamed, type MaterialAcceptanceModel, type MaterialStepName, ReSupplyMaterialAcceptance,
+  isNamed, type MaterialStepName, ReSupplyMaterialAcceptance, seenTracks,
 } from '@/services/materialAcceptance'
-import { MATERIAL_ACCEPTANCE_EDIT_KEY, type MaterialRecord, OWN_ROUTE } from './materialRecord'
+import { MATERIAL_ACCEPTANCE_EDIT_KEY, type MaterialRecord, OWN_ROUTE, type ShownMaterial } from './materialRecord'
 import { type StepForm, stepForms } from './steps'
 
 const answer = { call: MATERIAL_ACCEPTANCE_EDIT_KEY, parent: OWN_ROUTE }
 
-function openStep({ type, submitType }: StepForm, model: MaterialAcceptanceModel) {
+function openStep({ type, submitType }: StepForm, { model, tracks }: ShownMaterial) {
   const { MaterialAcceptanceID: id, SupervisorID, SupervisorName, IsInspection, InspectionStatus } = model
   const facts = type === 'AcceptancePass'
     ? { noSupervisor: !isNamed(SupervisorID, SupervisorName) || null }
     : { IsInspection: IsInspection || null, hideSwitch: Boolean(InspectionStatus) || null }
-  NativeUtil.openPage('materialAcceptanceChildCommit', { ...answer, id, type, submitType, ...facts })
+  NativeUtil.openPage('materialAcceptanceChildCommit', { ...answer, id, type, submitType, ...facts, seen: seenTracks(tracks) })
 }
 
 /** What stands at the foot of a record's page: the verdict of whoever accepts, and the menu. */
@@ -46,7 +46,7 @@ export function useRecordActions({ detail, steps, show }: MaterialRecord) {
   const actionOf = (step: MaterialStepName): Action[] => {
     if (step === 'supplyAgain') return [{ text: '重新供货', inMenu: true, run: supplyAgain }]
     const form = stepForms[step]
-    return form ? [{ text: form.text, inMenu: form.inMenu, run: () => openStep(form, detail.data!.model) }] : []
+    return form ? [{ text: form.text, inMenu: form.inMenu, run: () => openStep(form, detail.data!) }] : []
   }
 
   return {

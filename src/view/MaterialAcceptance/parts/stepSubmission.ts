@@ -3,11 +3,11 @@ import { EventUtil } from '@/app/events'
 import { answerTo } from '@/components/chooser'
 import { reloadIfRefused } from '@/components/failure'
 import { type Check, type Form, keptRecord, newSaveTime, orPhotosLost, type Outcome, useForm } from '@/components/form'
-import { useOpenerReload } from '@/components/recordForm'
+import { useNews, useOpenerReload } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import { isConfirmed } from '@/native/confirming'
 import { useQuery } from '@/router/query'
-import { forgetPhotos, type FormPhotos, sendMaterialPhotos, stepDrafts } from '@/services/materialAcceptance'
+import { assertMaterialSeen, forgetPhotos, type FormPhotos, sendMaterialPhotos, stepDrafts } from '@/services/materialAcceptance'
 import { draftedPhotos, hasTypedPhotos } from './photoTypes'
 import { isSupervisors, type StepForm, stepFormOf } from './steps'
 
@@ -40,7 +40,7 @@ function showsSwitch(step: StepForm | undefined, { hideSwitch, noSupervisor }: {
 export function useStepSubmission() {
   const query = useQuery({
     id: 'text', type: 'text', submitType: 'text', call: 'text', parent: 'text', IsInspection: 'flag', hideSwitch: 'flag',
-    noSupervisor: 'flag',
+    noSupervisor: 'flag', seen: 'text',
   })
   const { id: MaterialAcceptanceID, type, submitType, call, parent } = query
   const step = stepFormOf(type, submitType)
@@ -51,6 +51,17 @@ export function useStepSubmission() {
   let saveLocalTime = newSaveTime()
   const keepKey = () => NativeUtil.storage(KEYS, { ...draftKeys(), [MaterialAcceptanceID]: saveLocalTime })
   const { tooLate } = useOpenerReload()
+  let { seen } = query
+  /** Others have gone on with the batch: the next try is a step of its own. */
+  function beginAnew() {
+    tooLate()
+    saveLocalTime = newSaveTime()
+    if (hasDrafts) keepKey()
+  }
+  const { news, noticing } = useNews((last) => {
+    seen = last
+    beginAnew()
+  })
 
   async function start(): Promise<Partial<StepValues>> {
     const draft = hasDrafts ? await kept.open(MaterialAcceptanceID).catch(() => undefined) : undefined
@@ -74,16 +85,12 @@ export function useStepSubmission() {
     agree: async () => hasTypedPhotos(form.values)
       && await isConfirmed('提示', '是否确定提交'),
     async send({ content: Content, switchValue, ...photos }, tell) {
+      await noticing(assertMaterialSeen(MaterialAcceptanceID, seen))
       if (photos.imgTree.length || photos.pics.length) tell('正在上传图片，请稍后...')
       const MaterialImagesList = await sendMaterialPhotos(photos)
       tell('正在提交，请稍后...')
       const sent = { MaterialAcceptanceTracking: { MaterialAcceptanceID, Content }, MaterialImagesList }
-      await step!.send(sent, switchValue, saveLocalTime).catch(reloadIfRefused(() => {
-        tooLate()
-        // The refusal tells of others: the next try is a step of its own.
-        saveLocalTime = newSaveTime()
-        if (hasDrafts) keepKey()
-      }))
+      await step!.send(sent, switchValue, saveLocalTime).catch(reloadIfRefused(beginAnew))
       if (!hasDrafts) await forgetPhotos(photos)
     },
     draft: hasDrafts ? {
@@ -98,5 +105,5 @@ export function useStepSubmission() {
   })
 
   if (step) NativeUtil.setNativeTitleText(step.title)
-  return { form, step, hasDrafts, haveDraft, withSwitch: showsSwitch(step, query) }
+  return { form, news, step, hasDrafts, haveDraft, withSwitch: showsSwitch(step, query) }
 }

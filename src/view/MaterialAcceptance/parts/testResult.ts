@@ -6,8 +6,9 @@ import { SUBMITTING, UPLOADING, uploadPhotos } from '@/components/photoUpload'
 import { isConfirmed } from '@/native/confirming'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import {
-  forgetPhotos, getMaterialAcceptanceDetail, materialAcceptanceInspection, type MaterialStepName,
+  assertMaterialSeen, forgetPhotos, getMaterialAcceptanceDetail, materialAcceptanceInspection, seenTracks, type MaterialStepName,
 } from '@/services/materialAcceptance'
+import { Overtaken } from '@/sync/seen'
 import { UserError } from '@/utils/userError'
 import { MATERIAL_ACCEPTANCE_EDIT_KEY, type ShownMaterial } from './materialRecord'
 
@@ -32,6 +33,13 @@ export function useTestResult(record: () => ShownMaterial, entered: () => void) 
   /** What went to the server last. Without an answer it may stand there. */
   let sent: Result | undefined
 
+  /** The page behind shows what is new, and the form stays. */
+  const assertSeen = () => assertMaterialSeen(MaterialAcceptanceID, seenTracks(record().tracks, true), true)
+    .catch((error: unknown) => {
+      if (error instanceof Overtaken) EventUtil.trigger(MATERIAL_ACCEPTANCE_EDIT_KEY)
+      throw error
+    })
+
   /** Whoever has thought better of a result that seemed lost would enter both. */
   async function refuseSecond() {
     if (!sent || sent === result.value) return
@@ -47,6 +55,7 @@ export function useTestResult(record: () => ShownMaterial, entered: () => void) 
     agree: () => isConfirmed('提示', '是否确定提交此操作？', '提交'),
     async send({ Content, pics }, tell) {
       await refuseSecond()
+      await assertSeen()
       const files = await uploadPhotos(pics, tell)
       tell(SUBMITTING)
       record().isOutdated = true

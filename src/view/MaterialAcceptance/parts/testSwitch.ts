@@ -2,7 +2,7 @@ import { ref, watch } from 'vue'
 import { logFailure } from '@/app/failureLog'
 import { reloadIfRefused } from '@/components/failure'
 import { newSaveTime } from '@/components/form'
-import { MaterialAcceptanceUpdateInspection } from '@/services/materialAcceptance'
+import { getMaterialAcceptanceDetail, MaterialAcceptanceUpdateInspection } from '@/services/materialAcceptance'
 import type { ShownMaterial } from './materialRecord'
 
 /** Whether a laboratory test is required. The server turns that round: one tap at a time, and none of them twice. */
@@ -20,9 +20,14 @@ export function useTestSwitch(record: () => ShownMaterial, changed: () => void) 
     if (busy.value) return
     busy.value = true
     record().isOutdated = true
+    const { MaterialAcceptanceID: id } = model
     model.IsInspection = !model.IsInspection
     try {
-      await MaterialAcceptanceUpdateInspection(model.MaterialAcceptanceID, { saveLocalTime }).catch(reloadIfRefused(changed))
+      const { MaterialAcceptanceModel: now } = await getMaterialAcceptanceDetail(id)
+      // A colleague may have wanted the same, whose choice would be undone.
+      if (Boolean(now.IsInspection) !== Boolean(model.IsInspection)) {
+        await MaterialAcceptanceUpdateInspection(id, { saveLocalTime }).catch(reloadIfRefused(changed))
+      }
       changed()
     } catch (error) {
       model.IsInspection = !model.IsInspection

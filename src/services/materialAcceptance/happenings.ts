@@ -1,0 +1,16 @@
+import { ENUMS } from '@/config/enums'
+import { type Happening, seenOf } from '@/sync/seen'
+import type { MaterialTrack } from './records'
+import { isTestResult } from './rules'
+
+const happeningOf = ({ TrackingModel: step, ImageList }: MaterialTrack): Happening => ({
+  ...step, id: step.MaterialAcceptanceTrackingID, text: step.Content,
+  kind: ENUMS.MATERIAL_ACCEPTANCE_TRACK_STATUS[step.MaterialAcceptanceType] ?? { text: '处理' },
+  pictures: (ImageList ?? []).map(({ FileUrl }) => FileUrl),
+})
+
+/** The laboratory tests a batch while it is checked on site: neither waits for the other, so each counts what happened to it alone. */
+export const happenedToBatch = (tracks: readonly MaterialTrack[], inLaboratory = false): Happening[] =>
+  tracks.filter((track) => isTestResult(track) === inLaboratory).map(happeningOf)
+
+export const seenTracks = (tracks: readonly MaterialTrack[], inLaboratory = false): string => seenOf(happenedToBatch(tracks, inLaboratory))

@@ -1,0 +1,19 @@
+import { expect, it, vi } from 'vitest'
+import { effectScope, reactive } from 'vue'
+import '../../../../tests/support/memoryPhone'
+import { getMaterialAcceptanceDetail, MaterialAcceptanceUpdateInspection } from '@/services/materialAcceptance'
+import type { ShownMaterial } from './materialRecord'
+import { useTestSwitch } from './testSwitch'
+
+vi.mock('@/services/materialAcceptance', () =>
+  ({ getMaterialAcceptanceDetail: vi.fn(), MaterialAcceptanceUpdateInspection: vi.fn(() => Promise.resolve()) }))
+
+it.each([['is turned on', false, 1], ['stays on where a colleague has turned it on meanwhile', true, 0]])(
+  'the laboratory test %s', async (_, IsInspection, requests) => {
+    vi.mocked(MaterialAcceptanceUpdateInspection).mockClear()
+    vi.mocked(getMaterialAcceptanceDetail).mockResolvedValue({ MaterialAcceptanceModel: { IsInspection } } as never)
+    const record = reactive({ model: { MaterialAcceptanceID: 'm', IsInspection: false } }) as unknown as ShownMaterial
+    const changed = vi.fn()
+    await effectScope().run(() => useTestSwitch(() => record, changed))!.turn()
+    expect([vi.mocked(MaterialAcceptanceUpdateInspection).mock.calls.length, changed.mock.calls.length]).toEqual([requests, 1])
+  })
