@@ -267,6 +267,10 @@ const kinds: Record<string, Kind> = {
     who: CONTRACTOR, at: 'Antiepidemic/PersonnelRecord/Create', open: () => words => ({
       ProjectID: ProID, PersonnelRecordModel: { Name: words, Mobile: '13700001234', IDCard: '420101198001011234' }, DetectionInformationModel: {},
     }),
+    next() {
+      const { PRID, Name, IDCard } = store.table(siteWorkers).where({ ProjectID: ProID }).at(-1)!
+      return [OWNER, 'Antiepidemic/PersonnelRecord/Update', { PRID, PersonnelRecordModel: { Name, IDCard, Mobile: '13700005678' } }]
+    },
   },
   'health check': {
     who: OWNER, at: 'Antiepidemic/DetectionInformation/Create', open: () => {

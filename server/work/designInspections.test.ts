@@ -122,6 +122,10 @@ it('an edited problem keeps, loses and gains exactly the pictures that were name
   for (let time = 0; time < 2; time++) expect((await ask(OWNER, 'UpdateProblem', body, 'edit')).State).toBe(1)
   expect((await pictures()).map(({ FileUrl }) => FileUrl)).toEqual(['a', 'c'])
   expect((await recordOf(id)).CheckProblemModel).toMatchObject({ Solution: '改', ImgUrl: 'c', RectificationDate: '2099/01/06 23:59:59' })
+  // Without the answer he finds "c" in the record, and adds another one.
+  const found = { ...body, BaseInfoModel: { ProblemImagesList: [...await pictures(), { FileUrl: 'd' }] } }
+  await ask(OWNER, 'UpdateProblem', found, 'edit')
+  expect((await pictures()).map(({ FileUrl }) => FileUrl)).toEqual(['a', 'c', 'd'])
 })
 
 it('a form whose answer got lost registers its problem once, also in a batch that was closed meanwhile', async () => {

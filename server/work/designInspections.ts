@@ -179,15 +179,22 @@ function judgedByReleaser(call: SignedCall, id: string): DesignProblem {
   return canRelease(problem, actorOf(call)) ? problem : refuse(lastEvent(call.store, id))
 }
 
-/** Keeps the pictures that the wish names, and adds the others to the record of the change, where they replace earlier ones. */
+/**
+ * Keeps the pictures that the wish names, and adds the others to the record of the change. There they replace those of an
+ * attempt without an answer, unless its author has found them in the record since, and so names them, too.
+ */
 function changeImages(call: SignedCall, id: string, edit: string, images: readonly (DesignImage | RemovedImage)[]): void {
   const table = call.store.table(designTrackings)
-  const removed = new Set(images.filter(isRemoved).map(image => image.DesignInspectionCheckProblemImgID))
+  const idsOf = (some: typeof images) => new Set(some.map(image => image.DesignInspectionCheckProblemImgID))
+  const [removed, named] = [idsOf(images.filter(isRemoved)), idsOf(images.filter(isKept))]
+  const added = images.filter(image => !isKept(image)) as DesignImage[]
   for (const step of designSteps(call.store, id)) {
     const key = step.DesignInspectionProblemTrackingID
     const own = step.images.filter(image => !removed.has(image.DesignInspectionCheckProblemImgID!))
-    if (key === edit) table.update(key, { images: withIds(images.filter(image => !isKept(image)) as DesignImage[], key) })
-    else if (own.length !== step.images.length) table.update(key, { images: own })
+    if (key === edit) {
+      const found = own.filter(image => named.has(image.DesignInspectionCheckProblemImgID!))
+      table.update(key, { images: [...found, ...withIds(added, key)] })
+    } else if (own.length !== step.images.length) table.update(key, { images: own })
   }
 }
 

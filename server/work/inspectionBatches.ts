@@ -7,7 +7,7 @@ import {
   BATCH_STATUS, checkItemTree, CLASS_STATUS, classTotal, isScored, layResults, leavesOf, measured, rollUp, weightedScore,
 } from '../../src/services/specialInspection/scores'
 import { refuse, type SignedCall, slashTime } from '../action'
-import { editNow } from '../company/edits'
+import { editedByOther, editNow } from '../company/edits'
 import { isAmong, without } from '../company/lists'
 import { once } from '../company/receipts'
 import { projects } from '../company/records'
@@ -97,7 +97,10 @@ export function createBatch(call: SignedCall, wish: BatchFields): InspectionBatc
       SituationDescription: null, TotalScore: null, images: [], handlers: [call.asker.account.ID],
     })
     return InspectionBatchID
-  }, { correct: known => void changeFields(call, table.get(known)!, wish) })
+  }, {
+    since: (known, hasChanged) => hasChanged && editedByOther(call, table.get(known)!),
+    correct: known => void changeFields(call, table.get(known)!, wish),
+  })
   return modelOf(table.get(id)!)
 }
 

@@ -6,7 +6,7 @@ import {
 import { dashTime, refuse, type SignedCall } from '../action'
 import { projectsOf } from '../company/access'
 import { filtered, without } from '../company/lists'
-import { editNow } from '../company/edits'
+import { editedByOther, editNow } from '../company/edits'
 import { once } from '../company/receipts'
 import { classesBelow, materialTypes } from '../dictionaries/materialTypes'
 import { defineTable } from '../store/table'
@@ -58,7 +58,10 @@ export function register(call: SignedCall, wish: SentSealing): string {
       ProOrgID: project.OrgID, CreaterOrgID: call.asker.organisation.id, IsDeleted: false, CreateTime: dashTime(),
     })
     return MaterialSealingID
-  }, { correct: describeAgain(call, wish) })
+  }, {
+    since: (id, hasChanged) => hasChanged && editedByOther(call, call.store.table(materialSealings).get(id)!),
+    correct: describeAgain(call, wish),
+  })
 }
 
 export function edit(call: SignedCall, wish: SentSealing): string {

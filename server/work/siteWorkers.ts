@@ -6,7 +6,7 @@ import {
 } from '../../src/services/epidemicPrevention/records'
 import { dashTime, refuse, type SignedCall } from '../action'
 import { needProject } from '../company/access'
-import { editNow } from '../company/edits'
+import { editedByOther, editNow } from '../company/edits'
 import { once } from '../company/receipts'
 import { parameters } from '../dictionaries/records'
 import type { Store } from '../store/store'
@@ -139,6 +139,7 @@ export function register(call: SignedCall<WorkerRegistration>): void {
     const worker = store.table(siteWorkers).put({ ...given(content), PRID: randomUUID(), ProjectID })
     return { PRID: worker.PRID, DIID: addCheck(store, worker, check) }
   }, {
+    since: ({ PRID }, hasChanged) => hasChanged && editedByOther(call, store.table(siteWorkers).get(PRID)!),
     correct({ PRID, DIID }) {
       store.table(siteWorkers).update(PRID, given(content))
       store.table(healthChecks).update(DIID, measured(check))

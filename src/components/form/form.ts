@@ -3,6 +3,7 @@ import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
 import { forgetAgreements } from '@/app/mobileData'
 import { isOffline } from '@/app/online'
+import { signedInUser } from '@/app/permissions'
 import { refusalOf } from '@/app/request'
 import { useLoader } from '@/components/list/loader'
 import { Utils } from '@/utils'
@@ -135,6 +136,11 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
   async function catchUpWithOthers(newest: Newest<Values>): Promise<boolean> {
     const joined = await whileWaiting(() => layOverNewest(begun, record(), newest, sent))
     if (!joined) return false
+    const editor = newest.changed?.(joined.now).name
+    // An attempt without an answer is past correcting once others have gone on from it: this is a change of its own.
+    if (sent && joined.now !== begun && editor && editor !== signedInUser()?.UserName && 'saveLocalTime' in values) {
+      joined.values = { ...joined.values, saveLocalTime: newSaveTime() }
+    }
     begun = joined.now
     Object.assign(values, joined.values)
     failing.value = findFailing(values, checks)

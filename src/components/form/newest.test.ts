@@ -57,3 +57,16 @@ it('what a lost attempt has brought is no work of others: it stands there once, 
   expect(ui.showDialog).not.toHaveBeenCalled()
   expect(send.mock.lastCall![0]).toEqual({ note: 'c', lines: [{ id: 'x', name: 'sand', count: '20' }] })
 })
+
+it.each([['', 1], ['周敏', 2]])('a lost attempt is corrected under its key, unless a colleague has gone on from it (%s)', async (name, keys) => {
+  const send = vi.fn<(values: { saveLocalTime: string }) => Promise<void>>().mockRejectedValueOnce(new Error('no answer'))
+  const form = scope.run(() => useForm({
+    values: { saveLocalTime: 'first', note: '' }, newest: { read: () => Promise.resolve({}), changed: () => ({ name }) }, send,
+  }))!
+  await vi.waitUntil(() => form.ready)
+  for (const note of ['a', 'b']) {
+    form.values.note = note
+    await form.submit()
+  }
+  expect(new Set(send.mock.calls.map(([{ saveLocalTime }]) => saveLocalTime)).size).toBe(keys)
+})
