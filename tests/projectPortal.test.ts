@@ -213,7 +213,7 @@ it('a portal begins with the tab that its opener names, where an empty one asks 
     NativeUtil.session('areaPoint', { ...NativeUtil.session('areaPoint') as object, tabIndex: 7 })
   })
   let portal = await manager.open('projectPortal')
-  await phone.page.getByText('暂无计划').waitFor()
+  await box(portal, '进度计划').getByText('无计划信息').waitFor()
   expect(asked(actions)).toEqual([0, 1])
   await show(portal, '大事记')
   await box(portal, '大事记').getByText('暂无数据').waitFor()
