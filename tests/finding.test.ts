@@ -49,6 +49,9 @@ test('from the list of projects to the map, into an area, to another city, and b
   await phone.inFront('#/HomeMap')
   await phone.page.touchscreen.tap(x + width / 2, y + height / 2)
   await phone.inFront('#/projectPortal')
+  await (await phone.view('#/projectPortal')).getByText('一标段').first().waitFor()
+  // Going back ends the waiting first.
+  await phone.inFront('#/projectPortal')
   await phone.page.goBack()
   await phone.inFront('#/HomeMap')
 

@@ -83,7 +83,10 @@ test('what is read without a network counts down at once, and on the server late
   await phone.inFront('#/checkProblemDetail')
   await badge(unread)
   await phone.page.goBack()
-  await expect.poll(() => list.getByRole('img', { name: '未读' }).count()).toBe(unread)
+  // The first row; of a long list the rows near it are drawn.
+  const row = list.locator('li, article, button').filter({ hasText: problem.MsgContent }).first()
+  await row.waitFor()
+  await row.getByRole('img', { name: '未读' }).waitFor({ state: 'detached' })
 
   await phone.context.setOffline(false)
   const second = await signedIn()

@@ -8,7 +8,7 @@ type Picture = Canvas | Image
 const MOST_PIXELS = 120_000_000
 
 /** Reads its size before anything is unpacked: a small file can hold gigabytes, and a drawing hours of work. */
-async function load(content: Buffer): Promise<Image> {
+export async function loadPicture(content: Buffer): Promise<Image> {
   const size = await pictureSize(new Blob([new Uint8Array(content)]))
   if (!size || size.width * size.height > MOST_PIXELS) throw new Error('No picture, or too large a one')
   return loadImage(content)
@@ -42,7 +42,7 @@ export function overlay(picture: Picture, above: Picture, opacity = 1, x = 0, y 
 async function watermark(picture: Picture, { image = '', t, x, y }: Record<string, string>, files: FileStore) {
   const stored = await files.get(Buffer.from(image, 'base64url').toString())
   if (!stored) throw new Error('The watermark is not stored')
-  return overlay(picture, await load(stored.content), Number(t ?? 100) / 100, Number(x ?? 10), Number(y ?? 10))
+  return overlay(picture, await loadPicture(stored.content), Number(t ?? 100) / 100, Number(x ?? 10), Number(y ?? 10))
 }
 
 async function encoded(picture: Canvas, type: string): Promise<StoredObject> {
@@ -56,7 +56,7 @@ export async function processPicture(stored: StoredObject, process: string, file
   const [kind, ...steps] = process.split('/')
   if (kind !== 'image') throw new Error(`${kind} can't be processed`)
   if (steps.length > MOST_STEPS) throw new Error('Each step takes as much memory as the picture')
-  let picture: Picture = await load(stored.content)
+  let picture: Picture = await loadPicture(stored.content)
   for (const step of steps) {
     const [name, ...settings] = step.split(',')
     const options = Object.fromEntries(settings.map(text => /^([^_]*)_(.*)$/.exec(text)?.slice(1) ?? [text, '']))
@@ -69,5 +69,5 @@ export async function processPicture(stored: StoredObject, process: string, file
 
 /** One picture of both: the second lies over the first. */
 export async function mergePictures(below: Buffer, above: Buffer): Promise<Buffer> {
-  return (await encoded(overlay(await load(below), await load(above)), 'image/jpeg')).content
+  return (await encoded(overlay(await loadPicture(below), await loadPicture(above)), 'image/jpeg')).content
 }

@@ -34,8 +34,11 @@ async function convert(files: FileStore, key: string): Promise<string> {
   const type = key.split('.').at(-1)?.toLowerCase() ?? ''
   const stored = ['docx', 'xlsx'].includes(type) ? await files.get(key).catch(() => null) : null
   if (!stored) return '<p>无法预览这个文件，请下载后打开。</p>'
-  return write(type, stored.content).catch(() => '<p>文件已损坏，无法预览。</p>')
+  return write(type, stored.content).then(withoutTargets).catch(() => '<p>文件已损坏，无法预览。</p>')
 }
+
+/** A link in a document says where it opens, and would open here. */
+const withoutTargets = (content: string) => content.replace(/(<a\b[^>]*?) target="[^"]*"/g, '$1')
 
 const style = `body { margin: 0; padding: 16px 16px 80px; color: #303030; font: 16px/1.7 system-ui, sans-serif; overflow-wrap: anywhere }
   table { border-collapse: collapse } td { padding: 4px 8px; border: 1px solid #d9e0e6 } img { max-width: 100% }`

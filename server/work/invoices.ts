@@ -1,11 +1,12 @@
 import { readFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
-import { createCanvas, loadImage } from '@napi-rs/canvas'
+import { createCanvas } from '@napi-rs/canvas'
 import { randomUUID } from 'node:crypto'
 import type { Invoice, InvoiceFilter, InvoiceRecord, ReadInvoice } from '../../src/services/invoices/records'
 import { paged, readTime, refuse, type SignedCall, slashTime } from '../action'
 import { without } from '../company/lists'
 import { once } from '../company/receipts'
+import { loadPicture } from '../objectStorage/pictures'
 import { defineTable } from '../store/table'
 import { incContracts } from './contracts'
 
@@ -59,7 +60,7 @@ async function codeIn(picture: Buffer): Promise<string | null> {
   const { prepareZXingModule, readBarcodes } = await import('zxing-wasm/reader')
   const wasmBinary = readFileSync(createRequire(import.meta.url).resolve('zxing-wasm/reader/zxing_reader.wasm'))
   await prepareZXingModule({ overrides: { wasmBinary: wasmBinary.buffer as ArrayBuffer }, fireImmediately: true })
-  const image = await loadImage(picture)
+  const image = await loadPicture(picture)
   const scale = Math.min(1, LARGEST / Math.max(image.width, image.height))
   const [width, height] = [Math.round(image.width * scale), Math.round(image.height * scale)]
   const context = createCanvas(width, height).getContext('2d')

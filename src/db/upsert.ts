@@ -2,7 +2,7 @@ import type { Statement, Transaction } from '@shell'
 import { isSet } from '@/utils/flags'
 import { COLUMNS_MOST, columnsOf, missingColumns } from './columns'
 import { connection, within } from './connection'
-import { tellLeftOut, without } from './names'
+import { storable, tellLeftOut, without } from './names'
 import { deleteStored } from './neverStored'
 import { sql } from './sql'
 import { insertions, statements } from './statements'
@@ -58,6 +58,13 @@ export async function tableHandle<Row extends object>(
   return prepared
 }
 
+/** One row of each group has the columns of all, unless the rows have to vote. */
+function plainSamples(samples: readonly object[]): readonly object[] | null {
+  const names = new Set(samples.flatMap(Object.keys))
+  const isPlain = names.size <= COLUMNS_MOST && new Set(Array.from(names, (name) => name.toLowerCase())).size === names.size
+  return isPlain ? samples : null
+}
+
 /** The database refuses statements with this code: a column is missing, or more is wrong than single rows. */
 const REFUSED = 1
 
@@ -70,8 +77,7 @@ async function storeAtOnce(
   table: string, keyColumn: string, rows: readonly object[], replacing: readonly object[],
 ): Promise<boolean> {
   const groups = insertions(table, rows)
-  // One row of each group has the columns of all.
-  const columns = columnsOf(groups.map((group) => group.rows[0]!))
+  const columns = columnsOf(plainSamples(groups.map((group) => group.rows[0]!)) ?? rows.map(storable))
   const room = [statements.create(table, columns), ...replacement(table, keyColumn, replacing)]
   const inserts = groups.flatMap(({ statement }) => statement ?? [])
   try {

@@ -62,7 +62,7 @@ async function newPhone(text: string) {
   const [{ DesignInspectionBatchID }] = store.table(designBatches).where({ ParentProjectID: project.ProID }) as [DesignBatch]
   const colleague = store.table(memberships).where({ TopOrgID: project.TopOrgID }).findLast(({ AccountID }) => AccountID !== userId)
   const rows: Record<string, object> = {
-    t_local_check: { ...queued, ...model, pics: [{ source: '_doc/photos/1.jpg' }, { source: '_doc/photos/2.jpg' }] },
+    t_local_check: { ...queued, ...model, RectificationRequest: text, pics: [{ source: '_doc/photos/1.jpg' }, { source: '_doc/photos/2.jpg' }] },
     t_local_tracking: { CheckProblemID, ProblemTrackingType: 3, Content: text, pics: [] },
     t_local_acceptance: {
       ...queued, ProcessAcceptanceModel: {
@@ -93,7 +93,7 @@ const arrived = (text: string) => recordsOf(text).map(({ length }) => length)
 
 /** How many pictures the record of this text has. */
 const pictures = (text: string) => store.table(checkProblems).all()
-  .filter((problem) => 'note' in problem && problem.note === text).map(({ images }) => images.length)
+  .filter(({ RectificationRequest }) => RectificationRequest === text).map(({ images }) => images.length)
 
 const WORK = /^t_local|^t_debug|_tracking$|^t_check_|^t_process_|^t_measureList|dsproblem|t_customer_problem/
 
@@ -204,7 +204,7 @@ it('what an earlier version stored as numbers is found, sent and brought up to d
   }
   const photo = 'object:[[{"source":"_doc/photos/1.jpg"}]]'
   const { ProID } = project
-  await old('t_local_check', { saveLocalTime: '1766450000001', missionStatus: 200, ProID, note: 'numbers', pics: photo })
+  await old('t_local_check', { saveLocalTime: '1766450000001', missionStatus: 200, ProID, RectificationRequest: 'numbers', pics: photo })
   await DBUtils.sql.execute('INSERT INTO t_local_check VALUES (?, 0, ?, ?, ?)', ['1766450000002', ProID, 'draft', photo])
   await old('t_local_tracking', {
     CheckProblemID: 'problem numbers', ProblemTrackingType: 3, Content: 'numbers', pics: 'object:[[]]',

@@ -3,6 +3,13 @@ import { layOver } from './threeWay'
 
 const line = (id: string, count: number) => ({ id, count })
 
+it('new lines of two people that read alike are two lines, unless an earlier attempt may have brought them', () => {
+  const byName = ({ name }: Record<string, unknown>) => name
+  const [mine, hers] = [{ name: '钢筋', count: 20 }, { name: '钢筋', count: 30 }]
+  expect(layOver<object[]>([], [mine], [hers], byName, [], true).value).toEqual([mine, hers])
+  expect(layOver<object[]>([], [mine], [hers], byName).value).toEqual([hers])
+})
+
 it.each<[string, unknown, unknown, unknown, unknown, string[]]>([
   ['two fields', { a: 1, b: 1 }, { a: 2, b: 1 }, { a: 1, b: 3 }, { a: 2, b: 3 }, []],
   ['the same field', { a: 1 }, { a: 2 }, { a: 3 }, { a: 2 }, ['a']],
@@ -14,6 +21,7 @@ it.each<[string, unknown, unknown, unknown, unknown, string[]]>([
   ['two lines of a list', [line('x', 1), line('y', 1)], [line('x', 2), line('y', 1)], [line('x', 1), line('y', 3)],
     [line('x', 2), line('y', 3)], []],
   ['one line of a list', [line('x', 1)], [line('x', 2)], [line('x', 3)], [line('x', 2)], ['.x.count']],
+  ['a line that both remove', [line('x', 1)], [{ ...line('x', 1), IsDeleted: true }], [], [], []],
   ['a line that she removes and I change', [line('x', 1), line('y', 1)], [line('x', 2), line('y', 1)], [], [line('x', 2)], ['.x']],
   ['two fields that belong together', { total: 9, bad: 1 }, { total: 10, bad: 1 }, { total: 9, bad: 2 }, { total: 10, bad: 1 }, ['.total,bad']],
   ['an id of hers with a name that I only have newer', { aID: 1, aName: 'A' }, { aID: 1, aName: 'A2' }, { aID: 2, aName: 'B' },

@@ -20,10 +20,11 @@ const pick = (value: Fields, fields: readonly string[]): Fields => Object.fromEn
 
 /**
  * Lays what was changed in a copy over the record as it is now: `base` is the record from which the copy was made. Entries
- * of lists come and go one by one. Fields `together` mean nothing without each other: all of them are one person's.
+ * of lists come and go one by one. Fields `together` mean nothing without each other: all of them are one person's. New
+ * entries of one name are the same thing, unless they lie `apart`.
  */
 export function layOver<Value>(
-  base: Value, mine: Value, now: Value, idOf: IdOf = () => undefined, together: readonly string[] = [],
+  base: Value, mine: Value, now: Value, idOf: IdOf = () => undefined, together: readonly string[] = [], apart = false,
 ): Merged<Value> {
   const clashes: string[] = []
   const nameOf = (entry: unknown) => String((isFields(entry) ? idOf(entry) : undefined) ?? textOf(entry))
@@ -34,13 +35,15 @@ export function layOver<Value>(
     const kept = own.flatMap((entry) => {
       const name = nameOf(entry)
       // What is new in both is what an earlier attempt has brought there.
-      if (news.has(name)) return [olds.has(name) ? join(olds.get(name), entry, news.get(name), `${path}.${name}`) : news.get(name)]
-      // Somebody has taken it away: it stays only for what was changed in it here.
+      if (news.has(name) && olds.has(name)) return [join(olds.get(name), entry, news.get(name), `${path}.${name}`)]
+      if (news.has(name)) return [apart ? entry : news.get(name)]
+      // Somebody has taken it away: it stays only for what was changed in it here, unless that was the same.
+      if (olds.has(name) && isFields(entry) && entry.IsDeleted) return []
       if (olds.has(name) && isSame(olds.get(name), entry)) return []
       if (olds.has(name)) clashes.push(`${path}.${name}`)
       return [entry]
     })
-    return [...kept, ...current.filter((entry) => !owns.has(nameOf(entry)) && !olds.has(nameOf(entry)))]
+    return [...kept, ...current.filter((entry) => (apart || !owns.has(nameOf(entry))) && !olds.has(nameOf(entry)))]
   }
 
   /** A name goes with its id, also where only one of the two versions calls it anew. */

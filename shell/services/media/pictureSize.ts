@@ -72,12 +72,17 @@ function heicSize(file: DataView): Size | null {
   return size
 }
 
+/** The oldest ones have a short header of small numbers. */
+const bmpSize: Reader = (file) => (file.getUint32(14, true) === 12
+  ? { width: file.getUint16(18, true), height: file.getUint16(20, true) }
+  : { width: Math.abs(file.getInt32(18, true)), height: Math.abs(file.getInt32(22, true)) })
+
 const readers: Record<string, Reader> = {
   'image/jpeg': jpegSize,
   'image/png': (file) => ({ width: file.getUint32(16), height: file.getUint32(20) }),
   'image/gif': gifSize,
   'image/webp': webpSize,
-  'image/bmp': (file) => ({ width: Math.abs(file.getInt32(18, true)), height: Math.abs(file.getInt32(22, true)) }),
+  'image/bmp': bmpSize,
   'image/heic': heicSize,
 }
 

@@ -4,7 +4,7 @@ import { EventUtil, type Listener } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { onLoginEnd } from '@/app/loginEnd'
 import { useEvent } from '@/app/useEvent'
-import { isConfirmed } from '@/native/confirming'
+import { isLossConfirmed } from '@/native/confirming'
 import { type Check, findMistake } from '@/utils/mistakes'
 import { agreesToLeave, askToLeave } from '../leaving'
 import type { Tasks } from './tasks'
@@ -143,7 +143,7 @@ export function useDraft<Values extends object>(
 
   async function remove() {
     const [title, text] = draft.question ?? ['提示', '是否删除这条草稿信息？']
-    if (!await isConfirmed(title, text)) return
+    if (!await isLossConfirmed(title, text)) return
     await run(async () => {
       await draft.remove?.(record())
       end('removed', texts.removed)

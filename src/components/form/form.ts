@@ -115,6 +115,12 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
     throw new UserError(texts.draftFailed, { cause })
   })
 
+  function keepFailed(failure: unknown) {
+    if (!draft || !draftOptions?.whenFailed) throw failure
+    logFailure(failure)
+    return keepUnsent(draftOptions.whenFailed)
+  }
+
   async function transmit() {
     try {
       sent = record()
@@ -123,9 +129,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
       // Where it didn't go through, the user may rather leave it to the next synchronisation.
       forgetAgreements()
       if (options.isStep && refusalOf(failure)) Object.assign(values, { saveLocalTime: newSaveTime() })
-      if (!draft || !draftOptions?.whenFailed) throw failure
-      logFailure(failure)
-      return keepUnsent(draftOptions.whenFailed)
+      return keepFailed(failure)
     }
     // The record has arrived: whatever happens to its draft, it must not be sent a second time.
     await draftOptions?.remove?.(record()).catch(logFailure)
@@ -175,7 +179,7 @@ export function useForm<Values extends object>(options: FormOptions<Values>): Fo
       await tasks.run(async () => {
         await draft?.catchUp()
         if (await options.agree?.(values) === false) return
-        if (options.newest && !isOffline() && !await catchUpWithOthers(options.newest)) return
+        if (options.newest && !isOffline() && !await catchUpWithOthers(options.newest).catch(keepFailed)) return
         options.onSubmit?.(record())
         return dispatch()
       }, texts.failed)

@@ -1,8 +1,9 @@
-import { refusalOf } from '@/app/request'
+import { isOffline } from '@/app/online'
 import { addressOnTheWay } from '@/native/transfers/onTheWay'
 import { NativeUI } from '@/native/ui'
 import { timeText } from '@/utils'
 import { type IdOf, isSame, layOver } from '@/utils/threeWay'
+import { askWhileWaiting } from '../waiting'
 
 /** How a form finds the record that it edits as others have left it. */
 export interface Newest<Values> {
@@ -42,17 +43,18 @@ export async function layOverNewest<Values extends object>(
   try {
     now = { ...before, ...await read() }
   } catch (error) {
-    if (refusalOf(error)) throw error
-    // Sending tells what is wrong with the line.
+    // An old copy may go up only where nobody can know a newer one.
+    if (!isOffline()) throw error
     return { now: before, values: mine }
   }
   const attempt = sent && layOver(before, sent, now, nameOf, together)
   const base = attempt && !attempt.clashes.length && isSame(attempt.value, now) ? sent : before
-  const { value, clashes } = layOver(base, mine, now, nameOf, together)
+  // Where nothing of mine can be there yet, what is new in both is two things.
+  const { value, clashes } = layOver(base, mine, now, nameOf, together, !sent)
   if (!clashes.length) return { now, values: value }
   const { name, time } = changed?.(now) ?? {}
   const who = [name || '其他人', time && `于${timeText(time, 'MM-dd hh:mm')}`].filter(Boolean).join('')
-  const answer = await NativeUI.showDialog('提示', `${who}修改了相同的内容，请选择以谁的为准`, CHOICES)
+  const answer = await askWhileWaiting(() => NativeUI.showDialog('提示', `${who}修改了相同的内容，请选择以谁的为准`, CHOICES))
   if (answer !== 1 && answer !== 2) return null
-  return { now, values: answer === 2 ? value : layOver(base, now, mine, nameOf, together).value }
+  return { now, values: answer === 2 ? value : layOver(base, now, mine, nameOf, together, !sent).value }
 }

@@ -3,6 +3,7 @@ import { action } from '@/app/request/actions'
 import type { Parameter } from '@/services/baseData'
 import type { IncContract } from '@/services/contracts'
 import { ParameterSettingsExtList } from '@/services/dictionaries'
+import { inOneForm } from '@/utils/oneForm'
 import type { CommonInfos, TaxCategory } from './records'
 
 export * from './records'
@@ -25,7 +26,7 @@ export const SETTINGS = {
 function parameterValue(value: unknown): unknown {
   if (typeof value !== 'string' || !value) return value
   try {
-    return JSON.parse(value) as unknown
+    return inOneForm(JSON.parse(value) as unknown)
   } catch {
     return value
   }

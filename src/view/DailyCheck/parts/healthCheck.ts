@@ -21,22 +21,22 @@ export function useHealthCheck<Check extends Detection, Answer>(
   const { run, send, endRecord } = useSending({ reload })
 
   /** False where the user wants to look first at what somebody else has changed. */
-  async function catchUp(check: Check, newest: Newest<Check>) {
-    const joined = await whileWaiting(() => layOverNewest(before, check, newest, attempt))
+  async function catchUp(dialog: Check, newest: Newest<Check>) {
+    const joined = await whileWaiting(() => layOverNewest(before, Utils.objectCopy(dialog) as Check, newest, attempt))
     if (!joined) return false
     before = joined.now
-    Object.assign(check, joined.values)
+    Object.assign(dialog, joined.values)
     return true
   }
 
   async function submit() {
     const dialog = entered.value
     if (!dialog) return
-    const check = Utils.objectCopy(dialog) as Check
-    const mistake = findMistake<Detection>(check, detectionChecks)
+    const mistake = findMistake<Detection>(dialog, detectionChecks)
     if (mistake) return shell.toast(mistake)
     await run(async () => {
-      if (newestOf && !isOffline() && !await catchUp(check, newestOf(check))) return
+      if (newestOf && !isOffline() && !await catchUp(dialog, newestOf(dialog))) return
+      const check = Utils.objectCopy(dialog) as Check
       attempt = check
       const answer = await send((_tell, saveLocalTime) => post(check, saveLocalTime))
       shell.toast('提交成功')

@@ -11,6 +11,9 @@ import type { ItemHandOver } from './ways'
 
 vi.mock('vue-router', () => ({ useRoute: () => ({ query: { parent: 'batch', call: 'results' } }) }))
 
+// Nobody else has judged the item.
+vi.mock('./classes', async (original) => ({ ...await original<object>(), childInfo: () => Promise.resolve({}) }))
+
 const { BACK_BUTTON } = EventUtil.ENUMS
 const closed = vi.fn()
 let scope: EffectScope

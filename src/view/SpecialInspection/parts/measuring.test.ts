@@ -9,6 +9,13 @@ import type { CheckItemNode, MeasureRegistration } from '@/services/specialInspe
 import type { Act } from './acting'
 import type { Inspection } from './inspection'
 import { useMeasuring } from './measuring'
+import type { Result } from './newestResult'
+
+// Nobody else measures.
+vi.mock('./newestResult', async (original) => ({
+  ...await original<object>(),
+  useNewestResults: () => (_place: unknown, _type: unknown, _item: unknown, said: Result) => Promise.resolve(said),
+}))
 
 const itemOf = (InspectionCheckItemID: string) => ({ obj: { InspectionCheckItemID, Score: 10 }, children: [] }) as unknown as CheckItemNode
 const upload = (status: number, text = '') => ({ status, text, header: () => null })
@@ -20,9 +27,7 @@ it('a measurement waits for another try while the next item is measured, and the
   const sent: { PostContent: MeasureRegistration }[] = []
   http.defaults.adapter = (config) => {
     const request = JSON.parse(config.data as string) as typeof sent[0]
-    // Nobody hears what colleagues have measured.
-    if (!request.PostContent.InspectionBatchMeasureDetailModel) return Promise.reject(new Error('cut'))
-    sent.push(request)
+    if (request.PostContent.InspectionBatchMeasureDetailModel) sent.push(request)
     return Promise.resolve({ data: '{"State":1,"PostContent":null}', status: 200, statusText: '', headers: {}, config })
   }
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI

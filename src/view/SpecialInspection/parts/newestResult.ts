@@ -1,7 +1,7 @@
 import { layOverNewest } from '@/components/form/newest'
 import { lastEditor } from '@/services/edits'
 import { type CheckItemNode, layResults, MEASURING, type ScoredClass } from '@/services/specialInspection'
-import { isSame } from '@/utils/threeWay'
+import { isSame, layOver } from '@/utils/threeWay'
 import { childInfo } from './classes'
 import { type BatchPhoto, photoAt } from './openBatch'
 
@@ -31,7 +31,10 @@ export function useNewestResults() {
     const { InspectionBatchID, InspectionTemplateChildID } = place
     const id = item.obj.InspectionCheckItemID
     const together = scoringType === MEASURING ? ['Total', 'Burst'] as const : ['IsQualified', 'Deduction'] as const
-    const mine = { ...before, ...said }
+    const last = attempts.get(id)
+    const entered = { ...before, ...said }
+    // What the last attempt has taken over from a colleague stands on no page yet.
+    const mine = last ? layOver(before, entered, last, ({ FileUrl, source }) => FileUrl ?? source, together).value : entered
     let editor = {}
 
     async function read() {
@@ -43,7 +46,7 @@ export function useNewestResults() {
       return resultOf(now)
     }
 
-    const joined = await layOverNewest(before, mine, { read, together, changed: () => editor }, attempts.get(id))
+    const joined = await layOverNewest(before, mine, { read, together, changed: () => editor }, last)
     if (!joined || together.some((field) => !isSame(joined.values[field], mine[field]))) return null
     attempts.set(id, joined.values)
     return joined.values

@@ -1,7 +1,7 @@
 import { reactive, shallowRef } from 'vue'
 import { shell } from '@shell'
 import { signedInUser } from '@/app/permissions'
-import { isConfirmed } from '@/native/confirming'
+import { isLossConfirmed } from '@/native/confirming'
 import { type Finding, judge, type JudgedItem, takeBack, verdictOf } from '@/services/stationManagement/constructions'
 
 type Type = Pick<Finding, 'SupervisorTypeID' | 'SupervisorTypeName'>
@@ -19,7 +19,7 @@ export function useJudging(type: Type) {
 
   async function cancel(item: JudgedItem) {
     const question = '取消检查将删除该检查项下的检查记录信息，是否继续？'
-    if (!await isConfirmed('取消检查', question)) return
+    if (!await isLossConfirmed('取消检查', question)) return
     takeBack(item, user.ID)
     shell.toast('已清除该检查记录')
   }

@@ -1,5 +1,6 @@
 import { logFailure } from '@/app/failureLog'
 import { newSaveTime } from '@/components/form'
+import { askWhileWaiting } from '@/components/waiting'
 import { NativeUI } from '@/native/ui'
 import { otherEnd } from '@/services/stationManagement/ends'
 import { attachedFiles } from '@/services/stationManagement/files'
@@ -26,7 +27,7 @@ export async function settleEnd(log: SupervisorLog): Promise<string> {
     const { Status, EndName, CompleteTime } = found.SupervisorLog
     if (Number(Status) !== STATION_STATUS.COMPLETED) return ending
     const question = `${EndName || '其他人'}已将完成时间填为${timeText(CompleteTime, 'MM-dd hh:mm')}，请选择以谁的完成时间和说明为准`
-    if (await NativeUI.showDialog('提示', question, ['保留对方的', '以我的为准']) !== MINE) return ''
+    if (await askWhileWaiting(() => NativeUI.showDialog('提示', question, ['保留对方的', '以我的为准'])) !== MINE) return ''
     await sendEnd(found, log)
     return ''
   } catch (error) {
