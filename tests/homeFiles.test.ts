@@ -30,11 +30,9 @@ it('a room changes its colour with the problem that is found there, and its file
   const engineer = new Person(phone, '')
   const [owner, contractor] = await Promise.all(['13800000001', '13800000003'].map((number) => signIn(server.url, number))) as [Ask, Ask]
   /** In a grid that is opened anew; its address must not begin like that of the file. */
-  const room = async () => (await engineer.open('ahomeA?again')).getByRole('button', { name: /^303/ })
+  const room = async (number = '301') => (await engineer.open('ahomeA?again')).getByRole('button', { name: new RegExp(`^${number}`) })
 
-  const green = await room()
-  await expect.poll(() => green.getAttribute('aria-label')).toBe('303 可关门')
-  await green.click()
+  await (await room('302')).click()
   let file = await engineer.page('ahomeADetail')
   await file.getByText('工序验收').click()
   await file.getByRole('listitem').first().click()
@@ -45,17 +43,21 @@ it('a room changes its colour with the problem that is found there, and its file
   await engineer.page('onlineRealQuantity')
   await engineer.goBack('#/ahomeADetail')
 
+  const green = await room()
+  await expect.poll(() => green.getAttribute('aria-label')).toBe('301 可关门')
+  await green.click()
+  file = await engineer.page('ahomeADetail')
   const { PostContent: [CheckProblemID] } = await owner<string[]>('CheckProblem/BatchCreate', [{ CheckProblemModel: await problemThere(file) }])
   const step = (Content: string) => ({ ProblemTrackingModel: { CheckProblemID, Content } })
   const red = await room()
-  await expect.poll(() => red.getAttribute('aria-label')).toBe('303 待整改')
+  await expect.poll(() => red.getAttribute('aria-label')).toBe('301 待整改')
   await red.click()
   file = await engineer.page('ahomeADetail')
   await engineer.rows(file, PROBLEM).click()
   await (await engineer.page('ProjectProblemsDetail')).getByText(PROBLEM).first().waitFor()
 
   await contractor('CheckProblem/PendingRetest', step('已重新勾缝'))
-  expect(await (await room()).getAttribute('aria-label')).toBe('303 待复验')
+  expect(await (await room()).getAttribute('aria-label')).toBe('301 待复验')
   await owner('CheckProblem/SalesItems', step('复查合格'))
-  expect(await (await room()).getAttribute('aria-label')).toBe('303 可关门')
+  expect(await (await room()).getAttribute('aria-label')).toBe('301 可关门')
 })

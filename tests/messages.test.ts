@@ -84,7 +84,7 @@ test('what is read without a network counts down at once, and on the server late
   await badge(unread)
   await phone.page.goBack()
   // The first row; of a long list the rows near it are drawn.
-  const row = list.locator('li, article, button').filter({ hasText: problem.MsgContent }).first()
+  const row = list.locator('.news').filter({ hasText: problem.MsgContent }).first()
   await row.waitFor()
   await row.getByRole('img', { name: '未读' }).waitFor({ state: 'detached' })
 
