@@ -18,6 +18,9 @@ it('what a phone stored with capitals is found by the ids of now', async () => {
   await DBUtils.saveRecords('t_local_check', 'saveLocalTime', {
     saveLocalTime: 'A', BuildingID: CAPITAL, Description: `见 ${CAPITAL}`, pics: [address], people: [{ id: CAPITAL }],
   })
+  const joined = (id: string) => `${id} ${id},,${id},`
+  await DBUtils.saveRecords('t_local_unit', 'key', { key: joined(CAPITAL) })
+  storage('studied', { [joined(CAPITAL)]: 1 })
   keepCurrentProject({ ProID: CAPITAL, ProName: '一期' } as Project)
   storage('UserInfo', { ID: CAPITAL })
   storage('UserToken', CAPITAL)
@@ -29,5 +32,6 @@ it('what a phone stored with capitals is found by the ids of now', async () => {
   expect(await DBUtils.sql.select('t_local_check')).toEqual([{
     saveLocalTime: 'A', BuildingID: SMALL, Description: `见 ${CAPITAL}`, pics: [address], people: [{ id: SMALL }],
   }])
+  expect([await DBUtils.sql.select('t_local_unit'), storage('studied')]).toEqual([[{ key: joined(SMALL) }], { [joined(SMALL)]: 1 }])
   expect([currentProject()?.ProID, storage('UserInfo'), storage('UserToken')]).toEqual([SMALL, { ID: SMALL }, CAPITAL])
 })

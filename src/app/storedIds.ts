@@ -2,6 +2,8 @@ import { shell, type Statement } from '@shell'
 import { IDS_IN_JSON } from '@/utils/oneForm'
 
 const KEY = 'SMALL_IDS'
+/** Grows with what is made small. */
+const VERSION = '2'
 /** What the server has given as it stands, or knows this phone by. */
 const SPARED = ['UserToken', 'userENS', 'AliOSS', 'CLIENTID', 'PHONE_INSTALLATION']
 
@@ -9,8 +11,9 @@ const WORK = /^t_local_/i
 /** Of these, closed rows may have stayed where the server writes the flag as a number or a text. */
 const BATCHES = /_batch$/
 
+/** Of an id, or of several that are joined by commas or spaces. */
 const isCapital = (column: string) => `(length(${column}) > 35 AND ${column} GLOB '????????-????-????-????-*'
-  AND ${column} GLOB '*[A-F]*' AND NOT ${column} GLOB '*[^0-9A-Fa-f,-]*')`
+  AND ${column} GLOB '*[A-F]*' AND NOT ${column} GLOB '*[^0-9A-Fa-f, -]*')`
 
 const smallIds = (text: string) => text.replace(IDS_IN_JSON, (ids) => ids.toLowerCase())
 
@@ -48,12 +51,12 @@ async function changeTables() {
 
 /**
  * Earlier versions stored ids as the server wrote them, some in capitals; now they come small, and what the phone holds
- * would no longer be found by them. Happens once.
+ * would no longer be found by them. Happens once for each version.
  */
 export async function makeStoredIdsSmall() {
-  if (shell.storage.get(KEY)) return
+  if (shell.storage.get(KEY) === VERSION) return
   const kept = shell.storage.keys().filter((key) => !SPARED.includes(key)).map((key) => [key, smallIds(shell.storage.get(key)!)])
   await shell.storage.setAll(Object.fromEntries(kept) as Record<string, string>)
   await changeTables()
-  shell.storage.set(KEY, 'true')
+  shell.storage.set(KEY, VERSION)
 }
