@@ -27,16 +27,20 @@ async function storeByForm(credentials: OssCredentials, key: string, file: Store
   if (status !== 200) throw transferFailure(status)
 }
 
-/** The credentials with which it has taken no parts: the next file needn't wait to hear it again. */
+/** The credentials with which the storage takes no parts: the next file needn't wait to hear it again. */
 let withoutParts = ''
+/** Those with which that is unclear. A second file makes it certain. */
+let doubted = ''
 
 /** Puts a file into the object storage under this key. */
 export async function storeObject(
   credentials: OssCredentials, key: string, file: StoredFile, listener?: AmountListener,
 ) {
-  const isLarge = file.content.size > PART_SIZE
-  const triesParts = isLarge && withoutParts !== credentials.AccessKeyId
-  if (triesParts && await storeInParts(credentials, key, file.content, listener)) return
-  await storeByForm(credentials, key, file, listener)
-  if (isLarge) withoutParts = credentials.AccessKeyId
+  const { AccessKeyId } = credentials
+  const triesParts = file.content.size > PART_SIZE && withoutParts !== AccessKeyId
+  const outcome = triesParts && await storeInParts(credentials, key, file.content, listener)
+  if (outcome === 'stored') doubted = ''
+  else await storeByForm(credentials, key, file, listener)
+  if (outcome === 'refused' || (outcome === 'unclear' && doubted === AccessKeyId)) withoutParts = AccessKeyId
+  if (outcome === 'unclear') doubted = AccessKeyId
 }

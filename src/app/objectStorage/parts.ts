@@ -37,10 +37,19 @@ async function persist(call: Caller, ...request: Parameters<Caller>) {
 }
 
 /**
- * Answers the tags of the parts; null when the storage takes none from a page: its rules forbid the method, so that not
- * even the first one gets on its way, or hide the tag.
+ * `refused`: the storage takes no parts of this phone. It lets no page send them, hides their tags, or finds them signed
+ * with a wrong time. `unclear`: not even the first one arrived, as where the storage's rules forbid the method, but also
+ * on a line that just broke.
  */
-async function sendParts(call: Caller, upload: string, file: Blob, listener?: AmountListener): Promise<string[] | null> {
+export type PartsOutcome = 'stored' | 'refused' | 'unclear'
+
+/** From here on it is the storage's own trouble. */
+const TROUBLE = 500
+
+/** The tags of the parts, or why there are none. */
+async function sendParts(
+  call: Caller, upload: string, file: Blob, listener?: AmountListener,
+): Promise<string[] | Exclude<PartsOutcome, 'stored'>> {
   const tags: string[] = []
   for (let start = 0; start < file.size; start += PART_SIZE) {
     let hasLeft = start > 0
@@ -55,7 +64,7 @@ async function sendParts(call: Caller, upload: string, file: Blob, listener?: Am
     const tag = status === 200 ? header('ETag') : null
     if (tag) tags.push(tag)
     else if (start || (status === 0 && hasLeft)) throw transferFailure(status)
-    else return null
+    else return status && status < TROUBLE ? 'refused' : 'unclear'
   }
   return tags
 }
@@ -63,26 +72,24 @@ async function sendParts(call: Caller, upload: string, file: Blob, listener?: Am
 const partElement = (tag: string, index: number) =>
   `<Part><PartNumber>${index + 1}</PartNumber><ETag>${tag}</ETag></Part>`
 
-/**
- * Stores a large file piece by piece, so that a broken connection costs one piece. False when the storage takes no pieces
- * of this phone: it lets no page send them, or they are signed with the phone's time, which is wrong.
- */
+/** Stores a large file piece by piece, so that a broken connection costs one piece. */
 export async function storeInParts(
   credentials: OssCredentials, key: string, file: Blob, listener?: AmountListener,
-): Promise<boolean> {
+): Promise<PartsOutcome> {
   const call = caller(credentials, key)
   const begun = await persist(call, { query: 'uploads', type: file.type || 'application/octet-stream' })
-  if (begun.text.includes('RequestTimeTooSkewed')) return false
+  if (begun.text.includes('RequestTimeTooSkewed')) return 'refused'
   if (begun.status !== 200) throw transferFailure(begun.status)
   const upload = `uploadId=${/<UploadId>(.+?)<\/UploadId>/.exec(begun.text)?.[1]}`
   let isStored = false
   try {
     const tags = await sendParts(call, upload, file, listener)
-    if (!tags) return false
+    if (!Array.isArray(tags)) return tags
     const body = `<CompleteMultipartUpload>${tags.map(partElement).join('')}</CompleteMultipartUpload>`
     const { status } = await persist(call, { query: upload, body })
     if (status !== 200) throw transferFailure(status)
-    return isStored = true
+    isStored = true
+    return 'stored'
   } finally {
     // The parts would take up room for ever.
     if (!isStored) void call({ query: upload, method: 'DELETE' })

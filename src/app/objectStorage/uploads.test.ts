@@ -80,12 +80,13 @@ describe('a stored file', () => {
     expect(progress.mock.lastCall).toEqual([{ now: 0, count: 1, uploaded: 0.5, total: 1 }])
   })
 
-  it.each<[string, Said, Said?]>([
-    ['signs with a wrong clock', { status: 403, text: '<Error><Code>RequestTimeTooSkewed</Code></Error>' }],
-    ['may not read the tags of its parts', {}, {}],
-    ['may send no parts', {}, { status: 405 }],
-    ['may not even ask to', {}, { status: 0 }],
-  ])('goes in one piece when it is large and the phone %s', async (reason, begun, part) => {
+  // Where a broken line may be the reason, too, a second file is to make sure.
+  it.each<[string, number, Said, Said?]>([
+    ['signs with a wrong clock', 1, { status: 403, text: '<Error><Code>RequestTimeTooSkewed</Code></Error>' }],
+    ['may not read the tags of its parts', 1, {}, {}],
+    ['may send no parts', 1, {}, { status: 405 }],
+    ['may not even ask to', 2, {}, { status: 0 }],
+  ])('goes in one piece when it is large and the phone %s', async (reason, tries, begun, part) => {
     credentials.AccessKeyId = reason
     const formOnly = shell.transfers.send
     const asked: string[] = []
@@ -95,9 +96,9 @@ describe('a stored file', () => {
       return Promise.resolve({ status: 200, text: '<UploadId>1</UploadId>', header: () => null, ...task.method === 'PUT' ? part : begun })
     }
     const large = new File([new Uint8Array(3_000_000)], 'a.mp4')
-    await OSSUploadFile([large, large])
-    expect(sent).toEqual(['id1.mp4', 'id2.mp4'])
-    expect(asked.filter((method) => method === 'POST')).toHaveLength(1)
+    await OSSUploadFile([large, large, large])
+    expect(sent).toEqual(['id1.mp4', 'id2.mp4', 'id3.mp4'])
+    expect(asked.filter((method) => method === 'POST')).toHaveLength(tries)
   })
 
   it('is merged with its watermark by its address', async () => {
