@@ -1,31 +1,21 @@
-import { createHash, randomUUID } from 'node:crypto'
 import type { IncomingMessage } from 'node:http'
 import { setTimeout as wait } from 'node:timers/promises'
 import type { Faults } from '../http/faults'
-import { LARGEST_FILE, readBody } from '../http/body'
+import { readBody } from '../http/body'
 import type { Exchange } from '../http/handler'
 import type { Store } from '../store/store'
 import { bucket, isKnown, signerOf, storagePath } from './credentials'
 import { isWhatItSays } from './contents'
 import type { FileStore } from './files'
 import { readForm } from './forms'
+import { PartUploads } from './partUploads'
+import { Rejection } from './rejection'
 import { serveFile } from './serving'
 
 /** Where the server itself gives out files; the films of the school come from its own address. */
 const fileBases = ['/MORV.Api.File/UploadFiles/', '/MORV.Api.Admin.Course/UploadFiles/']
 
 export const isStoragePath = (path: string) => [storagePath, ...fileBases].some(base => path.startsWith(base))
-
-class Rejection extends Error {
-  constructor(readonly status: number, readonly code: string) {
-    super(code)
-  }
-}
-
-interface Upload {
-  key: string
-  parts: Map<number, { content: Buffer; tag: string }>
-}
 
 /** "UploadFiles/.jpg/20240105/….jpg": the server has made up the id, so nobody can know a place before it is taken. */
 const uploadKey = /^UploadFiles\/\.([a-z\d]+)\/\d{8}\/[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}\.\1$/i
@@ -35,7 +25,7 @@ const operations = ['partNumber', 'uploadId', 'uploads']
 
 /** Plays the object storage, which knows nothing of logins: only its own credentials, policies and signatures. */
 export class ObjectStorage {
-  private readonly uploads = new Map<string, Upload>()
+  private readonly uploads = new PartUploads()
 
   constructor(private readonly store: Store, private readonly files: FileStore, private readonly faults: Faults) {}
 
@@ -94,23 +84,16 @@ export class ObjectStorage {
     const body = await readBody(request, () => true)
     const key = path.slice(storagePath.length)
     if (request.method === 'POST' && query.has('uploads')) {
-      const id = randomUUID().replaceAll('-', '')
-      this.uploads.set(id, { key, parts: new Map() })
+      const id = this.uploads.begin(key)
       response.end(`<InitiateMultipartUploadResult><UploadId>${id}</UploadId></InitiateMultipartUploadResult>`)
       return
     }
     const id = query.get('uploadId') ?? ''
-    const upload = this.uploads.get(id)
-    if (upload?.key !== key) throw new Rejection(404, 'NoSuchUpload')
     if (request.method === 'PUT') {
-      const others = [...upload.parts.values()].reduce((sum, { content }) => sum + content.length, 0)
-      if (others + body.length > LARGEST_FILE) throw new Rejection(400, 'EntityTooLarge')
-      const tag = `"${createHash('md5').update(body).digest('hex').toUpperCase()}"`
-      upload.parts.set(Number(query.get('partNumber')), { content: body, tag })
-      response.setHeader('ETag', tag)
+      response.setHeader('ETag', this.uploads.add(id, key, Number(query.get('partNumber')), body))
     } else {
-      if (request.method === 'POST') await this.storeNew(key, joinParts(upload, body.toString()))
-      this.uploads.delete(id)
+      if (request.method === 'POST') await this.storeNew(key, this.uploads.join(id, key, body.toString()))
+      this.uploads.end(id, key)
     }
     response.writeHead(request.method === 'DELETE' ? 204 : 200).end()
   }
@@ -140,13 +123,4 @@ function checkPolicy(text: string, size: number): void {
   if (!(Date.parse(expiration) > Date.now())) throw new Rejection(403, 'AccessDenied')
   const [, least = 0, most = Infinity] = conditions.find(([rule]) => rule === 'content-length-range') ?? []
   if (size < least || size > most) throw new Rejection(400, 'EntityTooLarge')
-}
-
-function joinParts({ parts }: Upload, list: string): Buffer {
-  const named = [...list.matchAll(/<PartNumber>(\d+)<\/PartNumber><ETag>(.*?)<\/ETag>/g)]
-  return Buffer.concat(named.map(([, number, tag]) => {
-    const part = parts.get(Number(number))
-    if (part?.tag !== tag) throw new Rejection(400, 'InvalidPart')
-    return part.content
-  }))
 }
