@@ -1,7 +1,7 @@
 import './phone.css'
 import { openDatabase, type DatabaseHost } from '../services/database/host'
 import { openFiles } from '../services/files'
-import { isCleared } from '../services/fullPhone'
+import { isCleared, isFull } from '../services/fullPhone'
 import { type KeepingHost, openKeeping } from '../services/keeping'
 import { sessionStore } from '../services/sessionStore'
 import { openStorage } from '../services/storage'
@@ -85,8 +85,8 @@ async function start() {
     ])
     letGoWhenLeft(database)
     const storage = await openStorage(database, (error) => {
-      if (isCleared(error)) tellUnstored(error)
-      else showToast('手机没能保存刚才的数据，可能存储空间已满：请清理空间后重试。')
+      if (isCleared(error) || isFull(error)) tellUnstored(error)
+      else showToast('手机没能保存刚才的数据，请重试。')
     })
     const cleared = storage.keys().length ? null : keeping.earlier
     startPhone({ database, storage }, { files, keeping, settings })

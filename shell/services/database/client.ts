@@ -1,16 +1,13 @@
 import type { Database, RunOptions, Statement, StatementResult, Transaction } from '../../types'
 import { clearedPhone, fullPhone } from '../fullPhone'
-import { type Answer, CLEARED, type Request } from './protocol'
+import { type Answer, CLEARED, FULL, type Request } from './protocol'
 
 type Content = Request extends infer Each ? Each extends { id: number } ? Omit<Each, 'id'> : never : never
 type Send = (content: Content) => Promise<StatementResult[]>
 
-/** The database's codes for a file that can't be written, as on a full phone, and for one that can't grow. */
-const NO_ROOM = [10, 13]
-
 function explain({ error, code }: Extract<Answer, { code: number }>): Error {
   if (code === CLEARED) return clearedPhone(error)
-  return NO_ROOM.includes(code & 0xff) ? fullPhone(error) : error
+  return (code & 0xff) === FULL ? fullPhone(error) : error
 }
 
 /** The database as a web view sees it, at the other end of its port. `onFailure` hears of each, too. */

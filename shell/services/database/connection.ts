@@ -1,5 +1,6 @@
 import type { Database, PreparedStatement, Sqlite3Static } from '@sqlite.org/sqlite-wasm'
 import type { SqlValue, Statement, StatementResult } from '../../types'
+import { FULL, UNWRITABLE } from './protocol'
 
 export class DatabaseError extends Error {
   constructor(message: string, readonly code: number) { super(message) }
@@ -49,7 +50,10 @@ export class Connection {
   private scratch = { address: 0, size: 0 }
   private view = new Uint8Array()
 
-  constructor(private readonly sqlite: Sqlite3Static, private readonly database: Database) {
+  /** `lacksRoom` tells why the last write failed: the database doesn't know. */
+  constructor(
+    private readonly sqlite: Sqlite3Static, private readonly database: Database, private readonly lacksRoom = () => false,
+  ) {
     this.functions = sqlite.wasm.exports as Functions
   }
 
@@ -205,7 +209,8 @@ export class Connection {
   }
 
   private failure(): DatabaseError | null {
-    const code = this.sqlite.capi.sqlite3_errcode(this.handle)
+    const told = this.sqlite.capi.sqlite3_errcode(this.handle)
+    const code = (told & 0xff) === UNWRITABLE && this.lacksRoom() ? FULL : told
     return code ? new DatabaseError(this.sqlite.capi.sqlite3_errmsg(this.handle), code) : null
   }
 }

@@ -27,8 +27,38 @@ const SAMPLE = 'sample'
 
 interface AccessHandle {
   getSize(): number
+  write(content: Uint8Array, options?: object): number
   close(): void
 }
+
+declare const FileSystemSyncAccessHandle: { prototype: AccessHandle }
+
+function isOpen(file: AccessHandle): boolean {
+  try {
+    file.getSize()
+    return true
+  } catch {
+    return false
+  }
+}
+
+let isFull = false
+
+/** The database says no more than that something is wrong with a file; one that is open and takes no more finds no room. */
+function watchWrites({ prototype }: typeof FileSystemSyncAccessHandle) {
+  const { write } = prototype
+  prototype.write = function (content, options) {
+    try {
+      const written = write.call(this, content, options)
+      isFull = written < content.byteLength
+      return written
+    } catch (error) {
+      isFull = isOpen(this)
+      throw error
+    }
+  }
+}
+watchWrites(FileSystemSyncAccessHandle)
 
 export const wait = (time: number) => new Promise((resolve) => setTimeout(resolve, time))
 
@@ -67,7 +97,7 @@ export class OpenFiles {
 
   private constructor(sqlite: Sqlite3Static, private readonly pool: SAHPoolUtil, private readonly sample: AccessHandle | null) {
     const open = (file: DatabaseFile) => {
-      const connection = new Connection(sqlite, new pool.OpfsSAHPoolDb(`/${file}.db`))
+      const connection = new Connection(sqlite, new pool.OpfsSAHPoolDb(`/${file}.db`), () => isFull)
       for (const sql of SETTINGS) connection.run({ sql })
       return connection
     }
@@ -81,14 +111,7 @@ export class OpenFiles {
     return new OpenFiles(sqlite, pool, await whenFree(openSample).catch(() => null))
   }
 
-  areOpen(): boolean {
-    try {
-      this.sample?.getSize()
-      return true
-    } catch {
-      return false
-    }
-  }
+  areOpen = () => !this.sample || isOpen(this.sample)
 
   close() {
     for (const connection of Object.values(this.connections)) connection.close()

@@ -9,6 +9,10 @@ export type Request = { id: number } & (
   | { end: 'commit' | 'rollback'; transaction: number }
 )
 
+/** Codes of the database's own, in their last byte: a file can't be read or written; there is no room for more. */
+export const UNWRITABLE = 10
+export const FULL = 13
+
 /** In place of a code of the database's own: the browser has removed the files. */
 export const CLEARED = -1
 

@@ -1,12 +1,9 @@
 import type { Refusal, Statement, StatementResult } from '../../types'
 import { DatabaseError, type Connection } from './connection'
-import type { Request } from './protocol'
+import { type Request, UNWRITABLE } from './protocol'
 
 /** What a statement itself can be refused for: an error in it, its size, a constraint, a type, its placeholders. */
 const REFUSALS = new Set([1, 18, 19, 20, 25])
-
-/** The files can't be read or written. */
-const UNWRITABLE = 10
 
 interface OpenTransaction {
   session: Session
@@ -235,7 +232,7 @@ export function servePort(port: MessagePort, queue: SessionQueue, files?: FileKe
       if (files && hasWritten(request, results)) await files.confirm()
       return results
     } catch (error) {
-      // Closed meanwhile, the files fail like those of a full phone.
+      // They may have been closed meanwhile.
       if (isUnwritable(error) && files?.opening()) throw new Error('The browser has closed the database', { cause: error })
       throw error
     }

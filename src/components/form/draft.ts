@@ -5,6 +5,7 @@ import { logFailure } from '@/app/failureLog'
 import { onLoginEnd } from '@/app/loginEnd'
 import { useEvent } from '@/app/useEvent'
 import { isLossConfirmed } from '@/native/confirming'
+import { isFull } from '@/utils/fullPhone'
 import { type Check, findMistake } from '@/utils/mistakes'
 import { agreesToLeave, askToLeave } from '../leaving'
 import type { Tasks } from './tasks'
@@ -70,7 +71,7 @@ export function useSavingAhead(
       hasFailed = false
     } catch (error) {
       logFailure(error)
-      if (!hasFailed) shell.toast('手机没能保存草稿，可能存储空间已满')
+      if (!hasFailed) shell.toast(`手机没能保存草稿${isFull(error) ? '：存储空间不足' : ''}`)
       hasFailed = true
     }
   }
