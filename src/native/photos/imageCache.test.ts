@@ -12,6 +12,8 @@ const BASE = 'https://server.test/MORV.Api.File/'
 let statusOf: (address: string) => number | Promise<number>
 let broken: boolean
 let asked: string[]
+/** In bytes, of each picture. */
+let size: number
 
 beforeEach(async () => {
   memoryPhone.reset()
@@ -21,8 +23,11 @@ beforeEach(async () => {
   statusOf = () => 200
   broken = false
   asked = []
-  shell.transfers.download = (address) => {
+  size = 9
+  shell.files.read = () => Promise.resolve({ size } as Blob)
+  shell.transfers.download = (address, _path, listener) => {
     asked.push(address)
+    listener?.(size, size)
     return Promise.resolve(statusOf(address))
   }
   shell.media.draw = (_layers, versions) => broken
@@ -104,6 +109,36 @@ describe('a picture from anywhere', () => {
       expect(await NativeUtil.bindImageSoure({}, 'head', theirs('a.jpg'), true, 'none.png', theirs('a.jpg'))).toBe('none.png')
     }
     expect([asked.length, removed.mock.calls.length]).toEqual([1, name ? 1 : 0])
+  })
+
+  it('that could not be read is asked for again another day', async () => {
+    vi.useFakeTimers({ toFake: ['Date'] })
+    broken = true
+    await NativeUtil.downloadImg([theirs('a.jpg')])
+    broken = false
+    vi.setSystemTime(Date.now() + 25 * 60 * 60 * 1000)
+    await NativeUtil.downloadImg([theirs('a.jpg')])
+    vi.useRealTimers()
+    expect(await NativeUtil.findImageSource(theirs('a.jpg'))).toHaveLength(1)
+  })
+
+  it('leaves room for work, however many there are', async () => {
+    size = 90_000_000
+    const all = Array.from({ length: 9 }, (_, index) => theirs(`${index}.jpg`))
+    expect([await NativeUtil.downloadImg(all), await NativeUtil.downloadImg(all)]).toEqual([0, 0])
+    expect(await NativeUtil.bindImageSoure({}, 'head', all[8], true, 'none.png', all[8])).toBe('none.png')
+    expect(asked).toEqual(all.slice(0, 3))
+  })
+
+  it('renews no patience: nobody waits for long with the turn of pictures', async () => {
+    vi.useFakeTimers({ toFake: ['Date'] })
+    statusOf = () => {
+      vi.setSystemTime(Date.now() + 60_000)
+      return 200
+    }
+    expect(await NativeUtil.downloadImg(Array.from({ length: 30 }, (_, index) => theirs(`${index}.jpg`)))).toBe(0)
+    vi.useRealTimers()
+    expect(asked.length).toBeLessThan(6)
   })
 })
 

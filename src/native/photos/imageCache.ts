@@ -1,5 +1,6 @@
 import { shell, type Transaction } from '@shell'
 import { ApplicationEx } from '@/app/objectStorage'
+import { isForeign } from '@/app/objectStorage/addresses'
 import { NConfig } from '@/config/native'
 import { REQUEST_URL } from '@/config/requestUrl'
 import { DBUtils } from '@/db'
@@ -23,9 +24,20 @@ export interface ImageRow {
   thumbnail: string
   /** That address itself. Rows of an earlier version lack it. */
   address?: string | null
+  /** In bytes, of those that lie on other people's servers. */
+  size?: number
 }
 
 const { sql } = DBUtils
+
+/** In bytes. Records can name any number of pictures on other people's servers, and the phone is to have room for work. */
+const OTHERS_MOST = 200_000_000
+
+const isOfOthers = (address: string) => address.startsWith('http') && isForeign(address)
+
+/** How many bytes of such pictures the phone still takes. */
+export const roomForOthers = (): Promise<number> => sql.execute(`SELECT sum(size) AS size FROM ${TABLE}`)
+  .then(({ rows: [kept] }) => OTHERS_MOST - Number(kept?.size ?? 0), () => OTHERS_MOST)
 
 /** Enters a picture that stands on the phone. The row comes last: what it names is there. */
 export async function saveImageSource(
@@ -34,7 +46,8 @@ export async function saveImageSource(
   const thumbnail = withThumb ? `${NConfig.THUMBNAIL_PATH}${hash(path)}.jpg` : ''
   if (withThumb) await compressImage(path, { ...THUMBNAIL_SETTINGS, dst: thumbnail, overwrite: true })
   const address = key || uniqueName()
-  const row = { id: hash(address), path, thumbnail, address }
+  const size = isOfOthers(address) ? (await shell.files.read(path))?.size : undefined
+  const row = { id: hash(address), path, thumbnail, address, ...(size && { size }) }
   // A page looks up each of its pictures, among thousands.
   await within(transaction, async (handle) => {
     const columns = Object.keys(row)
@@ -93,7 +106,7 @@ async function fetchPicture(
   named: string, key?: string | null, transaction?: Transaction,
 ): Promise<string | null> {
   const address = ApplicationEx.fillSourceHost(named)
-  if (await isRefused(address, transaction)) return null
+  if (await isRefused(address, transaction) || (isOfOthers(address) && await roomForOthers() <= 0)) return null
   const { success: [picture], full, isTooLarge } = await download(address)
   if (full) throw full
   if (isTooLarge) await refusePicture(address, transaction)

@@ -8,12 +8,12 @@ import { distinct } from '@/utils'
 import { inSlices } from '@/utils/slices'
 import { download } from '../transfers/downloads'
 import { transferPercent } from '../transfers/progress'
-import { findCopies, saveImageSource } from './imageCache'
+import { findCopies, roomForOthers, saveImageSource } from './imageCache'
 import { refusedAddresses, refusePicture, refuseUnkept } from './refused'
 
 /** An address's scheme, with its slashes, ends before this place. */
 const SCHEME_LONGEST = 10
-/** What a dead connection may cost at a time, in ms: each picture takes half a minute to fail. */
+/** What a dead connection may cost at a time, in ms: each picture takes half a minute to fail. So long others may begin, too. */
 const PATIENCE = 90_000
 /** What one picture of somebody else's server may take, in ms. */
 const FOREIGN_WITHIN = 120_000
@@ -70,8 +70,13 @@ async function cachePicture(path: string, picture: WantedPicture) {
   }
 }
 
-/** Answers how many have come, and how many the network kept back. What can't be kept ends the others, too. */
+/**
+ * Answers how many have come, and how many of the server's own the network kept back. What can't be kept ends the others,
+ * too.
+ */
 async function fetchPictures(wanted: readonly WantedPicture[], report: (percent: number) => void) {
+  const own = wanted.filter(({ address }) => !isForeign(address)).length
+  let room = own < wanted.length ? await roomForOthers() : 0
   /** Of each picture on its way: the part that has come. */
   const parts = new Map<WantedPicture, number>()
   let next = 0
@@ -89,14 +94,20 @@ async function fetchPictures(wanted: readonly WantedPicture[], report: (percent:
     while (next < wanted.length && Date.now() - reachedAt <= PATIENCE) {
       const picture = wanted[next++]!
       const isOthers = isForeign(picture.address)
+      // They come last.
+      if (isOthers && room <= 0) break
+      let come = 0
       const { success: [stored], unreached, full, isTooLarge } = await download(picture.address, ({ downloaded, total }) => {
+        come = downloaded
         parts.set(picture, total && downloaded / total)
         tell()
       }, isOthers ? { time: FOREIGN_WITHIN } : {})
       if (full) throw full
-      if (stored || (!unreached && !isOthers)) reachedAt = Date.now()
-      // A browser may never open what lies with others, however often it asks.
-      if (!unreached || isOthers) settled++
+      if (isOthers) room -= come
+      else if (!unreached) {
+        reachedAt = Date.now()
+        settled++
+      }
       if (isTooLarge) await refusePicture(picture.address)
       await keeping
       // Each at once: whatever ends the rest, this one has not to be fetched again.
@@ -112,7 +123,7 @@ async function fetchPictures(wanted: readonly WantedPicture[], report: (percent:
   const lines = Array.from({ length: AT_ONCE }, () => fetchInTurn().finally(() => { next = wanted.length }))
   await Promise.allSettled(lines)
   await Promise.all(lines)
-  return { fetched, missing: wanted.length - settled }
+  return { fetched, missing: own - settled }
 }
 
 /**
