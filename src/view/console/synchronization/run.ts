@@ -68,9 +68,14 @@ export function useSynchronisation(ended: (isComplete: boolean) => Promise<void>
   const late = useLateWork()
   let asking = false
 
-  watch(() => states.value?.updata.running, (running, before) => {
-    if (before && !running) tellUploaded()
-  })
+  /** Records that haven't gone up yet. */
+  const waiting = ref(0)
+  const isSending = computed(() => states.value?.updata.running ?? false)
+
+  watch(isSending, (running) => { if (!running) tellUploaded() })
+  watch([troubles, isSending], () => {
+    countWaiting().then((count) => { waiting.value = count }).catch(logFailure)
+  }, { immediate: true })
 
   async function synchronizationStart() {
     if (asking || synching.value) return
@@ -98,5 +103,5 @@ export function useSynchronisation(ended: (isComplete: boolean) => Promise<void>
   void showEarlier()
   shell.views.current().on('show', () => late.send(states.value))
 
-  return { sections, troubles, synching, hasFailed, synchronizationStart }
+  return { sections, troubles, waiting, synching, hasFailed, synchronizationStart }
 }
