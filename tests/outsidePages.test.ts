@@ -5,6 +5,7 @@ import { crc32, deflateSync } from 'node:zlib'
 import { createCanvas } from '@napi-rs/canvas'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { SampleServer } from '../server/start'
+import type { WebView } from '../shell/types'
 import { ADDRESS, startSite, TestPhone } from './support/site'
 
 /** Tries to take what the application knows, and says what it got. */
@@ -64,7 +65,10 @@ beforeAll(async () => {
     if (url.endsWith('.png')) return void response.end(hugePicture())
     if (url.startsWith('/said')) said.push(url.slice('/said?'.length))
     if (url === '/redirect') return void response.writeHead(302, { Location: `${ADDRESS}/_downloads/ImageSource/head.jpg` }).end()
-    response.writeHead(200, { 'Content-Type': 'text/html' }).end(url === '/page' ? thief(home) : '')
+    if (url === '/away') return void response.writeHead(302, { Location: `${home.replace('127.0.0.1', 'localhost')}/endless` }).end()
+    response.writeHead(200, { 'Content-Type': 'text/html' })
+    if (url === '/endless') return void response.write('<p>登录已过期，请重新登录</p>')
+    response.end(url === '/page' ? thief(home) : '')
   }).listen(0, '127.0.0.1')
   await once(outside, 'listening')
   home = `http://127.0.0.1:${(outside.address() as AddressInfo).port}`
@@ -187,15 +191,30 @@ it('markup that gets into a page runs nothing', async () => {
   expect(ran).toBe(false)
 })
 
+it('a strip names no host that leads on to another one, also when that page never ends', async () => {
+  const told = (path: string) => phone.page.evaluate(async (address) => {
+    const { phone: host } = window as unknown as { phone: { open(options: object): WebView } }
+    const view = host.open({ id: address, address })
+    const drawing = (text: string) => [{ kind: 'text' as const, text }]
+    view.addNativeView({ id: 'strip', box: { top: 0, width: 9, height: 9 }, drawings: drawing('its host'), elsewhere: drawing('none') })
+    view.show()
+    await new Promise((resolve) => setTimeout(resolve, 1000))
+    const text = document.querySelector('[data-id="strip"]')!.textContent
+    view.close('none')
+    return text
+  }, home + path)
+  expect([await told('/page'), await told('/away')]).toEqual(['its host', 'none'])
+})
+
 it('what a document leads to stands under a strip, and its viewer under none', async () => {
   await phone.context.route('**/op/view.aspx*', (route) => route.fulfill({
-    contentType: 'text/html', body: `<a href="${home}/page">登录已过期</a>`,
+    contentType: 'text/html', body: `<a href="${home}/endless">查看</a>`,
   }))
   await (await phone.view('console')).evaluate(() => window.NativeUI.showOffice('https://files.test/a.docx'))
   await phone.inFront('op/view.aspx')
   const strip = phone.page.locator('[data-id="nview_webhost"]')
   expect(await strip.isVisible()).toBe(false)
-  await (await phone.view('op/view.aspx')).getByRole('link').click()
+  await (await phone.view('op/view.aspx')).getByRole('link').click({ noWaitAfter: true })
   await strip.getByText('外部网页', { exact: true }).waitFor()
   await phone.page.getByRole('button', { name: '关闭' }).click()
 })

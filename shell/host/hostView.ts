@@ -61,7 +61,7 @@ export class HostView implements WebView {
     this.element.style.background = style.background ?? ''
     this.isolate()
     this.frame.addEventListener('load', () => {
-      if (this.hasLoaded) for (const native of this.natives) native.leave()
+      if (this.hasLoaded) this.leave()
       this.hasLoaded = true
       this.emit('loaded')
     })
@@ -150,6 +150,20 @@ export class HostView implements WebView {
     frame.contentWindow?.location.replace(target.href)
     // Another route of the same page is no new page to a browser.
     if (page?.location.href.split('#')[0] === target.href.split('#')[0]) page?.location.reload()
+  }
+
+  private leave() { for (const native of this.natives) native.leave() }
+
+  private get host() { return new URL(resolveAddress(this.currentAddress), location.href).host }
+
+  /** An outside page of this host that is still on its way. */
+  awaits(host: string): boolean {
+    return isolation(this.currentAddress) !== null && !this.hasLoaded && this.host === host
+  }
+
+  /** Some outside page sets out for this host. It may never have loaded, and would pass for the one before. */
+  setsOut(host: string) {
+    if (isolation(this.currentAddress) !== null && this.shown && this.host !== host) this.leave()
   }
 
   private isolate() {

@@ -54,6 +54,9 @@ export class Phone {
     this.push = new BrowserPush(settings.server, installationId(storage), (event, payload) => this.announce(event, payload))
     const announceNetwork = () => this.announce('netchange')
     for (const event of ['online', 'offline']) addEventListener(event, announceNetwork)
+    document.addEventListener('securitypolicyviolation', ({ effectiveDirective, blockedURI }) => {
+      if (effectiveDirective === 'frame-src' && URL.canParse(blockedURI)) this.stack.setsOut(new URL(blockedURI).host)
+    })
     ;(navigator as { connection?: EventTarget }).connection?.addEventListener('change', announceNetwork)
   }
 

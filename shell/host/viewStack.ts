@@ -42,6 +42,11 @@ export class ViewStack {
 
   find(id: string) { return this.views.find((view) => view.id === id) ?? null }
 
+  /** A frame sets out for another host: the browser doesn't tell which one, so that each may be the one. */
+  setsOut(host: string) {
+    if (!this.views.some((view) => view.awaits(host))) for (const view of this.views) view.setsOut(host)
+  }
+
   /** The view that the user looks at: the one in front, or the shown child of a frame in front. */
   front(): HostView | null {
     const visible = this.order.filter((view) => view.visible)

@@ -133,6 +133,16 @@ async function isSound(name: string, kept: Response): Promise<boolean> {
   return btoa(String.fromCharCode(...hash)) === HASHES[name]
 }
 
+/** Of frames that go elsewhere, also by themselves, a browser tells the phone's own page only by reporting them. */
+const FRAMES = `frame-src ${['launcher.html', 'application/', 'UILiber/'].map((path) => `${location.origin}/${path}`).join(' ')}`
+
+function withReports(page: Response): Response {
+  if (!page.ok) return page
+  const headers = new Headers(page.headers)
+  headers.set('content-security-policy-report-only', FRAMES)
+  return new Response(page.body, { headers })
+}
+
 /** What somebody has opened stays, also when the phone stops before the whole package is kept. */
 async function packageFile(request: Request, path: string): Promise<Response> {
   const cache = await caches.open(PACKAGE)
@@ -153,6 +163,7 @@ self.addEventListener('fetch', (event) => {
   else if (!isOwn) return
   else if (pathname === SETTINGS) event.respondWith(settings())
   else if (START.includes(pathname) || REST.includes(pathname) || pathname === '/') {
-    event.respondWith(packageFile(event.request, pathname))
+    const answer = packageFile(event.request, pathname)
+    event.respondWith(pathname === '/' ? answer.then(withReports) : answer)
   }
 })
