@@ -1,4 +1,4 @@
-import { REPORT_STATUS } from '../../src/services/imageProgress/records'
+import { REPORT_STATUS } from '../../src/services/imageProgress/states'
 import { type Building, buildings, sampleId, sections, type PrimaryContractRange } from '../company/records'
 import { type PhotoSubject, sitePhoto } from '../drawings/photos'
 import type { Store } from '../store/store'

@@ -1,9 +1,10 @@
 import { randomUUID } from 'node:crypto'
 import type { ReportFilter } from '../../src/services/imageProgress'
 import {
-  isSameNumber, type ListedProgressReport, type NewReportPoint, plainNumber, REPORT_STATUS, type ReportPoint, type SentProgressReport,
+  isSameNumber, type ListedProgressReport, type NewReportPoint, plainNumber, type ReportPoint, type SentProgressReport,
   type StoredProgressReport,
 } from '../../src/services/imageProgress/records'
+import { REPORT_STATUS } from '../../src/services/imageProgress/states'
 import { refuse, type SignedCall, slashTime } from '../action'
 import { filtered, isAmong, only, without } from '../company/lists'
 import { once, partOf } from '../company/receipts'

@@ -1,9 +1,10 @@
 import { EventUtil } from '@/app/events'
 import { useEvent } from '@/app/useEvent'
 import { NativeUtil } from '@/native'
+import { BLUE } from '@/style/colors'
 
 /** The button at the right end of the title bar, with which the user hands over what is ticked or filled in. */
-export function useConfirm(content: string, confirm: () => void, color?: string) {
-  NativeUtil.setMenuButton([{ content, config: { size: '14px', ...(color && { color }) } }])
+export function useConfirm(content: string, confirm: () => void, look?: 'highlighted') {
+  NativeUtil.setMenuButton([{ content, config: { size: '14px', ...(look && { color: BLUE }) } }])
   useEvent(EventUtil.ENUMS.MENU_BUTTON, confirm)
 }

@@ -1,6 +1,7 @@
 import { type NativeDrawing, type NativeText, type NativeView, shell } from '@shell'
 import { pressBack } from '@/app/backKey'
 import { EventUtil } from '@/app/events'
+import { BLUE, TITLE, WHITE } from '@/style/colors'
 import { hash } from '@/utils'
 
 const BAR_HEIGHT = 50
@@ -8,7 +9,6 @@ const BUTTON = { top: 5, height: 40 }
 const USUAL_WIDTH = 60
 const ICONS = 'iconfont'
 /** Too light for letters, which are written in the darker shade. */
-const HIGHLIGHT = '#0096F9'
 const ACTION = '#0070C0'
 const TEXT_SIZE = '14px'
 /** So that a button's text stays on its line on a narrow phone with large letters. */
@@ -29,7 +29,7 @@ const badgeOf = (text: string): NativeDrawing[] => {
   const box = { left: '50%', top: '2px', width: `${10 + text.length * 7}px`, height: '16px' }
   return [
     { kind: 'rectangle', color: '#C42C06', radius: '8px', box },
-    { kind: 'text', text, color: '#FFF', size: '11px', align: 'center', box },
+    { kind: 'text', text, color: WHITE, size: '11px', align: 'center', box },
   ]
 }
 
@@ -47,7 +47,7 @@ const title = (text: string): NativeText => ({
   kind: 'text',
   id: 'nview_text',
   text: text || document.title,
-  color: '#333',
+  color: TITLE,
   family: ICONS,
   box: { left: roomForButtons(), width: `calc(100% - 2 * ${roomForButtons()})`, top: '0', bottom: '0' },
 })
@@ -57,7 +57,7 @@ export function createNativeTitleView(text = ''): NativeView {
   return shell.views.current().addNativeView({
     id: 'nview_titleText',
     box: { left: 0, top: 0, width: '100%', height: BAR_HEIGHT },
-    background: '#FFFFFF',
+    background: WHITE,
     drawings: [
       title(text),
       { kind: 'rectangle', id: 'nview_line', color: '#EEE', box: { left: '0', bottom: '0', width: '100%', height: '1px' } },
@@ -87,7 +87,7 @@ export function backbuttonVisible(show: boolean) {
     id: `nview_backbutton_${hash(String(Date.now()))}`,
     box: { ...BUTTON, left: 0, width: 40 },
     label: '返回',
-    drawings: [{ kind: 'text', text: '\uE60F', color: '#333', family: ICONS }],
+    drawings: [{ kind: 'text', text: '\uE60F', color: TITLE, family: ICONS }],
   }).on('click', pressBack)
 }
 
@@ -101,14 +101,14 @@ interface Placement {
 
 function addButton({ content, config, label, badge }: ButtonItem, { kind, index, width, box, size }: Placement) {
   const event = kind === 'menubutton' ? EventUtil.ENUMS.MENU_BUTTON : EventUtil.ENUMS.OTHER_BUTTON
-  const shade = config?.color === HIGHLIGHT && { color: ACTION }
+  const shade = config?.color === BLUE && { color: ACTION }
   const fitting = config?.size === TEXT_SIZE && { size: NARROW }
   shell.views.current().addNativeView({
     id: `nview_${kind}_${hash(String(Date.now() + index))}`,
     box: { ...BUTTON, ...box, width },
     label,
     drawings: [
-      { kind: 'text', text: content, color: '#333', family: ICONS, size, ...config, ...shade, ...fitting }, ...(badge ? badgeOf(badge) : []),
+      { kind: 'text', text: content, color: TITLE, family: ICONS, size, ...config, ...shade, ...fitting }, ...(badge ? badgeOf(badge) : []),
     ],
   }).on('click', () => EventUtil.trigger(event, index))
 }

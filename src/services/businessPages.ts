@@ -4,6 +4,7 @@ import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { outsideStrip } from '@/native/ui/outsideStrip'
+import { TITLE, WHITE } from '@/style/colors'
 import { encodeURLParam } from '@/utils/addresses'
 import { loadAreas, type Opening, type RecordFacts, type RecordPage } from './areas'
 import { AccountCheckLogin, InfoGetFillVerificationFill, type Message } from './workbench'
@@ -104,13 +105,13 @@ function isSitePage({ href, pathname }: URL): boolean {
 /** Shows an address from outside the application. It can't close itself, and not every phone has a back key. */
 export function openWebPage(address: string): WebView {
   shell.views.find('webView')?.close('none')
-  const page = shell.views.create({ id: 'webView', address, style: { background: '#FFF' } })
+  const page = shell.views.create({ id: 'webView', address, style: { background: WHITE } })
   const url = new URL(address, location.href)
   page.addNativeView(outsideStrip(BACK, isSitePage(url) ? undefined : url.host))
   page.addNativeView({
-    id: 'nview_webback', box: { left: 0, top: 0, width: BACK, height: 50 }, background: '#FFFFFF', label: '返回',
+    id: 'nview_webback', box: { left: 0, top: 0, width: BACK, height: 50 }, background: WHITE, label: '返回',
     closes: true,
-    drawings: [{ kind: 'text', text: '\uE60F', color: '#333', family: 'iconfont' }],
+    drawings: [{ kind: 'text', text: '\uE60F', color: TITLE, family: 'iconfont' }],
   })
   page.show('pop-in')
   return page

@@ -1,5 +1,6 @@
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
+import { INK, WHITE } from '@/style/colors'
 import type { Series } from './chart'
 
 const HEAD = 64
@@ -13,12 +14,12 @@ function pictureOf(canvas: HTMLCanvasElement, title: string, series: readonly Se
   picture.width = canvas.width
   picture.height = canvas.height + HEAD * scale
   const context = picture.getContext('2d')!
-  context.fillStyle = '#fff'
+  context.fillStyle = WHITE
   context.fillRect(0, 0, picture.width, picture.height)
   context.drawImage(canvas, 0, HEAD * scale)
   context.scale(scale, scale)
   context.textBaseline = 'middle'
-  context.fillStyle = '#303030'
+  context.fillStyle = INK
   context.font = '600 16px sans-serif'
   context.fillText(title, MARGIN, 20, canvas.clientWidth - 2 * MARGIN)
   context.font = '13px sans-serif'
@@ -26,7 +27,7 @@ function pictureOf(canvas: HTMLCanvasElement, title: string, series: readonly Se
   for (const { name, color } of series) {
     context.fillStyle = color
     context.fillRect(place, 46 - MARK / 2, MARK, MARK)
-    context.fillStyle = '#303030'
+    context.fillStyle = INK
     context.fillText(name, place + MARK + 4, 46)
     place += MARK + 4 + context.measureText(name).width + MARGIN
   }

@@ -9,7 +9,7 @@ const LINE = 22
 /** Dark text on light colours, white on dark ones. */
 function textOn(color: string, dark: string): string {
   const [red = 0, green = 0, blue = 0] = (color.match(/[\da-f]{2}/gi) ?? []).map((part) => parseInt(part, 16))
-  return 0.299 * red + 0.587 * green + 0.114 * blue > 130 ? dark : '#fff'
+  return 0.299 * red + 0.587 * green + 0.114 * blue > 130 ? dark : 'white'
 }
 
 interface Label {

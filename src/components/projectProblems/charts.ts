@@ -1,18 +1,15 @@
 import { type Chart, type Crossed, slicesFrom } from '@/components/dashboard'
 import type { ContractorRow, ItemRow, MonthSeries } from '@/services/projectProblems'
+import { BLUE, SERIES } from '@/style/colors'
 import { total } from '@/utils/numbers'
 
-const BLUE = '#0096F9'
-const ORANGE = '#FFC050'
-/** To be read in the sun. */
-const ORANGE_TEXT = '#a65b00'
 const RADII = [40, 70] as const
 
 export const statuses = [
-  { text: '待整改', color: '#F68E67' }, { text: '待销项', color: '#708EEB' }, { text: '已销项', color: '#5FC999' },
+  { text: '待整改', color: SERIES.SALMON }, { text: '待销项', color: SERIES.CORNFLOWER }, { text: '已销项', color: SERIES.MINT },
 ]
-export const contractorLegend = [{ text: '问题数', color: BLUE }, { text: '按时整改率', color: ORANGE }]
-export const trendLegend = [{ text: '新增问题', color: BLUE }, { text: '整改问题', color: ORANGE }]
+export const contractorLegend = [{ text: '问题数', color: BLUE }, { text: '按时整改率', color: SERIES.YELLOW }]
+export const trendLegend = [{ text: '新增问题', color: BLUE }, { text: '整改问题', color: SERIES.YELLOW }]
 
 /** In whole percent, cut; what fractions lose on the way doesn't count. */
 export const cutPercent = (part: number, whole = 1) => (whole ? Math.trunc(Number(((part / whole) * 100).toFixed(6))) : 0)
@@ -47,7 +44,7 @@ export function contractorChart(rows: readonly ContractorRow[] | null): Crossed 
       { name: '问题数', values: (rows ?? []).map(({ ACount }) => total(ACount)), color: BLUE },
       {
         name: '百分比', values: (rows ?? []).map(({ CCount, BCount }) => cutPercent(total(CCount), total(BCount))), decimals: 2, unit: '%',
-        color: ORANGE, textColor: ORANGE_TEXT, isLine: true,
+        color: SERIES.YELLOW, textColor: SERIES.OCHRE, isLine: true,
       },
     ],
   }
@@ -57,6 +54,6 @@ export const trendChart = ({ newList, reactList, mouthList }: MonthSeries): Cros
   kind: 'columns', hasPointer: true, categories: mouthList.map(String),
   series: [
     { name: '新增问题', values: newList, color: BLUE, isLine: true },
-    { name: '整改问题', values: reactList, color: ORANGE, textColor: ORANGE_TEXT, isLine: true },
+    { name: '整改问题', values: reactList, color: SERIES.YELLOW, textColor: SERIES.OCHRE, isLine: true },
   ],
 })

@@ -7,6 +7,7 @@ import { type Period, type PeriodKind, quickPeriods } from '@/components/QuickFi
 import { NativeUtil } from '@/native'
 import { NOTHING as FREE, useQuery } from '@/router/query'
 import type { ReportSpan } from '@/services/reports/statistics'
+import { INK } from '@/style/colors'
 import type { QueryValue } from '@/utils/addresses'
 
 /** The level above hands its period down; whoever opens the page without one sees `start`. */
@@ -19,7 +20,7 @@ function usePeriod(start: Period, isTop: boolean) {
   return ref<Period>(StartTime && EndTime ? { index: kind, StartTime, EndTime } : { ...start })
 }
 
-const closeCross = { content: '\uE61C', label: '关闭报表', config: { size: '20px', color: '#303030' } }
+const closeCross = { content: '\uE61C', label: '关闭报表', config: { size: '20px', color: INK } }
 
 /**
  * The title bar of a page of statistics. Its button closes all levels: every open page whose address holds the

@@ -1,6 +1,7 @@
 import { shell, type Stamp } from '@shell'
 import { signedInUser } from '@/app/permissions'
 import { NConfig } from '@/config/native'
+import { PURE_RED, WATERMARK } from '@/style/colors'
 import { formatDate, hash, Utils } from '@/utils'
 import type { PhotoRecord, Taking } from './records'
 
@@ -9,7 +10,7 @@ export const THUMBNAIL_WIDTH = 200
 export function takingStamp({ time, name }: Taking): Stamp {
   return {
     lines: [formatDate(new Date(time), 'yyyy-MM-dd hh:mm:ss'), name],
-    color: '#FF0000',
+    color: PURE_RED,
     family: '微软雅黑,Arial, Helvetica, sans-serif',
     size: 0.04,
     margin: 0.02,
@@ -64,7 +65,7 @@ export function getTextWatermark(text: string): string {
   context.rotate((-35 * Math.PI) / 180)
   context.font = `bold ${15 * rem}px Arial`
   context.textAlign = 'center'
-  context.fillStyle = 'rgba(204,204,204,.3)'
+  context.fillStyle = WATERMARK
   context.fillText(text, 0, 0)
   return canvas.toDataURL()
 }

@@ -1,4 +1,5 @@
 import { shell } from '@shell'
+import { WHITE } from '@/style/colors'
 import { stamp } from './layers'
 import { outsideStrip } from './outsideStrip'
 import { showWaiting } from './waiting'
@@ -14,7 +15,7 @@ export function showOffice(address: string) {
   const viewer = shell.views.create({
     id: `office_webview_${stamp()}`,
     address: `${service}/op/view.aspx?src=${encodeURIComponent(address)}`,
-    style: { background: '#FFF' },
+    style: { background: WHITE },
     layer: true,
   })
   const waiting = showWaiting()
@@ -30,7 +31,7 @@ export function showOffice(address: string) {
     closes: true,
     drawings: [
       { kind: 'rectangle', color: 'rgba(0,0,0,0.6)', radius: '50px' },
-      { kind: 'text', text: '\uE604', color: '#FFF', family: 'iconfont' },
+      { kind: 'text', text: '\uE604', color: WHITE, family: 'iconfont' },
     ],
   })
 }

@@ -1,7 +1,8 @@
 import type { NativeDrawing, NativeViewDescription } from '@shell'
+import { INK, WHITE } from '@/style/colors'
 
 const TITLE = '外部网页'
-const drawing = (text: string, end?: string): NativeDrawing => ({ kind: 'text', text, end, color: '#303030', size: '14px' })
+const drawing = (text: string, end?: string): NativeDrawing => ({ kind: 'text', text, end, color: INK, size: '14px' })
 
 /**
  * Tells the user that a page isn't the application's own, and whose it is. Without a host it appears only once the page
@@ -10,7 +11,7 @@ const drawing = (text: string, end?: string): NativeDrawing => ({ kind: 'text', 
 export const outsideStrip = (left: number, host?: string): NativeViewDescription => ({
   id: 'nview_webhost',
   box: { left, top: 0, width: `calc(100% - ${left}px)`, height: 50 },
-  background: '#FFFFFF',
+  background: WHITE,
   ...(host && { drawings: [drawing(`${TITLE}：`, host)] }),
   elsewhere: [drawing(TITLE)],
 })

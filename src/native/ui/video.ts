@@ -1,4 +1,5 @@
 import { shell, type WebView } from '@shell'
+import { BLACK, WHITE } from '@/style/colors'
 import type { VideoExtras } from './extras'
 import { pageAddress, stamp } from './layers'
 
@@ -9,7 +10,7 @@ export function showVideoMonitor(videoUrl: string, Hls = true): Promise<WebView>
   const player = shell.views.create({
     id: `video_webview_${stamp()}`,
     address: pageAddress('videoMonitor'),
-    style: { background: '#000' },
+    style: { background: BLACK },
     extras: { videoUrl, Hls } satisfies VideoExtras,
     layer: true,
   })
@@ -17,7 +18,7 @@ export function showVideoMonitor(videoUrl: string, Hls = true): Promise<WebView>
   if (shell.device.os.name === 'iOS') {
     player.addNativeView({
       id: `video_backbutton_${Date.now()}`, box: { left: 0, top: 0, width: CLOSE, height: CLOSE }, closes: true,
-      drawings: [{ kind: 'text', text: '关闭', color: '#FFF' }],
+      drawings: [{ kind: 'text', text: '关闭', color: WHITE }],
     })
   }
   return new Promise((resolve) => {

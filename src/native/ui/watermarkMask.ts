@@ -1,4 +1,5 @@
 import { signedInUser } from '@/app/permissions'
+import { WATERMARK } from '@/style/colors'
 import { nextPaint } from '@/utils/nextPaint'
 
 const SIDE = 180
@@ -12,7 +13,7 @@ function tile(text: string): string {
   pen.translate(SIDE * 0.6, SIDE * 0.7)
   pen.rotate(TILT)
   pen.font = 'bold 16px Arial'
-  pen.fillStyle = 'rgba(204,204,204,.3)'
+  pen.fillStyle = WATERMARK
   pen.textAlign = 'center'
   pen.fillText(text, 0, 0)
   return canvas.toDataURL('image/png')

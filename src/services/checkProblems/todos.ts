@@ -11,16 +11,7 @@ import { positionText } from './places'
 import type { QueriedProblem } from './queries'
 import type { CheckProblemModel } from './records'
 
-const { OPEN, RECTIFIED, UNASSIGNED, DONE, VOID } = PROBLEM_STATUS
-
-/** How the pages that follow problems up show a state. */
-export const checkStatus: Partial<Record<number, { text: string; color: string }>> = {
-  [OPEN]: { text: '待整改', color: '#E93F34' },
-  [RECTIFIED]: { text: '待销项', color: '#2C8FEA' },
-  [UNASSIGNED]: { text: '待指派', color: '#ff9900' },
-  [DONE]: { text: '已销项', color: '#59BBA4' },
-  [VOID]: { text: '已作废', color: '#BFBFBF' },
-}
+const { OPEN, RECTIFIED, UNASSIGNED } = PROBLEM_STATUS
 
 export interface FollowedProblem extends CheckProblemModel {
   /** The server knows it, and the phone doesn't. */

@@ -1,8 +1,8 @@
 import { action, type Page, paged } from '@/app/request/actions'
-import { ENUMS } from '@/config/enums'
 import { type CheckProblemModel, listed } from '@/services/checkProblems'
 import { groupBy, timeText } from '@/utils'
 import type { Equipment, EquipmentDetails, EquipmentRecord, EquipmentRecordRow, InspectedItem } from './records'
+import { equipmentStates } from './states'
 
 export type * from './records'
 
@@ -53,11 +53,10 @@ export async function getConstructionEquipmentRecordInfo(MEIRID: string) {
   return { ...record, CheckitemTree: checkTree(record.RecordItemList ?? []) }
 }
 
-const states = ENUMS.CONSTRUCTION_EQUIPMENT_STATUS
 const UNKNOWN = -1
 
 /** As rows show it. */
-export const equipmentState = ({ Status }: { Status: number }) => states[Status] ?? states[UNKNOWN]!
+export const equipmentState = ({ Status }: { Status: number }) => equipmentStates[Status] ?? equipmentStates[UNKNOWN]!
 
 export const equipmentTitle = ({ ParameterExtName, Position }: Equipment) => `${ParameterExtName ?? ''}(${Position ?? ''})`
 export const recordTitle = ({ CreateTime }: EquipmentRecordRow) => `${timeText(CreateTime, 'yyyyMMdd')}巡检记录`

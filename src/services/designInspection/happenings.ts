@@ -1,14 +1,14 @@
 import { checkAuthCode, signedInUser } from '@/app/permissions'
-import { ENUMS } from '@/config/enums'
 import { assertSeen, type Happening, lastByOthers, Overtaken } from '@/sync/seen'
 import { DESIGN_STATUS, DESIGN_STEP, designActions } from './actions'
 import { BatchUpdateProblem, DesignInspectionCheckProblemList } from './lists'
 import { GetDsCheckProblemInfos } from './problems'
 import type { DesignProblemModel, DesignTrackingAnswer } from './records'
+import { designSteps } from './states'
 
 export const designHappeningOf = ({ ProblemTracking: step, ProblemImagesList }: DesignTrackingAnswer): Happening => ({
   ...step, id: step.DesignInspectionProblemTrackingID, text: step.Content,
-  kind: ENUMS.DsTrackingStatus[step.ProblemTrackingType] ?? { text: '处理' },
+  kind: designSteps[step.ProblemTrackingType] ?? { text: '处理' },
   pictures: (ProblemImagesList ?? []).map(({ FileUrl }) => FileUrl), isMessage: step.ProblemTrackingType === DESIGN_STEP.COMMUNICATE,
 })
 

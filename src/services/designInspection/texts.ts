@@ -1,9 +1,9 @@
 import { thumbnailOf } from '@/app/objectStorage'
-import { ENUMS } from '@/config/enums'
 import { dayText, deadlineText } from '@/utils'
 import noPicture from '../noPicture.svg'
 import { DESIGN_STATUS } from './actions'
 import type { DesignProblemModel } from './records'
+import { designStates } from './states'
 
 /** Such a problem has a deadline. */
 export const MUST_RECTIFY = 1
@@ -19,7 +19,7 @@ export const rectificationText = (type: number | null) => (type === null ? '' : 
 /** "设计问题-设计交圈-标高" */
 export const checkItemText = (names: string | null) => (names ?? '').replaceAll(',', '-')
 
-export const designStatus = (Status: number) => ENUMS.DSStatus[Status] ?? { text: '未知', color: '' }
+export const designStatus = (Status: number) => designStates[Status] ?? { text: '未知', color: '' }
 
 /** The fields of a problem that every list shows. */
 export type ListedDesignProblem = Pick<DesignProblemModel,

@@ -1,18 +1,10 @@
-import type { StatusTable } from '@/config/enums'
+import type { StatusTable, TrackStatus } from '@/config/enums'
+import { followedStates, NO_STATE } from '@/services/checkProblems/states'
+import { BLACK, GREY, ORANGE, PURE_RED } from '@/style/colors'
 
-const GREY = '#BFBFBF'
+const states: StatusTable = { ...followedStates, 8: { text: '已关闭', color: GREY }, 9: { text: '已退回', color: GREY } }
 
-export const checkStatus: StatusTable = {
-  1: { text: '待整改', color: '#E93F34' },
-  2: { text: '待销项', color: '#2C8FEA' },
-  3: { text: '待指派', color: '#ff9900' },
-  8: { text: '已关闭', color: GREY },
-  9: { text: '已退回', color: GREY },
-  200: { text: '已销项', color: '#59BBA4' },
-  255: { text: '已作废', color: GREY },
-}
-
-export const houseStatus = (Status: number) => checkStatus[Status] ?? { text: '', color: GREY }
+export const houseStatus = (Status: number) => states[Status] ?? NO_STATE
 
 export const houseProblemTypes = ['模拟验房', '工地开发', '集中交付', '维修工单'].map((name, index) => ({ name, type: index + 1 }))
 
@@ -23,3 +15,25 @@ const trackingStatus = [
 
 /** What happened to a problem, by the type of its record. */
 export const houseStepText = (type: string | number): string | undefined => trackingStatus[Number(type) - 1]
+
+/** The numbers of an older kind of house inspection. */
+export const inspectionStates: StatusTable = {
+  1: { text: '待指派', color: ORANGE },
+  2: { text: '待整改', color: PURE_RED },
+  3: { text: '待销项', color: '#3399FF' },
+  4: { text: '已销项', color: '#66CC00' },
+  5: { text: '已作废', color: '#eeeeee' },
+  6: { text: '非正常关闭', color: BLACK },
+}
+
+export const inspectionSteps: StatusTable<TrackStatus> = {
+  1: { text: '创建记录', icon: 'ios-checkmark' },
+  2: { text: '问题沟通', icon: 'ios-checkmark' },
+  3: { text: '整改回复', icon: 'ios-checkmark', value: '已整改' },
+  4: { text: '同意销项', icon: 'ios-checkmark', value: '复验合格' },
+  5: { text: '不同意销项', icon: 'ios-close' },
+  6: { text: '作废问题', icon: 'ios-close' },
+  7: { text: '退回问题', icon: 'ios-close' },
+  8: { text: '关闭问题', icon: 'ios-close' },
+  9: { text: '问题指派', icon: 'ios-checkmark' },
+}

@@ -7,6 +7,7 @@ import type {
 
 export * from './drafts'
 export * from './records'
+export * from './states'
 
 interface SectionFilter {
   ProID: string

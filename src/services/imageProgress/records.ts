@@ -1,4 +1,3 @@
-import type { StatusTable } from '@/config/enums'
 
 /** A contract section of a project, with its construction drawing. */
 export interface ContractSection {
@@ -52,11 +51,6 @@ export interface StoredProgressReport extends ProgressReport {
 export interface ListedProgressReport {
   ReportPointScheduleModel: Omit<StoredProgressReport, 'ReportPointScheduleID'> & { ReportPointScheduleID?: string | null }
   ReportPointScheduleImgList: { ImgUrl: string }[] | null
-}
-
-export const REPORT_STATUS: StatusTable = {
-  1: { text: '进度正常', color: '#00AF66' },
-  2: { text: '进度延误', color: '#FD0C21' },
 }
 
 /** "07" and "7" are one number. */

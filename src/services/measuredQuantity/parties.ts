@@ -1,4 +1,5 @@
 import { signedInUser } from '@/app/permissions'
+import { AMBER, GREEN, RED } from '@/style/colors'
 import type { Party } from './records'
 import { partyOf } from './rules'
 
@@ -9,9 +10,9 @@ interface PartyLook {
 }
 
 export const partyLooks: Readonly<Record<Party, PartyLook>> = {
-  1: { text: '施工', firm: '施工单位', color: '#FD0C21' },
-  2: { text: '监理', firm: '监理单位', color: '#FFA800' },
-  3: { text: '甲方', firm: '建设单位', color: '#00AF66' },
+  1: { text: '施工', firm: '施工单位', color: RED },
+  2: { text: '监理', firm: '监理单位', color: AMBER },
+  3: { text: '甲方', firm: '建设单位', color: GREEN },
 }
 
 /** For whom the user measures; 0 when he has no right to. */

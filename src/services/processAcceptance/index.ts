@@ -12,6 +12,7 @@ export * from './places'
 export * from './records'
 export * from './rules'
 export * from './siteStates'
+export * from './states'
 export * from './todos'
 
 /** An application as it is sent; its pictures are on the server by then. */

@@ -23,15 +23,6 @@ export const isFree = (status: number) => status >= ACCEPTANCE_STATUS.VOID
 /** The kinds of entries in an acceptance's log. */
 export const LOG_TYPE = { APPLIED: 1, PASSED: 2, ACCEPTOR_CHANGED: 3, REJECTED: 200, VOID: 255, UNKNOWN: 0 } as const
 
-export const LOG_TYPES: Readonly<Record<number, { text: string; color: string }>> = {
-  1: { text: '申请验收', color: '#303030' },
-  2: { text: '验收通过', color: '#59BBA4' },
-  3: { text: '更换验收人', color: '#FFA800' },
-  200: { text: '验收不通过', color: '#ed3f14' },
-  255: { text: '已作废', color: '#BFBFBF' },
-  0: { text: '未知', color: '#BFBFBF' },
-}
-
 export const CHECK_RESULT = { SELF_PASSED: 1, SELF_FAILED: 2, PASSED: 3, FAILED: 4 } as const
 
 /** What the form is for. */

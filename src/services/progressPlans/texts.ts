@@ -1,3 +1,4 @@
+import { BLUE, ORANGE, PALE_GREY, PURE_RED, TEAL, VERMILION } from '@/style/colors'
 import { dayText, readTime, timeDistance } from '@/utils'
 import type { NodeRecording, PlanNode } from './records'
 import { COMPLETED, NODE_STATE, punctualityOf, RECORDING_TYPE } from './rules'
@@ -31,18 +32,16 @@ export function timedNode(node: PlanNode, now = new Date()): TimedNode {
 export const nodeName = ({ NodeBreakdownName, ScheduleItemName }: Pick<PlanNode, 'NodeBreakdownName' | 'ScheduleItemName'>) =>
   `${NodeBreakdownName ?? ''}(${ScheduleItemName ?? ''})`
 
-const BLUE = '#0096F9'
-const RED = '#ed3f14'
-const UNKNOWN = { text: '未知', color: '#ccc' }
+const UNKNOWN = { text: '未知', color: PALE_GREY }
 
 const { REPORTED, REJECTED, APPROVED, WAITING } = NODE_STATE
 const HANDED_OUT = 5
 
 /** How the list of to-dos calls the state of a node. */
 const nodeStates: Readonly<Record<number, { text: string; color: string } | undefined>> = {
-  [REPORTED]: { text: '待审核', color: '#ff9900' },
-  [REJECTED]: { text: '审核不通过', color: '#FF0000' },
-  [APPROVED]: { text: '审核通过', color: '#59BBA4' },
+  [REPORTED]: { text: '待审核', color: ORANGE },
+  [REJECTED]: { text: '审核不通过', color: PURE_RED },
+  [APPROVED]: { text: '审核通过', color: TEAL },
   [WAITING]: { text: '待汇报', color: '#199ED8' },
 }
 
@@ -54,7 +53,7 @@ const reports: typeof nodeStates = {
 }
 
 const decisions: typeof nodeStates = {
-  [REJECTED]: { text: '审核不通过', color: RED },
+  [REJECTED]: { text: '审核不通过', color: VERMILION },
   [APPROVED]: { text: '审核通过', color: BLUE },
   [HANDED_OUT]: { text: '待汇报', color: BLUE },
 }

@@ -1,5 +1,6 @@
 import { action } from '@/app/request/actions'
 import { rateText } from '@/services/measuredQuantity/rules'
+import { SERIES } from '@/style/colors'
 import { distinct } from '@/utils'
 import { total } from '@/utils/numbers'
 
@@ -23,8 +24,8 @@ export interface MeasuredCategory {
 }
 
 export const PARTIES = [
-  { CheckObj: 1, name: '施工', color: '#46B2FC' }, { CheckObj: 2, name: '监理', color: '#5ACD85' },
-  { CheckObj: 3, name: '甲方', color: '#F68E67' },
+  { CheckObj: 1, name: '施工', color: SERIES.SKY }, { CheckObj: 2, name: '监理', color: '#5ACD85' },
+  { CheckObj: 3, name: '甲方', color: SERIES.SALMON },
 ] as const
 
 const measureRates = action<{ PrimaryContractRangeID: string }, MeasureRate[] | null>('GetMeasurePassRate')

@@ -1,4 +1,5 @@
 import { NativeUtil } from '@/native'
+import { TITLE } from '@/style/colors'
 
 const DOWN = '\uE61F'
 
@@ -12,7 +13,7 @@ export function drawPlanTitle(choose: () => void) {
   return (subItems: readonly string[], item: string) => {
     bar?.clear()
     bar?.draw([
-      line(`${subItems.join('、')} ${DOWN}`, '4px', '26px', '14px', '#5a6570'), line(item, '28px', '18px', '12px', '#333'),
+      line(`${subItems.join('、')} ${DOWN}`, '4px', '26px', '14px', '#5a6570'), line(item, '28px', '18px', '12px', TITLE),
     ])
   }
 }

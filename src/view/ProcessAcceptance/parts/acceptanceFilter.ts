@@ -1,9 +1,9 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { signedInUser } from '@/app/permissions'
-import { filterStatuses } from '@/components/AcceptanceRow/status'
 import { cascaderItem, chosenEntries, chosenOption, countOf, listItem, slotItem } from '@/components/filterBar/items'
 import { useLoader } from '@/components/list'
 import { type PlaceNode, ProblemListService } from '@/services/checkProblems'
+import { filterStatuses } from '@/services/processAcceptance'
 import { formatDate } from '@/utils'
 
 export interface SiteQuery {

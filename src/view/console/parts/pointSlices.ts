@@ -1,10 +1,7 @@
 import { type Slice, slicesFrom } from '@/components/dashboard'
 import type { BusinessTotal } from '@/services/points'
+import { SLICES } from '@/style/colors'
 
-/** The last one is that of all others together. */
-const COLORS = [
-  '#ffc53d', '#73d13d', '#597ef7', '#ff7a45', '#ffec3d', '#36cfc9', '#9254de', '#ffa940', '#bae637', '#40a9ff', '#80848f',
-]
 const MOST = 10
 
 /**
@@ -14,5 +11,5 @@ const MOST = 10
 export function slicesOf(sorted: readonly BusinessTotal[]): Slice[] {
   const earning = sorted.map(({ BusinessTypeName: name, TotalScore }) => ({ name, value: Number(TotalScore) }))
     .filter(({ value }) => value >= 0)
-  return slicesFrom(earning, COLORS, MOST, earning.length > MOST)
+  return slicesFrom(earning, SLICES, MOST, earning.length > MOST)
 }

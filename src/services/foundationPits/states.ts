@@ -1,0 +1,21 @@
+import type { StatusTable } from '@/config/enums'
+import { GREEN, ORANGE, PALE_GREY, PURE_RED, RED } from '@/style/colors'
+
+export const REVIEW_STATES: StatusTable = {
+  1: { text: '待审核', color: ORANGE },
+  2: { text: '审核通过', color: GREEN },
+  3: { text: '审核不通过', color: RED },
+}
+
+/** Rows are read at a glance: their colours are stronger than those of the record. */
+const rowStates: StatusTable = {
+  1: REVIEW_STATES[1],
+  2: { text: '审核通过', color: '#52C41A' },
+  3: { text: '审核不通过', color: PURE_RED },
+}
+export const rowState = ({ Status }: { Status: number }) => rowStates[Status] ?? { text: '未知', color: PALE_GREY }
+
+export const OBSERVATION_STATES: StatusTable = {
+  1: { text: '预警', color: RED },
+  2: { text: '正常', color: GREEN },
+}

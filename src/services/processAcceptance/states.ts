@@ -1,0 +1,35 @@
+import type { StatusTable } from '@/config/enums'
+import { AMBER, BLACK, GREEN, GREY, INK, ORANGE, TEAL, VERMILION, WHITE } from '@/style/colors'
+
+/** Of the floors and rooms in a grid. */
+export const cellStates = {
+  1: { text: '待验收', color: AMBER, textColor: WHITE },
+  2: { text: '验收通过', color: GREEN, textColor: WHITE },
+  200: { text: '验收不通过', color: VERMILION, textColor: WHITE },
+  255: { text: '作废', color: WHITE, textColor: BLACK },
+  300: { text: '未知', color: WHITE, textColor: BLACK },
+}
+
+const ended = {
+  2: { text: '验收通过', color: TEAL },
+  200: { text: '验收不通过', color: VERMILION },
+  255: { text: '已作废', color: GREY },
+}
+
+const listStates: StatusTable = { 1: { text: '待验收', color: ORANGE }, ...ended }
+
+/** How lists name the state of an acceptance. */
+export function listStatus(status: number, voidText?: string): { text: string; color?: string } {
+  const known = listStates[status] ?? { text: '未知' }
+  return Number(status) === 255 && voidText ? { ...known, text: voidText } : known
+}
+
+export const filterStatuses = Object.entries(listStates).map(([Status, state]) => ({ Status, text: state!.text }))
+
+/** By the kinds of entries in an acceptance's log. */
+export const LOG_TYPES: StatusTable = {
+  0: { text: '未知', color: GREY },
+  1: { text: '申请验收', color: INK },
+  3: { text: '更换验收人', color: AMBER },
+  ...ended,
+}
