@@ -55,7 +55,8 @@ export class Phone {
     const announceNetwork = () => this.announce('netchange')
     for (const event of ['online', 'offline']) addEventListener(event, announceNetwork)
     document.addEventListener('securitypolicyviolation', ({ effectiveDirective, blockedURI }) => {
-      if (effectiveDirective === 'frame-src' && URL.canParse(blockedURI)) this.stack.setsOut(new URL(blockedURI).host)
+      // Of an address without a host it names the kind alone.
+      if (effectiveDirective === 'frame-src') this.stack.setsOut(/^\w+:\/\/([^/]+)/.exec(blockedURI)?.[1] ?? '')
     })
     ;(navigator as { connection?: EventTarget }).connection?.addEventListener('change', announceNetwork)
   }

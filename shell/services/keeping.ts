@@ -1,6 +1,9 @@
 import type { Keeping } from '../types'
 
-/** Most browsers leave this note in place when they clear a site's databases and files. */
+/**
+ * Most browsers leave this note in place when they clear a site's databases and files. Safari takes whatever a script can
+ * write, cookies, too.
+ */
 const NOTE = 'phone-unsent'
 
 export interface KeepingHost extends Keeping {

@@ -1,5 +1,5 @@
 import { shell } from '@shell'
-import { logFailure } from '@/app/failureLog'
+import { NativeUtil } from '@/native'
 import { isConfirmed } from '@/native/confirming'
 import { Utils } from '@/utils'
 
@@ -11,9 +11,8 @@ export async function offerSaving(layers: readonly string[] = []) {
   if (layers.length !== 1 || !address.startsWith('http')) return
   if (shell.network.type() === 'none') return shell.toast('当前无可用网络')
   if (!await isConfirmed('保存照片', '是否保存该照片')) return
-  const { fullName } = Utils.decodePathFileInfo(address)
-  const path = `_downloads/${fullName}`
-  const status = await shell.transfers.download(address, path).catch(logFailure)
-  const saved = status === 200 && await isPicture(path) && await shell.handOver(path, fullName)
+  const { success: [picture] } = await NativeUtil.download(address)
+  const saved = picture && await isPicture(picture.file)
+    && await shell.handOver(picture.file, Utils.decodePathFileInfo(address).fullName)
   shell.toast(saved ? '已保存到手机相册' : '下载失败！')
 }

@@ -15,8 +15,6 @@ import { refusedAddresses, refusePicture, refuseUnkept } from './refused'
 const SCHEME_LONGEST = 10
 /** What a dead connection may cost at a time, in ms: each picture takes half a minute to fail. So long others may begin, too. */
 const PATIENCE = 90_000
-/** What one picture of somebody else's server may take, in ms. */
-const FOREIGN_WITHIN = 120_000
 /** A plan takes some 70 MB while its thumbnail is made, and a weak network has to share itself among them. */
 const AT_ONCE = 3
 /** Pictures that were asked for and may still come. */
@@ -101,7 +99,7 @@ async function fetchPictures(wanted: readonly WantedPicture[], report: (percent:
         come = downloaded
         parts.set(picture, total && downloaded / total)
         tell()
-      }, isOthers ? { time: FOREIGN_WITHIN } : {})
+      })
       if (full) throw full
       if (isOthers) room -= come
       else if (!unreached) {

@@ -1,4 +1,5 @@
 import { type DownloadLimits, shell } from '@shell'
+import { isForeign } from '@/app/objectStorage/addresses'
 import { downloadedFile, downloadedPicture } from './files'
 import type { DownloadProgress } from './progress'
 
@@ -29,7 +30,8 @@ const escaped = (address: string) => encodeURI(address).replace(/%25([0-9a-f]{2}
 export const publicAddress = (address: string) => address.split('?')[0]
 
 async function fetchAll(
-  addresses: string | string[], pathFor: (address: string) => string, progress?: Listener, limits?: DownloadLimits,
+  addresses: string | string[], pathFor: (address: string) => string, progress?: Listener,
+  limitsFor: (address: string) => DownloadLimits = () => ({}),
 ) {
   if (!addresses) throw new Error('create download mission failure. param1 type only for string or Array')
   const list = [addresses].flat()
@@ -37,7 +39,7 @@ async function fetchAll(
   for (const [now, server] of list.entries()) {
     const file = pathFor(server)
     const status = await shell.transfers.download(escaped(server), file, (downloaded, total) =>
-      progress?.({ now, count: list.length, downloaded, total }), limits).catch((error: unknown) => {
+      progress?.({ now, count: list.length, downloaded, total }), limitsFor(server)).catch((error: unknown) => {
       result.full = error
       return null
     })
@@ -55,11 +57,13 @@ async function fetchAll(
 /** In bytes. Plans of a few dozen are large ones. */
 const PICTURE_LARGEST = 100_000_000
 
+/** What a picture of somebody else's server may take, in ms: a page waits for it, or the turn of pictures does. */
+const FOREIGN_WITHIN = 120_000
+
 /** Fetches pictures, one after another; an address that fails costs only its own picture. */
-export function download(
-  addresses: string | string[], progress?: Listener, limits?: DownloadLimits,
-): Promise<DownloadResult> {
-  return fetchAll(addresses, downloadedPicture, progress, { size: PICTURE_LARGEST, ...limits })
+export function download(addresses: string | string[], progress?: Listener): Promise<DownloadResult> {
+  return fetchAll(addresses, downloadedPicture, progress, (address) =>
+    ({ size: PICTURE_LARGEST, ...(isForeign(address) && { time: FOREIGN_WITHIN }) }))
 }
 
 /** The same for documents, which keep their extension. */
