@@ -5,10 +5,11 @@ import { whileWaiting } from '@/components/waiting'
 import { OWNER } from '@/config/organisations'
 import {
   type BillLine, type ChangeType, type Clerk, type Completion, GetEngineeringCompleteModel, GetEngineeringContactModel,
-  SITE_VISA, UpdateEngineeringComplete,
+  UpdateEngineeringComplete,
 } from '@/services/changeOrders'
 import { approvalState } from '@/services/workflow'
 import { billTotal, withReceipts } from './bill'
+import { KINDS } from './kinds'
 import { clerkOf } from './notice'
 import { reloadIfOvertaken } from './overtaken'
 
@@ -32,10 +33,11 @@ export async function loadCompletion(type: ChangeType, ID: string) {
   const { Contact } = await GetEngineeringContactModel(CompleteModel.EngineeringContactID ?? '')
   const user = signedInUser()
   const { workFlowShow, workFlowNodeShow } = approvalState(infos, CompleteModel.Status ?? 0, user?.ID)
-  const bill = type === SITE_VISA ? ItemList ?? [] : withReceipts(ItemList ?? [])
+  const { hasClerk, completion } = KINDS[type]
+  const bill = completion.hasConfirmedBill ? ItemList ?? [] : withReceipts(ItemList ?? [])
   const record: ShownCompletion = {
     ...CompleteModel, Status: CompleteModel.Status ?? 0, ChangeName, ContractName: IncContractList?.[0]?.ContractName ?? '',
-    ChangeContent: Contact.ChangeContent, DetaileReasons: Contact.DetaileReasons, clerk: type === SITE_VISA ? await clerkOf(ID) : null,
+    ChangeContent: Contact.ChangeContent, DetaileReasons: Contact.DetaileReasons, clerk: hasClerk ? await clerkOf(ID) : null,
     bill, removedBill: [], total: billTotal(bill), isBillConfirmed: bill.every(({ ReceiptContent }) => ReceiptContent),
     isCheckAuth: workFlowShow && !workFlowNodeShow && user?.OrgModel.OrgType === OWNER,
   }
@@ -57,9 +59,9 @@ export async function keepBill(
   const { bill, clerk, isCheckAuth, isBillConfirmed } = record
   const CompleteModel = {
     ...record, ...ONLY_SHOWN, workFlowAccountNameStr,
-    ...(type === SITE_VISA && { AccountName: clerk?.AccountName ?? '', Phone: clerk?.Phone ?? '' }),
+    ...(KINDS[type].hasClerk && { AccountName: clerk?.AccountName ?? '', Phone: clerk?.Phone ?? '' }),
   }
-  if (type === SITE_VISA && isCheckAuth && !isBillConfirmed) {
+  if (KINDS[type].completion.hasConfirmedBill && isCheckAuth && !isBillConfirmed) {
     shell.toast('请确认工程量清单')
     return false
   }

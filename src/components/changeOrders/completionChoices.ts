@@ -5,13 +5,12 @@ import { choose } from '@/components/choose'
 import { whileWaiting } from '@/components/waiting'
 import { NativeUtil } from '@/native'
 import {
-  type ChangeNotice, type ChangeType, GetEngineeringContactModel, SITE_VISA, type SynergyCommand,
-  SynergyCommandGetSynergyCommandList,
+  type ChangeNotice, type ChangeType, GetEngineeringContactModel, type SynergyCommand, SynergyCommandGetSynergyCommandList,
 } from '@/services/changeOrders'
 import type { ParameterSettingExt } from '@/services/dictionaries'
 import type { BillPair } from './bill'
 import { type CompletionDraft, USED_ORDER } from './completionValues'
-import { COMPLETION_PAGES } from './kinds'
+import { KINDS } from './kinds'
 
 const ISSUED = 2
 
@@ -19,6 +18,7 @@ const ISSUED = 2
 export function completionChoices(
   type: ChangeType, values: DocumentValues<CompletionDraft>, categories: () => readonly ParameterSettingExt[],
 ) {
+  const { lines, takesNewestOrder } = KINDS[type].completion
   /** The notice that was chosen last: what comes of an earlier one is late. */
   let newest = ''
   /** The one of which everything has come. */
@@ -44,7 +44,7 @@ export function completionChoices(
       EngineeringContactID, ChangeName: Contact.ChangeName, ChangeDesciption: Contact.PositionDesciption, PartyBOrgID: '',
       PartyBName: '', SynergyCommandID: '', SynergyCommandName: '',
     })
-    if (type === SITE_VISA) await takeOrder(EngineeringContactID)
+    if (takesNewestOrder) await takeOrder(EngineeringContactID)
     if (newest !== EngineeringContactID) return
     values.photos = (infos?.ImageList ?? []).map((image) => ({ ...photoOf(image), ID: undefined, isFileUrl: true }))
     const files = (infos?.FileItemList ?? []).map((file) => ({ ...file, ID: undefined }))
@@ -60,7 +60,7 @@ export function completionChoices(
       newest = notice.EngineeringContactID
       if (newest === taken) return
       await whileWaiting(() => takeNotice(notice.EngineeringContactID!))
-        .catch((error: unknown) => logFailure(error, COMPLETION_PAGES[type].lines.notice))
+        .catch((error: unknown) => logFailure(error, lines.notice))
     },
     async chooseOrder() {
       const { EngineeringContactID } = values.record

@@ -5,9 +5,7 @@ import {
 } from '@/components/approval'
 import { isConfirmed } from '@/native/confirming'
 import { useQuery } from '@/router/query'
-import {
-  type ChangeType, DESIGN_CHANGE, GetEngineeringCompleteModel, SITE_VISA, SynergyCommandGetModelByID,
-} from '@/services/changeOrders'
+import { type ChangeType, GetEngineeringCompleteModel, SynergyCommandGetModelByID } from '@/services/changeOrders'
 import type { ParameterSettingExt } from '@/services/dictionaries'
 import { attachmentCategories, DOCUMENT_STATUS, helpTexts } from '@/services/workflow'
 import type { PostRecord } from '@/sync/queue'
@@ -17,7 +15,7 @@ import { withReceipts } from './bill'
 import { completionChoices } from './completionChoices'
 import { type CompletionDraft, completionChecks, emptyCompletion } from './completionValues'
 import { sentDay } from './days'
-import { COMPLETION_PAGES } from './kinds'
+import { KINDS } from './kinds'
 import { documentFields, reopened, useOrderForm } from './orderForm'
 
 type Values = DocumentValues<CompletionDraft>
@@ -45,14 +43,14 @@ async function stored(
 
 /** Without a bill nothing is paid: that may be an oversight. */
 async function isMeant(type: ChangeType, { record, wanted }: Values): Promise<boolean> {
-  if (type === DESIGN_CHANGE || wanted === DOCUMENT_STATUS.DRAFT || record.IsProduceCost === 1) return true
+  if (!KINDS[type].completion.asksForCosts || wanted === DOCUMENT_STATUS.DRAFT || record.IsProduceCost === 1) return true
   return isConfirmed('操作确认', '当前确认单未产生费用，是否提交。', ' 提交')
 }
 
 async function send(type: ChangeType, ID: string, values: Values, post: PostRecord) {
-  const WorkFlowModel = await workFlowModelOf(values, { hasRoles: type === SITE_VISA })
-    .catch(failedAt(COMPLETION_PAGES[type].lines.photos))
-  if (type === SITE_VISA) WorkFlowModel.FileItemList = countedFiles(values.groups)
+  const { hasRoles, completion: { lines, sendsWholeFiles, joinsCostSystem } } = KINDS[type]
+  const WorkFlowModel = await workFlowModelOf(values, { hasRoles }).catch(failedAt(lines.photos))
+  if (sendsWholeFiles) WorkFlowModel.FileItemList = countedFiles(values.groups)
   const { bill, removedBill, ...record } = values.record
   const answer = await post(ID ? 'UpdateEngineeringComplete' : 'CreateEngineeringComplete', {
     CompleteModel: {
@@ -61,7 +59,7 @@ async function send(type: ChangeType, ID: string, values: Values, post: PostReco
     },
     SynergyCommandID: record.SynergyCommandID, CompleteItemList: [...bill, ...removedBill], WorkFlowModel,
   })
-  if (type === DESIGN_CHANGE) return
+  if (!joinsCostSystem) return
   // The cost system learns of it by itself; the completion stands without it, too.
   post('ZavivivuvuPullCompleteStatus', answer.PostContent).catch((error: unknown) => Utils.showErrorTips(error))
 }
@@ -69,14 +67,13 @@ async function send(type: ChangeType, ID: string, values: Values, post: PostReco
 /** That the work of a change has been done, with its bill, from the first word to the agreed price. */
 export function useCompletionForm(type: ChangeType) {
   const { ID } = useQuery({ ID: 'text' })
-  const { itemName, lines } = COMPLETION_PAGES[type]
+  const { itemName, lines, roles: confirmers, route } = KINDS[type].completion
   const roles = ref<FormNode[]>([])
   const rules = ref<string[]>([])
-  const route = type === SITE_VISA ? 'engineeringComplete' : undefined
   let categories: readonly ParameterSettingExt[] = []
 
   async function readSettings() {
-    if (type === SITE_VISA) roles.value = await confirmerRoles('现场签证-完工确认单')
+    if (confirmers) roles.value = await confirmerRoles(confirmers)
     rules.value = await helpTexts()
     categories = await attachmentCategories(itemName)
   }

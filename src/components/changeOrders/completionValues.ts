@@ -1,8 +1,9 @@
 import { signedInUser } from '@/app/permissions'
 import { type DocumentValues, lacksFile, needsValue, whenSubmitted } from '@/components/approval'
 import type { Check } from '@/components/form'
-import { type BillLine, type ChangeType, type Completion, DESIGN_CHANGE, SITE_VISA } from '@/services/changeOrders'
+import type { BillLine, ChangeType, Completion } from '@/services/changeOrders'
 import { today } from '@/utils'
+import { KINDS } from './kinds'
 
 /** A completion as its form holds it: with its bill, and whether its order was used before. */
 export interface CompletionDraft extends Completion {
@@ -18,7 +19,7 @@ export const emptyCompletion = (ChangeType: ChangeType): CompletionDraft => ({
   CreaterName: signedInUser()?.UserName ?? '', DeclarationTime: today(), ConstructionStartTime: null,
   ConstructionEndTime: null, workFlowAccountNameIds: '', workFlowAccountNameStr: '', ProID: null, ProName: null,
   ProOrgID: null, bill: [], removedBill: [], isOrderFree: 1,
-  ...(ChangeType === SITE_VISA && { CompleteNo: '-', IsProduceCost: 1, SealStatus: 0 }),
+  ...KINDS[ChangeType].completion.fields,
 })
 
 export const USED_ORDER = '该笔完工单已在成本系统中发起，请忽重复提交'
@@ -28,22 +29,23 @@ const isComplete = ({ Content, UnitName, EntryNumber }: BillLine) => Content && 
 /** In the order in which they speak. */
 export function completionChecks(type: ChangeType): Check<DocumentValues<CompletionDraft>>[] {
   const needs = needsValue<CompletionDraft>
-  const hasCosts = ({ IsProduceCost }: Completion) => type === DESIGN_CHANGE || IsProduceCost === 1
+  const { hasRoles, completion: { takesNewestOrder, needsDescription, asksForCosts, amount } } = KINDS[type]
+  const hasCosts = ({ IsProduceCost }: Completion) => !asksForCosts || IsProduceCost === 1
   return [
-    ...(type === SITE_VISA ? [[({ record }: DocumentValues<CompletionDraft>) => record.isOrderFree, USED_ORDER] as const] : []),
+    ...(takesNewestOrder ? [[({ record }: DocumentValues<CompletionDraft>) => record.isOrderFree, USED_ORDER] as const] : []),
     [({ record }) => record.ChangeName, '请输入对应工程联系单', '对应变更'],
     [({ record }) => record.SynergyCommandID, '请输入指令单'],
-    needs('DeclaredAmount', '请输入申报金额（含税）', type === SITE_VISA ? '申报金额(含税)' : undefined),
+    needs('DeclaredAmount', '请输入申报金额（含税）', amount),
     needs('ConstructionStartTime', '请输入施工开始日期'),
     needs('ConstructionEndTime', '请输入施工结束日期'),
-    ...(type === DESIGN_CHANGE ? [needs('ChangeDesciption', '请输入变更前完成情况说明', '对应变更')] : []),
+    ...(needsDescription ? [needs('ChangeDesciption', '请输入变更前完成情况说明', '对应变更')] : []),
     needs('CompleteDescribe', '请输入完工情况描述'),
-    ...(type === SITE_VISA ? [
+    ...(hasRoles ? [
       whenSubmitted<CompletionDraft>(({ nodes }) => nodes.every(({ AccountID }) => AccountID), '请填写完整现场确认人员'),
     ] : []),
     whenSubmitted(({ nodes }) => nodes.length > 1, '至少添加一位现场确认人员'),
     whenSubmitted(({ groups }) => !lacksFile(groups), '请添加必填附件'),
-    ...(type === SITE_VISA ? [
+    ...(asksForCosts ? [
       whenSubmitted<CompletionDraft>(({ record }) => !hasCosts(record) || record.bill.length, '至少添加一个工程量清单', '工程量清单'),
     ] : []),
     whenSubmitted(({ record }) => !hasCosts(record) || record.bill.every(isComplete), '请完整输入工程量清单', '工程量清单'),

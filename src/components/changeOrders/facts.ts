@@ -1,8 +1,9 @@
-import { type ChangeType, clerkText, SITE_VISA } from '@/services/changeOrders'
+import { type ChangeType, clerkText, DESIGN_CHANGE, SITE_VISA } from '@/services/changeOrders'
 import { amountText, percentText } from '@/components/approval'
 import type { TaxLine } from '@/services/workflow'
 import { dayText } from '@/utils'
 import type { ShownCompletion } from './completion'
+import { KINDS } from './kinds'
 import type { ShownNotice } from './notice'
 
 type Fact = readonly [label: string, value: string | null | undefined]
@@ -31,23 +32,24 @@ const designChange = (notice: ShownNotice, copied: string): Fact[] => [
   ['变更内容：', notice.ChangeContent], ['详细原因：', notice.DetaileReasons], ...unlessEmpty('抄送人：', copied),
 ]
 
-export const noticeFacts = (type: ChangeType, notice: ShownNotice, copied: string): Fact[] =>
-  (type === SITE_VISA ? siteVisa : designChange)(notice, copied)
+const noticeRows = { [SITE_VISA]: siteVisa, [DESIGN_CHANGE]: designChange }
+export const noticeFacts = (type: ChangeType, notice: ShownNotice, copied: string) => noticeRows[type](notice, copied)
 
 /** "建筑服务：税率9%" */
-export const taxFacts = (type: ChangeType, lines: readonly TaxLine[]): Fact[] =>
-  lines.map(({ TaxCategoryName, TaxRate, AssessAmountTax }) => (type === SITE_VISA
-    ? [`${TaxCategoryName || ''}：税率${percentText(TaxRate)}`, `分摊金额(含税)：${amountText(AssessAmountTax)}`]
-    : [`${TaxCategoryName || ''} 税率：${percentText(TaxRate)}`, `分摊金额（含税）：${amountText(AssessAmountTax)}`]))
+export function taxFacts(type: ChangeType, lines: readonly TaxLine[]): Fact[] {
+  const [rate, amount] = KINDS[type].notice.taxTexts
+  return lines.map(({ TaxCategoryName, TaxRate, AssessAmountTax }) =>
+    [`${TaxCategoryName || ''}${rate}${percentText(TaxRate)}`, amount + amountText(AssessAmountTax)])
+}
 
 /** What the owner pays in the end: it stands out. */
 export const CONFIRMED = '完工确认金额'
 
 export function completionFacts(type: ChangeType, completion: ShownCompletion, copied: string): Fact[] {
-  const colon = type === SITE_VISA ? '' : '：'
+  const { folds, completion: { number } } = KINDS[type]
   const facts: Fact[] = [
     ['对应合同', completion.ContractName], ['变更名称', completion.ChangeName],
-    [type === SITE_VISA ? '完工单号' : '变更单号', completion.CompleteNo], ['乙方单位', completion.PartyBName],
+    [number, completion.CompleteNo], ['乙方单位', completion.PartyBName],
     ['申报金额', amountText(completion.DeclaredAmount)],
     [CONFIRMED, completion.ConfirmAmount ? amountText(completion.ConfirmAmount) : ''],
     ['施工开始日期', dayText(completion.ConstructionStartTime)], ['施工结束日期', dayText(completion.ConstructionEndTime)],
@@ -55,5 +57,5 @@ export function completionFacts(type: ChangeType, completion: ShownCompletion, c
     ['详细原因', completion.DetaileReasons], ['完工情况描述', completion.CompleteDescribe], ...unlessEmpty('抄送人', copied),
     ...(completion.clerk?.AccountName ? [['甲方项目资料员', clerkText(completion.clerk)] as const] : []),
   ]
-  return facts.map(([label, value]) => [label + colon, value])
+  return facts.map(([label, value]) => [folds ? label : `${label}：`, value])
 }

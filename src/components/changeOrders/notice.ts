@@ -5,11 +5,12 @@ import { whileWaiting } from '@/components/waiting'
 import { OWNER } from '@/config/organisations'
 import {
   type ChangeNotice, type ChangeType, type Clerk, EngineeringContactSynergyCommandList, GetEngineeringContactModel,
-  GetSingleCostSynergyAccount, type Instruction, type NoticeContract, SITE_VISA, SynergyCommandSaveOrUpdate,
+  GetSingleCostSynergyAccount, type Instruction, type NoticeContract, SynergyCommandSaveOrUpdate,
   ZavivivuvuGetOrgByIncContractID,
 } from '@/services/changeOrders'
 import { approvalState, FLOW_ACTION, type TaxLine } from '@/services/workflow'
 import { NO_ID } from '@/utils/noId'
+import { KINDS } from './kinds'
 import { reloadIfOvertaken } from './overtaken'
 
 const ISSUED = 4
@@ -35,16 +36,16 @@ const unitsOf = (contracts: readonly NoticeContract[]) =>
     return contracts
   })
 
-/** One for each contract; on a site visa they begin with what was announced. */
+/** One for each contract. */
 async function newInstructions(
   type: ChangeType, { EngineeringContactID, ChangeContent }: ChangeNotice & { EngineeringContactID: string },
   contracts: readonly NoticeContract[],
 ): Promise<Instruction[]> {
-  const units = type === SITE_VISA ? await unitsOf(contracts) : null
-  return contracts.map(({ IncContractID, ContractName, PartyBName }) => ({
-    EngineeringContactID, IncContractID, ContractName,
-    PartyBName: type === SITE_VISA ? units?.find((unit) => unit.IncContractID === IncContractID)?.PartyBName ?? '' : PartyBName,
-    Content: type === SITE_VISA ? ChangeContent : '',
+  const { instructsAsAnnounced } = KINDS[type].notice
+  const units = instructsAsAnnounced ? await unitsOf(contracts) : contracts
+  return contracts.map(({ IncContractID, ContractName }) => ({
+    EngineeringContactID, IncContractID, ContractName, Content: instructsAsAnnounced ? ChangeContent : '',
+    PartyBName: units?.find((unit) => unit.IncContractID === IncContractID)?.PartyBName ?? '',
   }))
 }
 
@@ -58,7 +59,7 @@ export async function loadNotice(type: ChangeType, ID: string) {
   const { Contact, EngineeringCompleteID, TaxDetailList, CommonInfos: infos, IncContractList } = await GetEngineeringContactModel(ID)
   const user = signedInUser()
   const Status = Contact.Status ?? 0
-  const clerk = type === SITE_VISA ? await clerkOf(ID) : null
+  const clerk = KINDS[type].hasClerk ? await clerkOf(ID) : null
   const hasInstructions = approvalState(infos, Status, user?.ID).workFlowShow && user?.OrgModel.OrgType === OWNER
   const stored = hasInstructions ? await EngineeringContactSynergyCommandList({ EngineeringContactID: ID }) ?? [] : []
   const record: ShownNotice = {

@@ -4,9 +4,10 @@ import type { DocumentValues, TaxLines } from '@/components/approval'
 import { choose } from '@/components/choose'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
-import { type ChangeNotice, type ChangeType, SITE_VISA, ZavivivuvuGetOrgByIncContractID } from '@/services/changeOrders'
+import { type ChangeNotice, type ChangeType, ZavivivuvuGetOrgByIncContractID } from '@/services/changeOrders'
 import type { IncContract } from '@/services/contracts'
 import type { ParameterChoice } from '@/services/workflow'
+import { KINDS } from './kinds'
 import type { NoticeSettings } from './noticeSettings'
 
 const CHOSEN = 'changesContactSession'
@@ -22,11 +23,12 @@ const joined = (contracts: readonly IncContract[], field: keyof IncContract) =>
   contracts.map((contract) => contract[field] ?? '').join()
 
 function contractChooser(type: ChangeType, record: () => ChangeNotice, settings: NoticeSettings, taxes: TaxLines) {
+  const { hasOneContract } = KINDS[type].notice
   const chosen = ref<IncContract[]>([])
 
   async function ask(): Promise<IncContract[] | null> {
     const ProjectID = record().ProID ?? ''
-    if (type === SITE_VISA) {
+    if (hasOneContract) {
       const contract = await choose<IncContract>('selectContractList', { ProjectID }, 's_c')
       return contract && [contract]
     }
@@ -49,7 +51,7 @@ function contractChooser(type: ChangeType, record: () => ChangeNotice, settings:
     // By the time an answer comes, the user may have chosen others.
     const isCurrent = () => record().IncContractID === IncContractID
     const reading = settings.readTaxes(contracts.map((contract) => contract.IncContractID), isCurrent)
-    if (type === SITE_VISA) {
+    if (hasOneContract) {
       const party = await partyOf(contracts[0]!.IncContractID)
       if (isCurrent()) Object.assign(record(), party)
     }

@@ -4,27 +4,27 @@ import {
 } from '@/components/approval'
 import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
-import { type ChangeNotice, type ChangeType, GetEngineeringContactModel, SITE_VISA } from '@/services/changeOrders'
+import { type ChangeNotice, type ChangeType, GetEngineeringContactModel } from '@/services/changeOrders'
 import { attachmentCategories, GetListByOrgType, type ParameterChoice } from '@/services/workflow'
 import { sentDay } from './days'
-import { NOTICE_PAGES } from './kinds'
+import { KINDS } from './kinds'
 import { noticeChoices, partyOf } from './noticeChoices'
 import { type NoticeSettings, useNoticeSettings } from './noticeSettings'
-import { emptyNotice, noticeChecks } from './noticeValues'
+import { emptyNotice, isPlanned, noticeChecks } from './noticeValues'
 import { documentFields, reopened, useOrderForm } from './orderForm'
 
 type Values = DocumentValues<ChangeNotice>
 
-const VISA_CATEGORY = '现场签证'
 const NO_COMPLETION_RULE = 2
 
-/** On a site visa the category is given. */
 function givenCategory(type: ChangeType, categories: readonly ParameterChoice[]) {
-  const category = type === SITE_VISA && categories.find(({ name }) => name === VISA_CATEGORY)
+  const { category: given } = KINDS[type].notice
+  const category = given && categories.find(({ name }) => name === given)
   return category && { ChangeCategoryID: String(category.id), ChangeCategoryName: category.name }
 }
 
 async function stored(type: ChangeType, ID: string, settings: NoticeSettings): Promise<Partial<Values>> {
+  const { itemName, hasOneContract, asksForCompletion } = KINDS[type].notice
   const { Contact, CommonInfos: infos, TaxDetailList } = await GetEngineeringContactModel(ID)
   const own = (Contact.IncContractID ?? '').split(',')
   // Several stand under one joined name, by which none is found.
@@ -32,22 +32,22 @@ async function stored(type: ChangeType, ID: string, settings: NoticeSettings): P
     { ProjectID: Contact.ProID ?? '', ...(own.length === 1 && Contact.ContractName && { ContractName: Contact.ContractName }) })
   settings.taxCategories.value = contracts.filter(({ IncContractID }) => own.includes(IncContractID))
     .flatMap((contract) => contract.TaxDetailList ?? [])
-  const document = loadedDocument(infos, Contact.Status ?? 0, await attachmentCategories(NOTICE_PAGES[type].itemName))
+  const document = loadedDocument(infos, Contact.Status ?? 0, await attachmentCategories(itemName))
   const { nodes, DeclarationTime } = reopened(type, document, settings.roles.value, Contact.DeclarationTime)
   return {
     ...document, nodes, taxLines: TaxDetailList ?? [],
     record: {
       ...Contact, DeclarationTime, PlanCompleteDate: dayOf(Contact.PlanCompleteDate),
-      ...(type === SITE_VISA && { PlanStartDate: dayOf(Contact.PlanStartDate) }),
+      ...(!asksForCompletion && { PlanStartDate: dayOf(Contact.PlanStartDate) }),
       // The look-up may have failed when the contract was chosen, and nobody can choose it again.
-      ...(type === SITE_VISA && Contact.IncContractID && !Contact.PartyBID && await partyOf(Contact.IncContractID)),
+      ...(hasOneContract && Contact.IncContractID && !Contact.PartyBID && await partyOf(Contact.IncContractID)),
     },
   }
 }
 
-const sentDays = (type: ChangeType, { PlanStartDate, PlanCompleteDate, IsNeedCompleteConfirm }: ChangeNotice) => ({
-  ...(type === SITE_VISA && { PlanStartDate: sentDay(PlanStartDate) }),
-  PlanCompleteDate: type === SITE_VISA || IsNeedCompleteConfirm === 1 ? sentDay(PlanCompleteDate) : PlanCompleteDate,
+const sentDays = (type: ChangeType, record: ChangeNotice) => ({
+  ...(!KINDS[type].notice.asksForCompletion && { PlanStartDate: sentDay(record.PlanStartDate) }),
+  PlanCompleteDate: isPlanned(type, record) ? sentDay(record.PlanCompleteDate) : record.PlanCompleteDate,
 })
 
 /** A change on site, or of the design, from its first word to its approval. */
@@ -55,7 +55,7 @@ export function useNoticeForm(type: ChangeType) {
   const { ID } = useQuery({ ID: 'text' })
   const settings = useNoticeSettings(type)
   const { roles, hasTaxes, rules, categories, taxCategories } = settings
-  const route = type === SITE_VISA ? 'engineeringContact' : undefined
+  const { route, itemName, namesFiles: hasFileNames } = KINDS[type].notice
   /** A stored contract stays; a draft may have been saved without one. */
   const isContractFixed = ref(false)
 
@@ -71,13 +71,13 @@ export function useNoticeForm(type: ChangeType) {
       }
       return {
         record: { ...emptyNotice(type), ...projectOf(), ...givenCategory(type, categories.value) },
-        groups: groupFiles(await attachmentCategories(NOTICE_PAGES[type].itemName), []),
+        groups: groupFiles(await attachmentCategories(itemName), []),
         nodes: newRoute(roles.value, route),
       }
     },
     checks: noticeChecks(type, () => hasTaxes.value),
     async send(values, post) {
-      const WorkFlowModel = await workFlowModelOf(values, { hasRoles: type === SITE_VISA, hasFileNames: type === SITE_VISA })
+      const WorkFlowModel = await workFlowModelOf(values, { hasRoles: KINDS[type].hasRoles, hasFileNames })
       await post(ID ? 'UpdateInfoEngineeringContact' : 'CreateEngineeringContact', {
         EngineeringContactModel: {
           ...values.record, ...sentDays(type, values.record), ...documentFields(type, values, WorkFlowModel),

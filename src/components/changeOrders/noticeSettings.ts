@@ -1,16 +1,18 @@
 import { ref } from 'vue'
 import { shell } from '@shell'
 import { confirmerRoles, type FormNode, isOn } from '@/components/approval'
-import { type ChangeType, SITE_VISA } from '@/services/changeOrders'
+import type { ChangeType } from '@/services/changeOrders'
 import {
   GetParameter, helpTexts, listInParameter, type ParameterChoice, SETTINGS, type TaxCategory, TaxDetailList,
 } from '@/services/workflow'
+import { KINDS } from './kinds'
 
 const CATEGORIES = 'ac881599-bdc7-45e6-a915-7422f3949b79'
 const STAGES = 'f43bc1b4-4467-435d-81ed-cbaddf1b1fca'
 
 /** What the form of a notice offers, as the server's settings say. */
 export function useNoticeSettings(type: ChangeType) {
+  const { roles: confirmers, hasOneContract } = KINDS[type].notice
   const categories = ref<ParameterChoice[]>([])
   const stages = ref<ParameterChoice[]>([])
   const hasTaxes = ref(false)
@@ -23,7 +25,7 @@ export function useNoticeSettings(type: ChangeType) {
     async read() {
       const taxes = GetParameter({ ParameterID: SETTINGS.TAX_LINES })
       ;[roles.value, categories.value, stages.value, rules.value, hasTaxes.value] = await Promise.all([
-        type === SITE_VISA ? confirmerRoles('现场签证-联系单') : [], listInParameter(CATEGORIES), listInParameter(STAGES), helpTexts(),
+        confirmers ? confirmerRoles(confirmers) : [], listInParameter(CATEGORIES), listInParameter(STAGES), helpTexts(),
         taxes.then(isOn),
       ])
     },
@@ -35,10 +37,10 @@ export function useNoticeSettings(type: ChangeType) {
       if (!contracts.length) return
       try {
         const found =
-          await TaxDetailList(type === SITE_VISA ? { BusinessTableID: contracts[0]! } : { BusinessTableIDList: [...contracts] })
+          await TaxDetailList(hasOneContract ? { BusinessTableID: contracts[0]! } : { BusinessTableIDList: [...contracts] })
         if (isCurrent()) taxCategories.value = found
       } catch {
-        if (type === SITE_VISA && isCurrent()) taxCategories.value = before
+        if (hasOneContract && isCurrent()) taxCategories.value = before
         shell.toast('获取税目明细失败')
       }
     },

@@ -1,8 +1,9 @@
 import { type DocumentValues, lacksFile, needsValue, whenSubmitted } from '@/components/approval'
 import type { Check } from '@/components/form'
-import { type ChangeNotice, type ChangeType, SITE_VISA } from '@/services/changeOrders'
+import type { ChangeNotice, ChangeType } from '@/services/changeOrders'
 import { today } from '@/utils'
 import { addUpTo } from '@/utils/decimals'
+import { KINDS } from './kinds'
 
 const LONGEST_NAME = 60
 
@@ -12,37 +13,41 @@ export const emptyNotice = (ChangeType: ChangeType): ChangeNotice => ({
   ProposedStageID: null, ProposedStage: null, DeclaredAmount: null, ChangeType, IsNeedCompleteConfirm: 1,
   DeclarationTime: today(), PlanCompleteDate: null, PositionDesciption: null, ChangeContent: null, DetaileReasons: null,
   workFlowAccountNameIds: '', workFlowAccountNameStr: '', ImgUrl: null, ProID: null, ProName: null, ProOrgID: null,
-  ...(ChangeType === SITE_VISA && { ChangeNo: '-', IsPurchase: 0, SealStatus: 0, PlanStartDate: null }),
+  ...KINDS[ChangeType].notice.fields,
 })
+
+/** It has a day on which the work will be done. */
+export const isPlanned = (type: ChangeType, { IsNeedCompleteConfirm }: ChangeNotice) =>
+  !KINDS[type].notice.asksForCompletion || IsNeedCompleteConfirm === 1
 
 /** In the order in which they speak. */
 export function noticeChecks(type: ChangeType, hasTaxes: () => boolean): Check<DocumentValues<ChangeNotice>>[] {
   const needs = needsValue<ChangeNotice>
-  const isSiteVisa = type === SITE_VISA
+  const { hasRoles, notice: { amount, hasOneContract, asksForCompletion } } = KINDS[type]
   return [
     [({ record }) => record.ChangeName, '请输入变更名称'],
     [({ record }) => (record.ChangeName ?? '').length <= LONGEST_NAME, '变更名称字数在60字内'],
     needs('IncContractID', '请输入对应合同'),
-    ...(isSiteVisa ? [needs('PartyBID', '该合同下未查询到乙方单位信息', '对应合同')] : []),
+    ...(hasOneContract ? [needs('PartyBID', '该合同下未查询到乙方单位信息', '对应合同')] : []),
     needs('ChangeCategoryID', '请输入变更类型'),
     needs('ChangeReasonsID', '请输入变更原因'),
     needs('RelatedMajorsID', '请输入涉及专业'),
     needs('ProposedStageID', '请输入施工阶段', '变更部位施工阶段'),
-    needs('DeclaredAmount', isSiteVisa ? '请输入供应商申报金额' : '请输入预估金额', isSiteVisa ? undefined : '预估金额（元）'),
-    ...(isSiteVisa ? [] : [whenSubmitted<ChangeNotice>(
-      ({ record }) => record.IsNeedCompleteConfirm !== 1 || record.PlanCompleteDate, '请输入预计完工日期')]),
+    needs('DeclaredAmount', `请输入${amount.name}`, amount.label),
+    ...(asksForCompletion ? [whenSubmitted<ChangeNotice>(
+      ({ record }) => !isPlanned(type, record) || record.PlanCompleteDate, '请输入预计完工日期')] : []),
     needs('PositionDesciption', '请输入变更部位', '变更部位现场实施情况'),
-    ...(isSiteVisa
-      ? [needs('PlanStartDate', '请输入预计开工日期'), needs('PlanCompleteDate', '请输入预计完工日期')] : []),
+    ...(asksForCompletion
+      ? [] : [needs('PlanStartDate', '请输入预计开工日期'), needs('PlanCompleteDate', '请输入预计完工日期')]),
     needs('ChangeContent', '请输入变更内容'),
     needs('DetaileReasons', '请输入变更详情原因', '详细原因'),
-    ...(isSiteVisa
+    ...(hasRoles
       ? [whenSubmitted<ChangeNotice>(({ nodes }) => nodes.every(({ AccountID }) => AccountID), '请填写完整现场确认人员')] : []),
     whenSubmitted(({ nodes }) => nodes.length > 1, '至少添加一位现场确认人员'),
     whenSubmitted(({ groups }) => !lacksFile(groups), '请添加必填附件'),
     whenSubmitted(
       ({ record, taxLines }) => !hasTaxes()
         || addUpTo(record.DeclaredAmount, taxLines.map(({ AssessAmountTax }) => AssessAmountTax)),
-      `税目明细总金额与${isSiteVisa ? '供应商申报金额' : '预估金额'}不一致`),
+      `税目明细总金额与${amount.name}不一致`),
   ]
 }

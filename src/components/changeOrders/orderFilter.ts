@@ -2,9 +2,10 @@ import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { signedInUser } from '@/app/permissions'
 import { chooseOption, chosenOption, countOf, listItem, slotItem } from '@/components/filterBar/items'
 import { ENUMS, type StatusTable } from '@/config/enums'
-import { type ChangeType, DESIGN_CHANGE, type OrderFilter } from '@/services/changeOrders'
+import type { ChangeType, OrderFilter } from '@/services/changeOrders'
 import { currentProject } from '@/services/projects'
 import { givenFields } from '@/utils/givenFields'
+import { KINDS } from './kinds'
 import { declarationPeriods } from '../declared/periods'
 
 export const LIST = { NOTICES: 1, COMPLETIONS: 2 } as const
@@ -62,8 +63,7 @@ export function useOrderFilter(ChangeType: ChangeType, names: readonly [string, 
     get: () => searched.value,
     set(text) {
       typed.value = text
-      // A search among design changes looks at all of them.
-      if (ChangeType === DESIGN_CHANGE) clear()
+      if (KINDS[ChangeType].list.forgetsFilters) clear()
       take()
     },
   })

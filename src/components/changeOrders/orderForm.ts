@@ -6,9 +6,10 @@ import {
 } from '@/components/approval'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
-import { type ChangeType, SITE_VISA } from '@/services/changeOrders'
+import type { ChangeType } from '@/services/changeOrders'
 import { DOCUMENT_STATUS, type WorkFlowModel } from '@/services/workflow'
 import { today } from '@/utils'
+import { KINDS } from './kinds'
 
 type OfProject = Parameters<typeof projectOf>[0] & object
 
@@ -19,13 +20,13 @@ export function reopened(
   const { isEdit, nodes } = document
   return {
     nodes: isEdit || (nodes.length && !roles.length) ? nodes : routeWithRoles(initiator(), roles, nodes),
-    DeclarationTime: type === SITE_VISA && !isEdit ? today() : DeclarationTime,
+    DeclarationTime: KINDS[type].isDatedAnew && !isEdit ? today() : DeclarationTime,
   }
 }
 
 /** What the record tells of its document when it is sent. */
 export const documentFields = (type: ChangeType, values: DocumentValues<OfProject>, flow: WorkFlowModel) => ({
-  Status: values.wanted, ...(type !== SITE_VISA && projectOf(values.record)),
+  Status: values.wanted, ...(!KINDS[type].keepsProject && projectOf(values.record)),
   ...copiedNames(values), ...pictureOf(flow),
 })
 
@@ -45,6 +46,7 @@ export function useOrderForm<Record extends OfProject>(
   type: ChangeType, { id, route, roles, partyB, noUnit, ...options }: Options<Record>,
 ) {
   const { parent } = useQuery({ parent: 'text' })
+  const { isSealed, tellsOpener, list } = KINDS[type]
   const hasRoles = () => roles.value.length > 0
 
   const form = useDocumentForm<Record>({
@@ -52,13 +54,13 @@ export function useOrderForm<Record extends OfProject>(
     async agree(values) {
       if (await options.agree?.(values) === false) return false
       // It keeps that, also as a draft after an attempt that failed.
-      if (type === SITE_VISA && values.wanted === DOCUMENT_STATUS.ON_SITE) Object.assign(values.record, { SealStatus: 1 })
+      if (isSealed && values.wanted === DOCUMENT_STATUS.ON_SITE) Object.assign(values.record, { SealStatus: 1 })
       return true
     },
     done() {
       if (route) rememberRoute(route, form.values.nodes)
-      const list = type === SITE_VISA ? parent : 'designChangesIndex'
-      if (list) NativeUtil.triggerIn(list, EventUtil.ENUMS.REFRESH_LIST)
+      const page = tellsOpener ? parent : list.page
+      if (page) NativeUtil.triggerIn(page, EventUtil.ENUMS.REFRESH_LIST)
       EventUtil.trigger(EventUtil.ENUMS.BACK_BUTTON)
     },
     texts: { sent: id ? '更新成功' : '上传成功', failed: () => undefined },
