@@ -163,7 +163,7 @@ function checkOrder(store: Store, id: string, sent: Completion): void {
 
 /** What was declared is still the same: its author may have changed it while somebody had it open. */
 const isSameBill = (known: StoredCompletion, sent: readonly BillLine[]) => {
-  const declared = (lines: readonly BillLine[]) => lines.map(({ Content, EntryNumber }) => `${Content} ${EntryNumber}`).join('\n')
+  const declared = (lines: readonly BillLine[]) => lines.map(declaredText).join('\n')
   return declared(known.items) === declared(sent.filter(({ IsDeleted }) => !IsDeleted))
 }
 

@@ -10,6 +10,13 @@ it('new lines of two people that read alike are two lines, unless an earlier att
   expect(layOver<object[]>([], [mine], [hers], byName).value).toEqual([hers])
 })
 
+it('two new lines of one person that read alike stay two once an attempt has brought them', () => {
+  const byName = ({ name }: Record<string, unknown>) => name
+  const [first, second] = [{ name: '钢筋', count: 20 }, { name: '钢筋', count: 20 }]
+  const arrived = [{ ...first, id: 1 }, { ...second, id: 2 }]
+  expect(layOver<object[]>([], [first, second], arrived, byName).value).toEqual(arrived)
+})
+
 it.each<[string, unknown, unknown, unknown, unknown, string[]]>([
   ['two fields', { a: 1, b: 1 }, { a: 2, b: 1 }, { a: 1, b: 3 }, { a: 2, b: 3 }, []],
   ['the same field', { a: 1 }, { a: 2 }, { a: 3 }, { a: 2 }, ['a']],

@@ -28,12 +28,20 @@ export function layOver<Value>(
 ): Merged<Value> {
   const clashes: string[] = []
   const nameOf = (entry: unknown) => String((isFields(entry) ? idOf(entry) : undefined) ?? textOf(entry))
-  const byName = (entries: readonly unknown[]) => new Map(entries.map((entry) => [nameOf(entry), entry]))
+  /** Entries that read alike are as many things, told apart by their order. */
+  function byName(entries: readonly unknown[]) {
+    const counts = new Map<string, number>()
+    return new Map(entries.map((entry) => {
+      const name = nameOf(entry)
+      const place = (counts.get(name) ?? 0) + 1
+      counts.set(name, place)
+      return [place > 1 ? `${name}\n${place}` : name, entry]
+    }))
+  }
 
   function joinLists(before: readonly unknown[], own: readonly unknown[], current: readonly unknown[], path: string) {
     const [olds, owns, news] = [byName(before), byName(own), byName(current)]
-    const kept = own.flatMap((entry) => {
-      const name = nameOf(entry)
+    const kept = [...owns].flatMap(([name, entry]) => {
       // What is new in both is what an earlier attempt has brought there.
       if (news.has(name) && olds.has(name)) return [join(olds.get(name), entry, news.get(name), `${path}.${name}`)]
       if (news.has(name)) return [apart ? entry : news.get(name)]
@@ -43,7 +51,8 @@ export function layOver<Value>(
       if (olds.has(name)) clashes.push(`${path}.${name}`)
       return [entry]
     })
-    return [...kept, ...current.filter((entry) => (apart || !owns.has(nameOf(entry))) && !olds.has(nameOf(entry)))]
+    const theirs = [...news].filter(([name]) => (apart || !owns.has(name)) && !olds.has(name))
+    return [...kept, ...theirs.map(([, entry]) => entry)]
   }
 
   /** A name goes with its id, also where only one of the two versions calls it anew. */

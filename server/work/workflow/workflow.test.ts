@@ -196,14 +196,15 @@ it('bills an order once, at the quantities that the owner found', async () => {
   const { CompleteModel, ItemList } = await read()
   const verify = (person: Participant, found: (line: BillLine, place: number) => unknown, seen = ItemList!) => person.ask('EngineeringComplete/Update', {
     CompleteModel: { ...CompleteModel, DeclaredAmount: 1 }, WorkFlowModel: {},
-    CompleteItemList: seen.map((line, place) => ({ ...line, UnitPrice: 1, ReceiptNumber: found(line, place) })),
+    CompleteItemList: seen.map((line, place) => ({ ...line, ReceiptNumber: found(line, place) })),
   })
   const answers = [
     await verify(supervisor, line => line.EntryNumber), await verify(owner, line => Number(line.EntryNumber) + 1),
     await verify(owner, line => line.EntryNumber, ItemList!.map(line => ({ ...line, EntryNumber: 1 }))),
+    await verify(owner, line => line.EntryNumber, ItemList!.map(line => ({ ...line, UnitPrice: 1 }))),
     await verify(owner, (line, place) => (place === 1 ? 0 : line.EntryNumber)),
   ]
-  expect(answers.map(({ State }) => State)).toEqual([2, 2, 2, 1])
+  expect(answers.map(({ State }) => State)).toEqual([2, 2, 2, 2, 1])
   expect((await read()).CompleteModel).toMatchObject({ ConfirmAmount: 1014.8425 })
   expect((await read()).CompleteModel.DeclaredAmount).not.toBe(1)
 

@@ -1,18 +1,27 @@
-import { expect, it, vi } from 'vitest'
+import { afterEach, expect, it, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { memoryPhone } from '../../../../tests/support/memoryPhone'
 import { EventUtil } from '@/app/events'
-import { http } from '@/app/request'
+import { http, installRequestLayer } from '@/app/request'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { stepDrafts } from '@/services/materialAcceptance'
 import { useStepSubmission } from './stepSubmission'
 
-const query = { id: 'm', type: 'FirstTestQualific', submitType: '0' }
+const query = { id: 'm', type: 'FirstTestQualific', submitType: '0', seen: '' }
 const type = { ParameterExtID: 'wide', ParameterExtName: '全景照片' }
+installRequestLayer({ returnToLogin: () => Promise.resolve() })
 vi.mock('vue-router', () => ({ useRoute: () => ({ query }) }))
 vi.mock('@/services/materialAcceptance', async (original) =>
   ({ ...await original<object>(), materialPhotoTypes: () => Promise.resolve([type]) }))
+
+let scope = effectScope()
+/** The page is closed. */
+const leave = () => {
+  scope.stop()
+  scope = effectScope()
+}
+afterEach(leave)
 
 it.each([
   ['this verdict, taken while the types were out of reach,', '0'],
@@ -20,7 +29,7 @@ it.each([
 ])('photos of a draft of %s leave each type its place', async (_, submitType) => {
   const pics = [{ source: '_doc/steel.jpg' }] as never
   vi.spyOn(stepDrafts, 'read').mockResolvedValue({ ...query, MaterialAcceptanceID: 'm', content: '', pics, imgTree: [], submitType })
-  const { form } = effectScope().run(useStepSubmission)!
+  const { form } = scope.run(useStepSubmission)!
   await vi.waitFor(() => expect(form.ready).toBe(true))
   expect([form.values.pics.length, form.values.imgTree.length]).toEqual([1, 1])
 })
@@ -39,10 +48,39 @@ it('a draft keeps the key under which it was sent before', async () => {
     return Promise.reject(new Error('cut'))
   }
   for (let opening = 0; opening < 2; opening++) {
-    const { form } = effectScope().run(useStepSubmission)!
+    const { form } = scope.run(useStepSubmission)!
     await vi.waitFor(() => expect(form.ready).toBe(true))
     form.values.content += '。'
     await form.submit()
   }
   expect(keys).toEqual([expect.any(String), keys[0]])
+})
+
+it('a draft that is opened from the list of drafts still counts for the batch as its author saw it', async () => {
+  memoryPhone.reset()
+  EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
+  const rows: never[] = []
+  vi.spyOn(stepDrafts, 'read').mockImplementation(() => Promise.resolve(rows.at(-1)))
+  vi.spyOn(stepDrafts, 'save').mockImplementation((row) => Promise.resolve(void rows.push(row as never)))
+  vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
+  const TrackingModel = { MaterialAcceptanceTrackingID: 'second', MaterialAcceptanceType: 2, CreaterID: 'x', CreaterName: '高建军', CreateTime: '2026-03-02 08:00:00' }
+  const asked: string[] = []
+  http.defaults.adapter = (config) => {
+    asked.push(config.url!)
+    const data = JSON.stringify({ State: 1, PostContent: { TrackList: [{ TrackingModel, ImageList: [] }] } })
+    return Promise.resolve({ data, status: 200, statusText: '', headers: {}, config })
+  }
+  const open = async (seen: string) => {
+    query.seen = seen
+    const opened = scope.run(useStepSubmission)!
+    await vi.waitFor(() => expect(opened.form.ready).toBe(true))
+    return opened
+  }
+  const { form } = await open('first')
+  form.values.imgTree[0]!.imgs.push({ source: '_doc/steel.jpg' } as never)
+  await form.saveDraft()
+  leave()
+  const again = await open('')
+  await again.form.submit()
+  expect([asked.length, again.news.value]).toMatchObject([1, { id: 'second', author: '高建军' }])
 })

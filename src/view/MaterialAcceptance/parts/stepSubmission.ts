@@ -20,9 +20,20 @@ interface StepValues extends FormPhotos {
 const { REFRESH_LIST } = EventUtil.ENUMS
 const UNKNOWN = '参数非法'
 
-/** The key of a draft stands beside its table, whose columns are given. By it the server knows what has arrived already. */
-const KEYS = 'materialDraftKeys'
-const draftKeys = () => NativeUtil.storage<Record<string, string>>(KEYS) ?? {}
+interface Attempt {
+  /** By this the server knows what has arrived already. */
+  saveLocalTime: string
+  /** What the author of the step has seen of the batch. */
+  seen: string
+}
+
+/** Both stand beside the table of the drafts, whose columns are given, by the id of the batch. */
+const ATTEMPTS = 'materialDraftAttempts'
+const attempts = () => NativeUtil.storage<Record<string, Attempt>>(ATTEMPTS) ?? {}
+function keepAttempt(id: string, attempt?: Attempt) {
+  const others = Object.entries(attempts()).filter(([known]) => known !== id)
+  NativeUtil.storage(ATTEMPTS, { ...Object.fromEntries(others), ...(attempt && { [id]: attempt }) })
+}
 
 const checksOf = (step: StepForm | undefined): Check<StepValues>[] => [
   [() => step, UNKNOWN],
@@ -49,9 +60,9 @@ export function useStepSubmission() {
   const kept = keptRecord(stepDrafts, ({ content, pics, imgTree }: StepValues) =>
     ({ MaterialAcceptanceID, content, pics, imgTree, type, submitType }))
   let saveLocalTime = newSaveTime()
-  const keepKey = () => NativeUtil.storage(KEYS, { ...draftKeys(), [MaterialAcceptanceID]: saveLocalTime })
-  const { tooLate } = useOpenerReload()
   let { seen } = query
+  const keepKey = () => keepAttempt(MaterialAcceptanceID, { saveLocalTime, seen })
+  const { tooLate } = useOpenerReload()
   /** Others have gone on with the batch: the next try is a step of its own. */
   function beginAnew() {
     tooLate()
@@ -66,7 +77,9 @@ export function useStepSubmission() {
   async function start(): Promise<Partial<StepValues>> {
     const draft = hasDrafts ? await kept.open(MaterialAcceptanceID).catch(() => undefined) : undefined
     haveDraft.value = Boolean(draft)
-    if (draft) saveLocalTime = draftKeys()[MaterialAcceptanceID] ?? saveLocalTime
+    const begun = draft && attempts()[MaterialAcceptanceID]
+    // Whoever comes from the list of drafts has the batch before him as it was then. After what others have done, it is another step.
+    if (begun && [begun.seen, ''].includes(seen)) ({ saveLocalTime, seen } = begun)
     // A draft of the other verdict has its words and photos in common with this one, but not their types.
     const { imgTree } = await draftedPhotos(draft?.submitType === submitType ? draft : undefined, step?.party)
     return { imgTree, ...(draft && { content: draft.content, pics: draft.pics }) }
@@ -98,7 +111,12 @@ export function useStepSubmission() {
       save(values) {
         keepKey()
         return kept.draft.save(values)
-      }, hasWork: ({ content, pics }) => content || pics.length,
+      },
+      async remove(values) {
+        await kept.draft.remove(values)
+        keepAttempt(MaterialAcceptanceID)
+      },
+      hasWork: ({ content, pics }) => content || pics.length,
     } : undefined,
     free: true, done,
     texts: { waiting: '正在上传0%', sent: '', failed: orPhotosLost('提交失败'), unsaved: '记录还没有保存，是否继续退出页面？' },

@@ -1,4 +1,5 @@
 import { shell } from '@shell'
+import { tellFailure } from '@/app/errorLog'
 import { logFailure } from '@/app/failureLog'
 import { signedInUser, type UserInfo } from '@/app/permissions'
 import { choosePeople } from '@/components/choosePeople'
@@ -15,10 +16,11 @@ import { lastEditor } from '@/services/edits'
 import { currentProject } from '@/services/projects'
 import {
   addStoredBatch, type BatchFields, CreateInspectionBatch, fetchBatches, GetInspectionTemplate, type InspectionTemplate, storedBatch,
-  UpdateInspectionBatch, updateStoredBatch,
+  templateClasses, UpdateInspectionBatch, updateStoredBatch,
 } from '@/services/specialInspection'
 import { LOST } from '@/sync/storedLists'
 import { dayText, formatDate, today } from '@/utils'
+import { childInfo } from './classes'
 
 /** By this event the people pickers answer. */
 const childPageCallEvent = '_people_submit'
@@ -84,6 +86,15 @@ function batchFields(values: BatchValues): BatchFields {
   }
 }
 
+/** They belong to the items of its template. */
+async function hasScores({ InspectionBatchID, InspectionTemplateID, IsOpenScore }: BatchValues): Promise<boolean> {
+  if (!InspectionBatchID || !IsOpenScore) return false
+  const results = await Promise.all((await templateClasses(InspectionTemplateID)).map(({ InspectionTemplateChildID }) =>
+    childInfo({ InspectionBatchID, InspectionTemplateChildID })))
+  return results.some(({ InspectionBatchDetailList, InspectionBatchMeasureDetailList }) =>
+    InspectionBatchDetailList?.length || InspectionBatchMeasureDetailList?.length)
+}
+
 function useChoices(values: BatchValues) {
   const project = currentProject()
   const templates = loadTemplates()
@@ -91,7 +102,11 @@ function useChoices(values: BatchValues) {
 
   return {
     async chooseTemplate() {
-      const offered = await whileWaiting(() => templates)
+      const [offered, isBound] = await whileWaiting(() => Promise.all([templates, hasScores(values)])).catch((error: unknown) => {
+        tellFailure(error)
+        throw error
+      })
+      if (isBound) return shell.toast('该批次已有评分，不能更换模板')
       if (!offered.length) return shell.toast('无模板信息!')
       const template = await NativeUI.showList(offered, 'TemplateName')
       if (!template) return
