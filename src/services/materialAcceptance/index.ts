@@ -9,7 +9,7 @@ import type {
 
 export * from './classes'
 export * from './drafts'
-export { seenTracks } from './happenings'
+export { happenedToBatch, seenTracks } from './happenings'
 export * from './records'
 export * from './rules'
 

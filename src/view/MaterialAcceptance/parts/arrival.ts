@@ -10,6 +10,7 @@ import {
   type ArrivalDraft, arrivalDrafts, getMaterialAcceptanceDetail, isNamed, MATERIAL_STATUS, materialAcceptanceArrival,
   sendMaterialPhotos,
 } from '@/services/materialAcceptance'
+import { Overtaken } from '@/sync/seen'
 import { Utils } from '@/utils'
 import { refuseOldLines } from './countedLines'
 import { OWN_ROUTE, type ShownMaterial, SUPERVISOR_CALLBACK } from './materialRecord'
@@ -76,7 +77,7 @@ function useKeeping(form: () => Form<ArrivalDraft>) {
 /** The receiving firm says that the batch has come, with photos, a note and what it has counted. */
 export function useArrival(record: () => ShownMaterial, confirmed: () => void) {
   const { MaterialAcceptanceID } = record().model
-  const saveLocalTime = newSaveTime()
+  let saveLocalTime = newSaveTime()
   const keeping = useKeeping(() => form)
   let hasArrived = false
 
@@ -91,7 +92,11 @@ export function useArrival(record: () => ShownMaterial, confirmed: () => void) {
     checks: [[({ pics, imgTree }) => imgTree.length || pics.length, '需要至少拍摄或选择一张图片', '进场照片']],
     async agree() {
       if (!hasTypedPhotos(form.values) || !hasPersons(record())) return false
-      await refuseOldLines(record())
+      await refuseOldLines(record()).catch((error: unknown) => {
+        // What he confirms now is another arrival.
+        if (error instanceof Overtaken) saveLocalTime = newSaveTime()
+        throw error
+      })
       return true
     },
     async send({ Content, ...photos }, tell) {

@@ -1,9 +1,12 @@
 import { isOffline } from '@/app/online'
 import { whileWaiting } from '@/components/waiting'
-import { getMaterialAcceptanceDetail, type MaterialAcceptanceItem, MATERIAL_STATUS } from '@/services/materialAcceptance'
+import {
+  getMaterialAcceptanceDetail, happenedToBatch, type MaterialAcceptanceItem, MATERIAL_STATUS, seenTracks,
+} from '@/services/materialAcceptance'
+import { lastByOthers, Overtaken } from '@/sync/seen'
 import { isSame } from '@/utils/threeWay'
 import { UserError } from '@/utils/userError'
-import { type ShownMaterial, withReceived } from './materialRecord'
+import { pastOf, type ShownMaterial, withReceived } from './materialRecord'
 
 type Line = ShownMaterial['items'][number]
 
@@ -19,15 +22,20 @@ export function layCounts(seen: readonly Line[], counted: readonly Line[], now: 
   })
 }
 
-/** Whoever counts by lines that a colleague has changed meanwhile sees them as they are, and confirms those. */
+/**
+ * Whoever counts by lines that a colleague has changed meanwhile sees them as they are, and confirms those. So he does where a
+ * batch of which he had no answer was sent back to him.
+ */
 export async function refuseOldLines(record: ShownMaterial): Promise<void> {
   if (isOffline()) return
   // Sending tells what is wrong with the line.
   const found = await whileWaiting(() => getMaterialAcceptanceDetail(record.model.MaterialAcceptanceID)).catch(() => null)
   if (found?.MaterialAcceptanceModel.Status !== MATERIAL_STATUS.ARRIVAL) return
   const now = withReceived(found.MaterialAcceptanceModel, found.ItemList)
-  if (isSame(now, record.seen)) return
-  record.items = layCounts(record.seen, record.items, now)
-  record.seen = now
+  const past = pastOf(found.TrackList)
+  const news = seenTracks(past.tracks) !== seenTracks(record.tracks) && lastByOthers(happenedToBatch(past.tracks))
+  if (!news && isSame(now, record.seen)) return
+  Object.assign(record, { ...past, items: layCounts(record.seen, record.items, now), seen: now })
+  if (news) throw new Overtaken(news)
   throw new UserError(`${found.MaterialAcceptanceModel.UpdateName || '其他人'}修改了材料明细，请核对后再提交`)
 }

@@ -49,6 +49,12 @@ function entryOf(track: MaterialTrack, id: number): ShownMaterial['history'][num
 
 const timeOf = ({ TrackingModel }: MaterialTrack) => momentOf(TrackingModel.CreateTime)
 
+/** What has happened to a batch, the newest last. */
+export function pastOf(TrackList: readonly MaterialTrack[] | null): Pick<ShownMaterial, 'tracks' | 'history'> {
+  const tracks = [...TrackList ?? []].sort((one, other) => timeOf(one) - timeOf(other))
+  return { tracks, history: tracks.map(entryOf) }
+}
+
 /** What is planned counts as received until somebody says otherwise. */
 export const withReceived = ({ Status }: MaterialAcceptanceModel, lines: readonly MaterialAcceptanceItem[] | null) =>
   (lines ?? []).map((line) => {
@@ -58,10 +64,8 @@ export const withReceived = ({ Status }: MaterialAcceptanceModel, lines: readonl
 
 async function load(id: string): Promise<ShownMaterial> {
   const { MaterialAcceptanceModel: model, ItemList, TrackList } = await getMaterialAcceptanceDetail(id)
-  const tracks = [...TrackList ?? []].sort((one, other) => timeOf(one) - timeOf(other))
   return reactive({
-    model, tracks, history: tracks.map(entryOf),
-    items: withReceived(model, ItemList), seen: withReceived(model, ItemList),
+    model, ...pastOf(TrackList), items: withReceived(model, ItemList), seen: withReceived(model, ItemList),
   }) as ShownMaterial
 }
 
