@@ -1,5 +1,5 @@
 import { isOffline } from '@/app/online'
-import { addressOnTheWay } from '@/native/transfers/onTheWay'
+import { photoName } from '@/native/transfers/onTheWay'
 import { NativeUI } from '@/native/ui'
 import { timeText } from '@/utils'
 import { type IdOf, isSame, layOver } from '@/utils/threeWay'
@@ -16,17 +16,6 @@ export interface Newest<Values> {
   /** Who has changed it last, and when, as far as the record says so. */
   changed?: (record: Partial<Values>) => { name?: string | null; time?: string | number | null }
 }
-
-interface Pictured {
-  source?: string
-  target?: string
-  foreground?: string
-  FileUrl?: string
-}
-
-/** A photo is the same on the phone and on the server, with its host or without. */
-const photoName = (photo: Pictured) =>
-  (addressOnTheWay(photo) ?? photo.FileUrl ?? photo.target)?.replace(/^https?:\/\/[^/]+/, '')
 
 const CHOICES = ['返回查看', '保留对方的', '以我的为准']
 

@@ -43,9 +43,20 @@ export async function sendOnce(
   return file
 }
 
+interface Pictured {
+  source?: string
+  target?: string
+  foreground?: string
+  FileUrl?: string
+}
+
 /** Where the server has a photo from an attempt whose record may have arrived or not. */
-export const addressOnTheWay = ({ source, target, foreground }: { source?: string; target?: string; foreground?: string }) =>
+const addressOnTheWay = ({ source, target, foreground }: Pictured) =>
   sentFiles()[[source, target, foreground].filter((path) => path).join(' ')]?.file.Address
+
+/** A photo is the same on the phone and on the server, with its host or without, with a slash in front or without. */
+export const photoName = (photo: Pictured) =>
+  (addressOnTheWay(photo) ?? photo.FileUrl ?? photo.target)?.replace(/^(?:https?:\/\/[^/]+)?\/*/, '')
 
 /** Once a record has arrived, its photos are its own: sent with another record, they go up anew. */
 function forgetArrived({ data, config }: AxiosResponse<Partial<ResponseObject> | null>) {

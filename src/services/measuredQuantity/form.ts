@@ -1,7 +1,7 @@
 import { pictureAt } from '@/app/objectStorage'
 import { refusalOf } from '@/app/request'
 import { DBUtils } from '@/db'
-import { addressOnTheWay } from '@/native/transfers/onTheWay'
+import { photoName } from '@/native/transfers/onTheWay'
 import type { Project } from '@/services/projects'
 import { UserError } from '@/utils/userError'
 import { MeasureService } from './measures'
@@ -149,9 +149,9 @@ export async function overStored(draft: LocalMeasure): Promise<LocalMeasure> {
   const held = new Set((MeasureDetailList ?? []).map(({ MeasureItemID }) => MeasureItemID))
   const others = (stored.MeasureDetailList ?? []).filter(({ MeasureItemID }) => !held.has(MeasureItemID))
   const photos = ImgFileList ?? []
-  const known = new Set(photos.map((photo) => photo.FileUrl ?? addressOnTheWay(photo)))
+  const known = new Set(photos.map(photoName))
   const added = stored.MeasureModel.UpdateTime === UpdateTime ? []
-    : (stored.ImgFileList ?? []).filter(({ FileUrl }) => !known.has(FileUrl))
+    : (stored.ImgFileList ?? []).filter((photo) => !known.has(photoName(photo)))
   return { ...draft, MeasureDetailList: [...MeasureDetailList ?? [], ...others], ImgFileList: [...photos, ...added] }
 }
 

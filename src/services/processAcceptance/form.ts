@@ -108,7 +108,9 @@ export async function readAcceptanceDraft(saveLocalTime: string): Promise<Accept
   return draft
 }
 
-export const saveAcceptanceDraft = (draft: AcceptanceDraft) => DBUtils.saveRecords(DRAFTS, 'saveLocalTime', draft)
+/** In place of the one that had the `last` key. */
+export const saveAcceptanceDraft = (draft: AcceptanceDraft, last = draft.saveLocalTime) =>
+  DBUtils.saveInPlaceOf({ saveLocalTime: last }, DRAFTS, 'saveLocalTime', draft)
 export const deleteAcceptanceDraft = (saveLocalTime: string | number) => DBUtils.sql.delete(DRAFTS, { saveLocalTime })
 
 const isSelfCheck = ({ CheckResult }: FormEntry['ProcessAcceptancePointModel']) =>

@@ -90,7 +90,7 @@ it('a draft keeps the photos of check points that the phone does not know now', 
 })
 
 it('a draft that finds no room says so, and the form stays', async () => {
-  vi.spyOn(DBUtils, 'saveRecords').mockRejectedValueOnce(new Error('full'))
+  vi.spyOn(DBUtils, 'saveInPlaceOf').mockRejectedValueOnce(new Error('full'))
   await press('保存草稿')
   expect([memoryPhone.toasts, closed.mock.calls]).toEqual([['保存失败'], []])
 })
@@ -136,6 +136,35 @@ describe('an application after a rejection, which has no draft yet', () => {
     expect(await DBUtils.sql.select(DRAFTS, { ID: 'bath' }))
       .toMatchObject([{ ProcessAcceptancePointList: [{ ProcessAcceptancePointImgList: [{ source: '_doc/joint.jpg' }] }] }])
   })
+})
+
+it('after a second rejection a draft whose sending had lost its answer becomes another application, with what is new in it', async () => {
+  vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([{ Address: 'b.jpg', FileName: 'b', FileType: '.jpg' }])
+  const [draft] = await DBUtils.sql.select<{ ProcessAcceptanceModel: object; ProcessAcceptancePointList: ReturnType<typeof result>[] }>(DRAFTS)
+  const ProcessAcceptanceModel = { ...draft!.ProcessAcceptanceModel, Status: 200, CreaterID: '' }
+  draft!.ProcessAcceptancePointList[0]!.ProcessAcceptancePointImgList.push({ source: '_doc/new.jpg', CreateTime: 4 })
+  await DBUtils.saveRecords(DRAFTS, 'saveLocalTime', { ...draft!, ID: 'bath', ProcessAcceptanceModel })
+  NativeUtil.storage('FILES_ON_THE_WAY', { '_doc/joint.jpg': { file: { Address: 'a.jpg' }, at: Date.now() } })
+  const arrived = { ...result('joint', ''), ProcessAcceptancePointImgList: [{ FileUrl: 'https://files.test/a.jpg' }] }
+  Object.assign(arrived.ProcessAcceptancePointModel, { ID: 'e', onSelect: undefined })
+  const stored = {
+    ProcessAcceptanceModel, ProcessAcceptancePointList: [arrived],
+    ProcessAcceptanceSiteLog: [{ ID: 'no', LogType: 200, CreaterID: 'boss', CreaterName: '陈立群', CreateTime: '2026/03/02 08:00:00' }],
+  }
+  post.mockReset().mockImplementation((action: string) => Promise.resolve({
+    PostContent: action === 'GetListAcceptancePoint' ? [{ AcceptancePointID: 'joint' }] : action === 'PAUpdate' ? null : stored,
+  }))
+  const { acceptance, actions } = await open()
+  const apply = () => actions.value.find(({ text }) => text === '申请验收')!.run()
+  await apply()
+  expect([memoryPhone.toasts.at(-1), acceptance.form.data!.points.map(({ ImgList }) => ImgList.map(({ source }) => source))])
+    .toEqual([expect.stringContaining('陈立群'), [['_doc/new.jpg']]])
+  const [kept, ...others] = await DBUtils.sql.select<{ saveLocalTime: number }>(DRAFTS)
+  expect([kept!.saveLocalTime === 7, others]).toEqual([false, []])
+  await apply()
+  const sent = post.mock.calls.filter(([action]) => action === 'PAUpdate')
+  expect(sent).toMatchObject([['PAUpdate', { PostContent: { saveLocalTime: kept!.saveLocalTime, ProcessAcceptancePointList: [{}] } }]])
+  expect(await DBUtils.sql.select(DRAFTS)).toEqual([])
 })
 
 it('whoever goes back after a lost answer finds the pages behind the form as the server has them by then', async () => {

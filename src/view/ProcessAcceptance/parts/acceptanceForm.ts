@@ -8,12 +8,13 @@ import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import {
   type AcceptanceLogEntry, type AcceptanceModel, type Application, assemble, deleteAcceptanceDraft, emptyRecord,
-  followStep, type FormPoint, type FormRecord, GetSingleProcessAcceptance, LOG_TYPE, MODE, type Mode, modeFor,
-  newApplication, pointsOfDraft, type PointResult, readAcceptance, readAcceptanceDraft, recordResult,
-  saveAcceptanceDraft, storedPoints, unshownEntries,
+  followStep, type FormPoint, type FormRecord, GetSingleProcessAcceptance, happenedToAcceptance, isApplication, LOG_TYPE, MODE,
+  type Mode, modeFor, newApplication, pointsOfDraft, type PointResult, readAcceptance, readAcceptanceDraft, recordResult,
+  saveAcceptanceDraft, storedPoints, unshownEntries, withOwnResults,
 } from '@/services/processAcceptance'
 import { pictureAt } from '@/app/objectStorage'
 import { currentProject } from '@/services/projects'
+import { assertSeen, Overtaken, seenOf } from '@/sync/seen'
 import { readTime } from '@/utils'
 
 const { REFRESH_LIST } = EventUtil.ENUMS
@@ -66,13 +67,16 @@ async function load(ID: string): Promise<Opened> {
   }
 }
 
+const peopleIn = ({ AcceptanceAccountStr, AcceptanceAccountNameStr, CcAccountStr, CcAccountNameStr }: AcceptanceModel) =>
+  ({ AcceptanceAccountStr, AcceptanceAccountNameStr, CcAccountStr, CcAccountNameStr })
+
 /** The record on the acceptance form: a new application, a draft, or an acceptance that the server has. */
 export function useAcceptanceForm() {
   const query = useQuery({ ID: 'text', saveLocalTime: 'text', path: 'text', parent: 'text' })
   const mode = ref<Mode>(MODE.NEW)
   const draftKey = shallowRef<string | number | null>(query.saveLocalTime || null)
   /** By this the server recognises what it has taken already. */
-  const key = query.saveLocalTime || Date.now()
+  const key = shallowRef(query.saveLocalTime || Date.now())
   /** What was entered and stands in no draft yet. */
   const hasNews = ref(false)
 
@@ -87,14 +91,14 @@ export function useAcceptanceForm() {
     },
   })
 
-  const assembled = () => assemble({ ...form.data!, mode: mode.value, saveLocalTime: draftKey.value ?? key })
+  const assembled = () => assemble({ ...form.data!, mode: mode.value, saveLocalTime: draftKey.value ?? key.value })
 
-  async function saveDraft() {
-    draftKey.value ??= key
+  async function saveDraft(last?: string | number) {
+    draftKey.value ??= key.value
     hasNews.value = false
     const draft = assembled()
     draft.ProcessAcceptancePointList.push(...unshownEntries(form.data!))
-    await saveAcceptanceDraft(draft).catch((error: unknown) => {
+    await saveAcceptanceDraft(draft, last).catch((error: unknown) => {
       hasNews.value = true
       throw error
     })
@@ -105,6 +109,35 @@ export function useAcceptanceForm() {
     recordResult(point, record, mode.value, ID)
     hasNews.value = true
     if (isPhoto && mode.value === MODE.NEW) saveDraft().catch(logFailure)
+  }
+
+  /**
+   * Fails where others have gone on with the acceptance since the user saw it: then the page shows it as it is now, and what he
+   * sends after that is another step.
+   */
+  async function catchUp() {
+    const { ID, record } = form.data!
+    if (!ID) return
+    try {
+      await assertSeen(seenOf(happenedToAcceptance(record.ProcessAcceptanceSiteLog)), async () => {
+        const { ProcessAcceptanceModel, ProcessAcceptanceSiteLog: log } = await GetSingleProcessAcceptance(ID)
+        return modeFor(ProcessAcceptanceModel, signedInUser()?.ID ?? '') === mode.value ? happenedToAcceptance(log ?? []) : null
+      })
+    } catch (error) {
+      if (error instanceof Overtaken) await beginRound(await load(ID))
+      throw error
+    }
+  }
+
+  async function beginRound({ record, points }: Opened) {
+    const opened = form.data!
+    if (isApplication(mode.value)) Object.assign(record.ProcessAcceptanceModel, peopleIn(opened.record.ProcessAcceptanceModel))
+    Object.assign(opened, { record, points: withOwnResults(points, opened.points) })
+    const last = draftKey.value
+    key.value = Date.now()
+    if (last === null) return
+    draftKey.value = key.value
+    await saveDraft(last)
   }
 
   /** The acceptor has handed the acceptance on. */
@@ -134,7 +167,7 @@ export function useAcceptanceForm() {
   })
 
   return {
-    form, mode, key, draftKey, hasNews, isStored: Boolean(query.ID), enter, assembled, saveDraft, renew,
+    form, mode, key, draftKey, hasNews, isStored: Boolean(query.ID), enter, assembled, saveDraft, catchUp, renew,
     async deleteDraft() {
       // Nothing may save it again before the form has closed.
       hasNews.value = false

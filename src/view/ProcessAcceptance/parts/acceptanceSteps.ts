@@ -34,7 +34,7 @@ async function uploaded(record: AcceptanceRecord) {
 
 /** What each button of the acceptance form does. */
 export function acceptanceSteps(
-  { form, mode, key, draftKey, hasNews, assembled, saveDraft, deleteDraft, renew }: AcceptanceForm, { close, keep, run }: AcceptanceClosing, ID: string,
+  { form, mode, key, draftKey, hasNews, assembled, saveDraft, deleteDraft, catchUp, renew }: AcceptanceForm, { close, keep, run }: AcceptanceClosing, ID: string,
 ): Record<FormAction, () => unknown> {
   /** Somebody else may have been faster: then nothing is left to do here. */
   async function submit(send: (parts: Awaited<ReturnType<typeof uploaded>>) => Promise<ChangedAcceptance | null>) {
@@ -62,6 +62,7 @@ export function acceptanceSteps(
     await run(async () => {
       // A phone that dies meanwhile sends the draft later, over what has arrived: it has to be as new.
       if (hasNews.value || draftKey.value === null) await saveDraft().catch(logFailure)
+      await catchUp()
       await submit(async ({ record, ...parts }) => {
         if (mode.value === MODE.NEW) return PACreate({ ...record, ...parts }).then(() => null)
         return (await PAUpdate({ ...record, ...parts }))?.ProcessAcceptanceModel ?? null
@@ -84,10 +85,11 @@ export function acceptanceSteps(
     if (lacksPhotos(assembled())) return shell.toast('请上传照片')
     if (tellOffline()) return
     await run(async () => {
+      await catchUp()
       await refuseOther(IsPass)
       await submit(({ record: { ID: id, ProcessAcceptanceModel }, ...parts }) => {
         sent = IsPass
-        return PAProcessAccepting({ ID: id, ProcessAcceptanceModel, IsPass, ...parts }, { saveLocalTime: key })
+        return PAProcessAccepting({ ID: id, ProcessAcceptanceModel, IsPass, ...parts }, { saveLocalTime: key.value })
       })
     })
   }
@@ -96,7 +98,7 @@ export function acceptanceSteps(
     if (tellOffline()) return
     if (!await isConfirmed('操作确认', '是否确定作废这条验收记录？')) return
     await run(async () => {
-      const news = await Abolished(ID, { saveLocalTime: key }).catch((error: unknown) => {
+      const news = await Abolished(ID, { saveLocalTime: key.value }).catch((error: unknown) => {
         // The request layer leaves this one to the page.
         if (isTooLate(error)) throw new UserError(refusalOf(error)!.Msg)
         throw error
