@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import type { WebView } from '@shell'
 import { EventUtil, type EventRecord } from '@/app/events'
 import { useEvent } from '@/app/useEvent'
@@ -46,4 +47,12 @@ export function useLeaving({ hasWork, isSure = () => agreesToLeave(UNSAVED), bus
   }
   useEvent(EventUtil.ENUMS.BACK_BUTTON, guard)
   return leave
+}
+
+/** Going back answers nothing: whoever has entered something is asked before it goes. */
+export function useEntryGuard(contents: () => unknown) {
+  let begun: string | undefined
+  const text = () => JSON.stringify(contents())
+  watch(() => contents() !== undefined, (isThere) => { if (isThere) begun ??= text() }, { immediate: true })
+  useLeaving({ hasWork: () => begun !== undefined && text() !== begun })
 }

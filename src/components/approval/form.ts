@@ -20,14 +20,12 @@ export interface DocumentForm<Record extends object> extends Form<DocumentValues
 }
 
 /**
- * The form of a document under approval. It is saved on the server as a draft, or submitted; going back keeps nothing and
- * asks nothing, unless `free` is false.
+ * The form of a document under approval. It is saved on the server as a draft, or submitted; going back keeps nothing.
  */
 export function useDocumentForm<Record extends object>(
   { record, isStored, start, send, ...options }: DocumentFormOptions<Record>,
 ): DocumentForm<Record> {
   const form = useForm<DocumentValues<Record>>({
-    free: true,
     ...options,
     values: { ...emptyDocument(record), saveLocalTime: newSaveTime() },
     start,

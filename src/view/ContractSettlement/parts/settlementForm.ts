@@ -74,7 +74,6 @@ export function useSettlementForm() {
       return { nodes: [initiator()], groups: groupFiles(attachable, []) }
     },
     checks: checksOf(() => hasTaxes.value),
-    free: false,
     async send(values, post) {
       const WorkFlowModel = await workFlowModelOf(values, { hasFileNames: false })
       await post(ID ? 'UpdateContractSettlement' : 'CreateContractSettlement', {

@@ -43,7 +43,6 @@ export function usePaymentForm() {
       return loaded
     },
     checks: paymentChecks(() => settings.hasTaxes.value),
-    free: false,
     async send(values, post) {
       await choices.settled()
       await post(ID ? 'OutputPaymentUpdate' : 'OutputPaymentCreate', await paymentBody(values, attached))

@@ -105,7 +105,7 @@ export function useDeclarationForm() {
       void ruleTexts().then((texts) => { rules.value = texts }, () => shell.toast('获取参数设置失败'))
       return ID ? stored() : { nodes: newRoute(roles.value, ROUTE), groups: groupFiles(await categoriesOrNone(), []) }
     },
-    checks: checksOf(() => piles.groups.value, hasRoles),
+    checks: checksOf(() => piles.groups.value, hasRoles), free: true,
     send: async (values, post) => {
       // Thousands of values: what the page follows takes its time to read.
       const body = await declarationBody(values, toRaw(piles.groups.value), values.wanted)

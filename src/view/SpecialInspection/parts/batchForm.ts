@@ -182,7 +182,6 @@ export function useBatchForm() {
       NativeUtil.openPage('specialInspection', { ID: created, path })
       setTimeout(() => shell.views.current().close('none'), COVERED)
     },
-    free: true,
     line: '315',
     texts: { sent: InspectionBatchID ? '更新成功' : '添加成功' },
   })

@@ -1,16 +1,6 @@
-import { watch } from 'vue'
 import { answerTo } from '@/components/chooser'
-import { useLeaving } from '@/components/leaving'
 import { useQuery } from '@/router/query'
 import type { StationCheckAnswer } from '@/services/stationManagement'
-
-/** Going back answers nothing: whoever has entered something is asked before it goes. */
-export function useEntryGuard(contents: () => unknown) {
-  let begun: string | undefined
-  const text = () => JSON.stringify(contents())
-  watch(() => contents() !== undefined, (isThere) => { if (isThere) begun ??= text() }, { immediate: true })
-  useLeaving({ hasWork: () => begun !== undefined && text() !== begun })
-}
 
 /** What the pages have in common that a record opens: they read what it leaves for them, and hand it back. */
 export function useChildPage() {
