@@ -1,6 +1,7 @@
 import { beforeAll, beforeEach, expect, it } from 'vitest'
 import { CONTRACTOR, OWNER, SampleCompany, SUPERVISOR } from '../../tests/support/sampleCompany'
 import { contractors, projects } from '../company/records'
+import { inspectionItems } from '../dictionaries/records'
 import { slashTime } from '../times'
 import { type CheckProblem, checkProblems, problemTrackings } from '../work/checkProblems'
 import { inspectionBatches } from '../work/inspectionBatches'
@@ -98,6 +99,13 @@ it('tables, chart views and lists reach equally far, and a tap on a unit finds i
   ]))
   expect(found).toEqual([['甲', 1], ['甲方/其他单位', 2]])
   expect(units.map(row => row.CheckProblemCount)).toEqual([1, 2])
+})
+
+it.each([['卫生间', 1], ['临边', 2]])('a problem found on %s in a special inspection counts for type %i', async (CheckItemName, CheckProblemType) => {
+  const item = company.store.table(inspectionItems).where({ CheckItemName })[0]!
+  const model = { ProID, ProblemType: 2, IsDirect: true, CheckItemID: item.InspectionCheckItemID, saveLocalTime: CheckItemName }
+  await company.sender('CheckProblem')(OWNER, 'BatchCreate', [{ CheckProblemModel: model }])
+  expect(await ask(OWNER, 'AppHome/GetCheckProblemStatusCount')).toEqual([{ CheckProblemType, Status: 1, Count: 1 }])
 })
 
 it('tells of a project by status, item, contractor and month', async () => {

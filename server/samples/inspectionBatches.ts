@@ -6,6 +6,7 @@ import type { Store } from '../store/store'
 import { slashTime } from '../times'
 import { handOnProblem } from '../work/checkProblems'
 import { batchClasses, batchDetails, type InspectionBatch, inspectionBatches } from '../work/inspectionBatches'
+import { typeOfItem } from '../work/problemTypes'
 import { sendMessage } from '../work/tasks'
 import { addStory, builder, engineer, type Story, supervisor } from './parts/problems'
 import { Chance, DAY, HOUR, type Site, sitesOf } from './parts/sites'
@@ -85,7 +86,7 @@ function addProblems(store: Store, site: Site, batch: InspectionBatch) {
     const problem = addStory(store, site, { ...story, creator: supervisor, retester: supervisor }, number, time, chance, {
       CheckProblemID: sampleId(`${batch.InspectionBatchID} ${number}`), ProblemType: 2,
       CheckBatchID: batch.InspectionBatchID, CheckBatchName: batch.InspectionBatchName,
-      CheckItemID: item.InspectionCheckItemID, CheckItemName: item.CheckItemName, CheckProblemType: null,
+      CheckItemID: item.InspectionCheckItemID, CheckItemName: item.CheckItemName, CheckProblemType: typeOfItem(store, item.InspectionCheckItemID),
       RectificationRequest: '按规范整改后上传同角度照片', ...(number === 1 && { RectificationDate: null }),
     })
     if ([OPEN, RECTIFIED, UNASSIGNED].some(status => status === story.status)) handOnProblem(store, problem, time)

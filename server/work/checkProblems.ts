@@ -13,6 +13,7 @@ import { organisations, OrgType, projects } from '../company/records'
 import type { Store } from '../store/store'
 import { defineTable } from '../store/table'
 import { inspectionBatches, isOfBatch } from './inspectionBatches'
+import { typeOfItem } from './problemTypes'
 import { handOn, sendMessage, type Step } from './tasks'
 
 export interface CheckProblem extends Partial<CheckProblemModel> {
@@ -120,7 +121,8 @@ export function createProblem(call: SignedCall, wish: ProblemWish, place = 0): s
   const table = store.table(checkProblems)
   const images = ImgFileList ?? []
   const fields = {
-    ...said(model), images, Status: model.IsDirect === false ? PROBLEM_STATUS.UNASSIGNED : PROBLEM_STATUS.OPEN,
+    ...said(model), CheckProblemType: model.CheckProblemType ?? typeOfItem(store, model.CheckItemID), images,
+    Status: model.IsDirect === false ? PROBLEM_STATUS.UNASSIGNED : PROBLEM_STATUS.OPEN,
   }
   return once(partOf(call, wish, model.saveLocalTime, place), 'problem', () => {
     const facts = { ...author(call), CreateTime: slashTime(), CheckProblemID: randomUUID() }

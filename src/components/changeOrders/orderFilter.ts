@@ -31,7 +31,7 @@ export const given = (filter: OrderFilter) => givenFields(filter) as OrderFilter
 /** Which documents a list of change orders shows. */
 export function useOrderFilter(ChangeType: ChangeType, names: readonly [string, string]) {
   const lists = names.map((name, index) => ({ name, listId: index + 1 }))
-  const kind = reactive(listItem(names[0], lists, 'name', { hideAllItem: true, selectedIndex: 0 }))
+  const kind = reactive(listItem(names[0], lists, 'name', { hideAllItem: true, isScope: true, selectedIndex: 0 }))
   const status = reactive(listItem('全部', statesOf(LIST.NOTICES), 'text'))
   const panel = ref(noFilters())
   const confirmed = shallowRef({ ...noFilters(), Status: undefined as string | undefined, listId: 1 as number })

@@ -48,6 +48,14 @@ it('reports a choice from a list, shows it, and gives the name back when it is c
   expect([unit.title, chosenOption(unit)]).toEqual(['参建单位', undefined])
 })
 
+it.each<[string, Partial<FilterItem>, boolean]>([
+  ['a filter', {}, true], ['a filter that no entry takes back', { hideAllItem: true }, true],
+  ['the choice of what is listed', { hideAllItem: true, isScope: true }, false],
+])('%s that is set: marked on the bar or not', (_, more, isMarked) => {
+  const { page } = openBar([listItem('单位', units, 'name', { selectedIndex: 1, ...more as object })])
+  expect(page.querySelector('button')!.classList.contains('set')).toBe(isMarked)
+})
+
 it('asks nobody who follows the choice to look again when the options arrive', () => {
   const unit = reactive(listItem<{ name: string }>('参建单位', [], 'name'))
   const query = computed(() => ({ unit: chosenOption(unit) }))

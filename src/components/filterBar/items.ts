@@ -14,6 +14,8 @@ export interface ListItem<Option extends object = object> extends Item {
   selectedIndex: number | null
   /** No entry takes the choice back. */
   hideAllItem?: boolean
+  /** It says what is listed, and one option always holds: that is no filter. */
+  isScope?: boolean
 }
 
 export interface CascaderEntry {
@@ -71,7 +73,7 @@ export const countOf = (values: object) => Object.values(values).filter((value) 
 /** How many filters of the item hold now. */
 export function countSet(item: FilterItem): number {
   if (item.mode === 'slot') return item.count?.() ?? 0
-  if (item.mode === 'list') return Number(item.selectedIndex !== null && !item.hideAllItem)
+  if (item.mode === 'list') return Number(item.selectedIndex !== null && !item.isScope)
   return Number(item.cascaderObject[1].selectedIndex !== null)
 }
 

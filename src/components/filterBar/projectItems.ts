@@ -1,6 +1,7 @@
 import { reactive, watch } from 'vue'
 import { useLoader } from '@/components/list'
-import { type Contractor, type PlaceNode, ProblemListService } from '@/services/checkProblems'
+import { type Contractor, OTHER_UNIT, type PlaceNode, ProblemListService } from '@/services/checkProblems'
+import { NO_ID } from '@/utils/noId'
 import { cascaderItem, chooseOption, chosenEntries, chosenOption, listItem } from './items'
 
 /** The project's units, with the one that the page was opened with. `line` says where the page asks for them, for the error log. */
@@ -8,7 +9,7 @@ export function useUnitItem(ProID: string, preset?: unknown, line?: number) {
   const item = reactive(listItem<Contractor>('参建单位', [], 'ContractorsName'))
   const units = useLoader({ silent: true, line, load: () => ProblemListService.ContractorList({ PostContent: { ProID } }) })
   watch(() => units.data, (list) => {
-    item.data = list ?? []
+    item.data = [...list ?? [], ...(preset === NO_ID ? [{ ContractorsID: NO_ID, ContractorsName: OTHER_UNIT }] : [])]
     // Units may come without a key: none of them is the one that nobody asked for.
     const index = preset ? item.data.findIndex(({ ContractorsID }) => ContractorsID === preset) : -1
     if (index >= 0) chooseOption(item, index)

@@ -1,3 +1,6 @@
+import { watchEffect } from 'vue'
+import { NativeUtil } from '@/native'
+import { TEAL } from '@/style/colors'
 import { givenFields } from '@/utils/givenFields'
 
 export { default as ChoiceSheet } from './ChoiceSheet.vue'
@@ -9,6 +12,22 @@ export interface SheetTimes {
   buildings: string[]
   startTime: string
   endTime: string
+}
+
+const FILTER = '\uE652'
+
+/** How many choices it holds; a chosen record has an id and a name, a time two days. */
+export function countChosen(sheet: SheetTimes): number {
+  const { startTime, endTime, ...others } = givenFields(sheet)
+  return Object.keys(others).filter((field) => !field.endsWith('ID')).length + Number(Boolean(startTime || endTime))
+}
+
+/** The button that opens the sheet tells how many filters hold. */
+export function useFilterButton(count: () => number) {
+  watchEffect(() => {
+    const badge = String(count() || '')
+    NativeUtil.setMenuButton([{ content: FILTER, badge, config: { color: TEAL }, label: `筛选 ${badge}`.trim() }])
+  })
 }
 
 /** The server is asked for what was filled in alone, the newest first. Both days count whole. */

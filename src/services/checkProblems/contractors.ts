@@ -5,6 +5,9 @@ import { storeChanges } from '@/sync/store'
 import { Utils } from '@/utils'
 import type { Contractor } from './records'
 
+/** Stands for the owner, and for nobody, where firms are named. */
+export const OTHER_UNIT = '甲方/其他单位'
+
 const TABLE = 't_contractors'
 
 export const ContractorService = {

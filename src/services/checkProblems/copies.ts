@@ -12,6 +12,8 @@ const STEPS = 't_problem_tracking'
 export interface StoredProblem extends CheckProblemModel {
   /** Of its first picture. */
   thumb: string
+  /** When it came to the phone, in ms. */
+  knownAt?: number | null
 }
 
 export type StoredStep = ProblemTrackingModel & { pics: string[] | null }
@@ -31,7 +33,7 @@ export interface DoneProblem {
 /** Answers the pictures of the steps, each behind that of its author, which may be empty. */
 export async function storeProblems(items: readonly SyncedProblem[]): Promise<string[]> {
   const problems = items.map(({ CheckProblemModel, ImgFileList }) =>
-    ({ ...readProblem(CheckProblemModel), thumb: addressesOf(ImgFileList)[0] ?? '' }))
+    ({ ...readProblem(CheckProblemModel), thumb: addressesOf(ImgFileList)[0] ?? '', knownAt: Date.now() }))
   await storeChanges(PROBLEMS, 'CheckProblemID')(await withWaitingSteps(stepPlan, problems))
   const steps = items.flatMap(({ ProblemTrackingList }) => ProblemTrackingList ?? [])
     .map(({ ProblemTrackingModel, ProblemTrackingImgList }) =>

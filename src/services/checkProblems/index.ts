@@ -1,7 +1,7 @@
 export * from './actions'
 export { happeningOf } from './happenings'
 export { CheckBatchService } from './batches'
-export { ContractorService } from './contractors'
+export { ContractorService, OTHER_UNIT } from './contractors'
 export { deadlineOf, listed, type ListedProblem, type PlaceNode, type ProblemFilter, ProblemListService, problemTabs } from './lists'
 export { type Position, projectPositions } from './positions'
 export { marksOf, placeText, positionText } from './places'

@@ -20,6 +20,8 @@ export interface ProblemRowTexts {
   positionText: string
   /** Whether the row is ticked. */
   _checked: boolean
+  /** When it came to the phone, in ms. */
+  knownAt: number
 }
 
 export type ListedProblem = CheckProblemModel & ProblemRowTexts
@@ -94,6 +96,7 @@ export function deadlineOf({ RectificationDate, Status }: Pick<CheckProblemModel
 export function itemDataHandler(problem: CheckProblemModel): asserts problem is ListedProblem {
   Object.assign(problem, {
     ...deadlineOf(problem), FirstPicUrl: thumbnailOf(problem.FirstPicUrl) || noPicture, positionText: placeLines(problem), _checked: false,
+    knownAt: Date.now(),
   })
 }
 

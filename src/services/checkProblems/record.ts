@@ -8,6 +8,7 @@ import { byTime, dayText, timeText, Utils } from '@/utils'
 import { OPEN_STATUSES } from './actions'
 import { readProblem, refreshCopy, removeProblems, storedProblem, storedSteps } from './copies'
 import type { AnsweredRecord } from './happenings'
+import type { ListedProblem } from './lists'
 import { marksOf, placePath } from './places'
 import { stepPlan } from './plan'
 import type { CheckProblemModel, PlanMark, ProblemTrackingModel } from './records'
@@ -100,7 +101,15 @@ const change = <Content extends Change>(key: EndpointKey) => ({ saveLocalTime, .
   sendAlone({ saveLocalTime }, (send) => send(key, content))
 
 export const ProblemRecordService = {
-  shown: shownProblem,
+  /**
+   * What the phone knows of a problem before the server has answered: the row that was tapped, or its own copy where
+   * that has come later.
+   */
+  async known(CheckProblemID: string, row: ListedProblem | null): Promise<ShownProblem | null> {
+    const copy = await storedProblem(CheckProblemID)
+    const newest = row && row.knownAt >= (copy?.knownAt ?? 0) ? await withOwnSteps(row) : copy
+    return newest ? shownProblem(newest) : null
+  },
 
   /** The record as the server has it; the phone's copy is brought up to date with it. */
   async GetSingleCheckProblem(CheckProblemID: string): Promise<ProblemRecord> {

@@ -9,7 +9,7 @@ import { DELETED } from '@/components/recordForm'
 import { ENUMS } from '@/config/enums'
 import { isLossConfirmed } from '@/native/confirming'
 import {
-  type CheckProblemModel, happeningOf, PROBLEM_STATUS, type ProblemRecord, ProblemRecordService, ProblemTrackingService,
+  happeningOf, type ListedProblem, PROBLEM_STATUS, type ProblemRecord, ProblemRecordService, ProblemTrackingService,
   type ShownProblem, type UnsentStep,
 } from '@/services/checkProblems'
 import { seenOf } from '@/sync/seen'
@@ -41,9 +41,7 @@ async function shownRecord({ problem, steps, isAnswered }: Found<ProblemRecord>)
 
 /** What the list has shown of the problem, or the phone knows of it. */
 async function knownRecord(CheckProblemID: string) {
-  const row = tappedRow<CheckProblemModel>(CheckProblemID)
-  const problem = row ? ProblemRecordService.shown(row)
-    : (await ProblemRecordService.storedRecord(CheckProblemID))?.problem
+  const problem = await ProblemRecordService.known(CheckProblemID, tappedRow<ListedProblem>(CheckProblemID))
   return problem ? { problem, history: null, seen: '', liableId: undefined, isAnswered: true } : null
 }
 

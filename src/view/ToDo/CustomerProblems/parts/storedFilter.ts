@@ -44,7 +44,7 @@ export function useStoredFilter(project: Ref<{ ProID: string } | null>) {
   const unit = reactive(listItem<Part>('单元', [], 'name', { resetTitle: '单元', hideAllItem: true }))
   const floor = reactive(listItem<Part>('楼层', [], 'name', { resetTitle: '楼层', hideAllItem: true }))
   const type = reactive(listItem('类型', houseProblemTypes, 'name', { resetTitle: '类型', hideAllItem: true }))
-  const range = reactive(listItem(ranges[0]!.name, ranges, 'name', { selectedIndex: 0, hideAllItem: true }))
+  const range = reactive(listItem(ranges[0]!.name, ranges, 'name', { selectedIndex: 0, hideAllItem: true, isScope: true }))
   const items = [building, unit, floor, type, range]
   const parts = [
     [unit, 't_building_unit', 'UnitName', '单元', '获取单元列表失败'], [floor, 't_floor', 'FloorName', '层', '获取楼层列表失败'],
