@@ -4,7 +4,7 @@ import { processItems } from '../dictionaries/records'
 import type { Store } from '../store/store'
 import { slashTime } from '../times'
 import { processAcceptances } from '../work/processAcceptances'
-import { photographed } from './parts/acceptancePhotos'
+import { coverOf, photographed } from './parts/acceptancePhotos'
 import { type Chance, DAY, fillPast, fillSites, laterThan, type Person, placeOf, type Site } from './parts/sites'
 
 /** Work on a whole floor is done where the structure stands already: in the lower third of the building. */
@@ -29,6 +29,9 @@ export function addAcceptance(store: Store, site: Site, time: number, chance: Ch
   const log = (LogType: number, { ID: CreaterID, UserName, OrgName }: Person, CreateTime: string) => ({
     ...row(`log ${LogType}`), LogType, Content: '', CreaterID, CreaterName: UserName, CreaterCompanyLevelName: OrgName, CreateTime,
   })
+  const points = photographed(store, {
+    ProcessAcceptanceID, item, person: applicant, CreateTime: slashTime(time), photos: 1, first: Math.floor(time / DAY) % 12,
+  })
   store.table(processAcceptances).put({
     ProcessAcceptanceID, ProID,
     ProcessAcceptanceModel: {
@@ -38,14 +41,12 @@ export function addAcceptance(store: Store, site: Site, time: number, chance: Ch
       CcAccountStr: '', CcAccountNameStr: '', IsDeleted: false,
       PositionStr: [room.BuildingName, UnitName, isByRoom ? room.RoomName : `${place.FloorName}层`].filter(Boolean).join('-'),
       Schedule: 0, IsBasement: 0, AcceptanceNode: 0, CreaterID: applicant.ID, CreateTime: slashTime(time),
-      DeclareTime: slashTime(time), EndTime: decided, UpdateTime: decided,
+      DeclareTime: slashTime(time), EndTime: decided, UpdateTime: decided, ImgUrl: coverOf(points),
     },
     ProcessAcceptanceAaccountList: [{ ...row('acceptor'), AccountID: acceptor.ID, AccountType: 1 }],
     ProcessAcceptanceSiteList: [{ ...row('site'), ...place, BuildingUnitID, UnitName, IsDeleted: false }],
     ProcessAcceptanceSiteLog: [log(1, applicant, slashTime(time)), log(2, acceptor, decided)],
-    ProcessAcceptancePointList: photographed(store, {
-      ProcessAcceptanceID, item, person: applicant, CreateTime: slashTime(time), photos: 1, first: Math.floor(time / DAY) % 12,
-    }),
+    ProcessAcceptancePointList: points,
   })
 }
 

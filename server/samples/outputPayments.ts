@@ -76,7 +76,7 @@ function addPayment(store: Store, { project }: Site, contract: StoredContract, p
   const ApplyAmount = SumPrice / 40
   store.table(outputPayments).put({
     OutputPaymentID, IncContractID, ContractName, PartyBOrgID: PartyBID, PartyBName, Theme, ApplyAmount, ActualAmount: SumPrice / 20,
-    CumulativeOutputValue: SumPrice / 10, AfterActualAmount: SumPrice / 10, CumulativePaymentRatio: '5.00',
+    CumulativeOutputValue: SumPrice / 10, AfterActualAmount: SumPrice / 20 + ApplyAmount, CumulativePaymentRatio: '5.00',
     ...(type[0] === PROGRESS_PAYMENT && { PreCumulativeOutputValue: SumPrice / 12.5, NewCumulativeOutputValue: SumPrice / 50 }),
     DeclareTime: slashTime(time).slice(0, 10), DeclareExplain: '', Declarant: people[0]!.UserName, PaymentTypeID: type[0],
     PaymentTypeName: type[1], PaymentID: name[0], PaymentName: name[1], BankNumber: card?.BankNumber ?? '',

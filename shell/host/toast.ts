@@ -13,6 +13,28 @@ function toastArea(): HTMLElement {
   return area
 }
 
+/** From the bottom of the screen, in px: over the buttons that stand there. */
+const LOWEST = 92
+const STEP = 60
+const STEPS = 5
+
+/** Whether the page in front has something to tap at this point of the screen. */
+function hasControlAt(x: number, y: number): boolean {
+  const view = document.elementFromPoint(x, y)
+  if (!(view instanceof HTMLIFrameElement)) return false
+  const { left, top } = view.getBoundingClientRect()
+  return Boolean(view.contentDocument?.elementFromPoint(x - left, y - top)?.closest('button, a, [role=button]'))
+}
+
+/** A failure often speaks of the button that offers another try: both can be read, where there is room between buttons. */
+function standClear(area: HTMLElement) {
+  const { left, right, top, bottom } = area.getBoundingClientRect()
+  const isFree = (rise: number) => [left, (left + right) / 2, right]
+    .every((x) => [top, (top + bottom) / 2, bottom].every((y) => !hasControlAt(x, y - rise)))
+  const rises = Array.from({ length: STEPS }, (_, step) => step * STEP)
+  area.style.bottom = `${LOWEST + (rises.find(isFree) ?? 0)}px`
+}
+
 /** The newest two stand above each other: the second often tells only what follows from the first. */
 export function showToast(text: string) {
   const area = toastArea()
@@ -23,5 +45,8 @@ export function showToast(text: string) {
   toast.role = 'status'
   toast.textContent = text
   area.append(toast)
+  area.style.bottom = `${LOWEST}px`
+  // The page shows what has failed with its next picture.
+  requestAnimationFrame(() => requestAnimationFrame(() => standClear(area)))
   setTimeout(() => toast.remove(), (SECONDS + Math.min(text.length, LETTERS) / LETTERS_A_SECOND) * 1000)
 }

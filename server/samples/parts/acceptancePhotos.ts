@@ -19,6 +19,9 @@ interface Taken {
   Directions?: string
 }
 
+/** The picture by which lists show an acceptance. */
+export const coverOf = ([first]: readonly PointEntry[]) => first?.ProcessAcceptancePointImgList?.[0]?.FileUrl ?? ''
+
 /** What somebody has photographed at the points of a process item. */
 export function photographed(store: Store, taken: Taken): PointEntry[] {
   const { ProcessAcceptanceID, item, person, CreateTime, photos, first, CheckResult = 1, Directions = '' } = taken

@@ -5,7 +5,7 @@ import { processItems } from '../../dictionaries/records'
 import type { Store } from '../../store/store'
 import { slashTime } from '../../times'
 import { processAcceptances } from '../../work/processAcceptances'
-import { photographed } from './acceptancePhotos'
+import { coverOf, photographed } from './acceptancePhotos'
 import { Chance, DAY, HOUR, type Person, type Site, sitesOf } from './sites'
 
 type Item = ReturnType<typeof itemNamed>
@@ -35,6 +35,9 @@ function addPassed(store: Store, { ProID, ProName, OrgID }: Project, floor: Floo
   })
   const places = at.map(({ UnitName, RoomName }) =>
     [BuildingName, UnitName, RoomName ?? `${floor.FloorName === '-1' ? '地下1' : floor.FloorName}层`].filter(Boolean).join('-'))
+  const points = photographed(store, {
+    ProcessAcceptanceID, item, person: applicant, CreateTime: declared, photos, first: floor.ObjIndex * 5,
+  })
   store.table(processAcceptances).put({
     ProcessAcceptanceID, ProID,
     ProcessAcceptanceModel: {
@@ -42,7 +45,7 @@ function addPassed(store: Store, { ProID, ProName, OrgID }: Project, floor: Floo
       ProjectOrgID: OrgID, Status: ACCEPTANCE_STATUS.PASSED, IsDeleted: false, AcceptanceAccountStr: acceptor.ID,
       AcceptanceAccountNameStr: acceptor.UserName, CcAccountStr: '', CcAccountNameStr: '', PositionStr: places.join('，'),
       Schedule: 0, IsBasement: 0, AcceptanceNode: 0, CreaterID: applicant.ID, CreateTime: declared, DeclareTime: declared,
-      EndTime: decided, UpdateTime: decided,
+      EndTime: decided, UpdateTime: decided, ImgUrl: coverOf(points),
     },
     ProcessAcceptanceAaccountList: [{ ...row('acceptor'), AccountID: acceptor.ID, AccountType: 1 }],
     ProcessAcceptanceSiteList: at.map(({ BuildingUnitID = zeroId, UnitName = null, RoomID = null, RoomName = null }, place) => ({
@@ -50,9 +53,7 @@ function addPassed(store: Store, { ProID, ProName, OrgID }: Project, floor: Floo
       FloorID: floor.FloorID, FloorName: floor.FloorName, RoomID, RoomName, IsDeleted: false,
     })),
     ProcessAcceptanceSiteLog: [log(LOG_TYPE.APPLIED, applicant, declared), log(LOG_TYPE.PASSED, acceptor, decided)],
-    ProcessAcceptancePointList: photographed(store, {
-      ProcessAcceptanceID, item, person: applicant, CreateTime: declared, photos, first: floor.ObjIndex * 5,
-    }),
+    ProcessAcceptancePointList: points,
   })
 }
 
