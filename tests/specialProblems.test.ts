@@ -39,7 +39,7 @@ it('problems are found by the days on which they were raised', async () => {
   await list.getByText(String(new Date().getFullYear() + 1), { exact: true }).click()
   await list.getByRole('button', { name: '确认' }).click()
   await list.getByRole('button', { name: '确定' }).click()
-  await list.getByText('暂无数据').waitFor()
+  await list.getByText('没有符合筛选条件的记录').waitFor()
   await contractor.goBack('console')
 })
 
