@@ -74,6 +74,13 @@ it('a browser that has closed the files of a sleeping page costs no work', async
   await phone.page.reload()
   await phone.inFront('console')
   await (await phone.view('console')).getByRole('button', { name: '草稿 2' }).waitFor()
+
+  await Promise.all(phone.page.workers().map((worker) => worker.evaluate(() => {
+    const { FileSystemSyncAccessHandle: { prototype } } = globalThis as unknown as { FileSystemSyncAccessHandle: { prototype: object } }
+    Object.assign(prototype, { flush() { throw new DOMException('Something else', 'InvalidStateError') } })
+  })))
+  // Whoever reads of a full phone would clear it for nothing.
+  expect(await save(phone, 3)).toBe('Error')
   await phone.close()
   await server.close()
 })

@@ -123,7 +123,7 @@ describe('a picture from anywhere', () => {
   })
 
   it('leaves room for work, however many there are', async () => {
-    size = 90_000_000
+    size = 200_000_000
     const all = Array.from({ length: 9 }, (_, index) => theirs(`${index}.jpg`))
     expect([await NativeUtil.downloadImg(all), await NativeUtil.downloadImg(all)]).toEqual([0, 0])
     expect(await NativeUtil.bindImageSoure({}, 'head', all[8], true, 'none.png', all[8])).toBe('none.png')

@@ -31,7 +31,7 @@ export interface ImageRow {
 const { sql } = DBUtils
 
 /** In bytes. Records can name any number of pictures on other people's servers, and the phone is to have room for work. */
-const OTHERS_MOST = 200_000_000
+const OTHERS_MOST = 500_000_000
 
 const isOfOthers = (address: string) => address.startsWith('http') && isForeign(address)
 
