@@ -67,6 +67,8 @@ export async function startServer(options: ServerOptions): Promise<SampleServer>
   phones.send()
   const context = { store, files, storage, phones, faults, site: site && resolve(site), test, rewrite, tokenLifetime }
   const server = createServer((request, response) => void handle(context, request, response))
+  // A phone that has just been asleep, or a busy test, mustn't send into a connection that closes at that moment.
+  server.keepAliveTimeout = 120_000
   server.listen(port, host)
   await once(server, 'listening')
   return {
