@@ -217,8 +217,8 @@ it('a portal begins with the tab that its opener names, where an empty one asks 
   expect(asked(actions)).toEqual([0, 1])
   await show(portal, '大事记')
   await box(portal, '大事记').getByText('暂无数据').waitFor()
-  await show(portal, '进度计划')
-  await expect.poll(() => asked(actions)).toEqual([0, 1])
+  await answerTo(manager, 'Schedule/GetScheduleItemList', () => show(portal, '进度计划'))
+  expect(asked(actions)).toEqual([0, 1])
   await phone.inFront('#/projectPortal')
   await manager.goBack('home')
 

@@ -62,28 +62,38 @@ export function usePileChoices(values: () => PileValues) {
   const onConnection = () => { if (!isOffline()) void completeGroups() }
   useEvent(EventUtil.ENUMS.NET_CHANGE, onConnection)
 
+  /** A tap on the next field, while the photo types still come, counts for the new type. */
+  let taking = Promise.resolve()
+
+  async function take(type: PileType) {
+    const PilingTypeID = String(type.id)
+    // All at once: a phone that ends meanwhile would keep the photos of one type in a draft of the other.
+    const groups = await whileWaiting(() => photoGroups(PilingTypeID))
+    const { form, imgTree, imgList } = values()
+    Object.assign(form, { PilingTypeID, PilingTypeName: type.type, PilingRadiusID: null, PilingRadiusName: null })
+    lacksGroups = !groups
+    Object.assign(values(), {
+      pileTypeObj: withExample(type), imgTree: groups ?? [],
+      // The former type's groups would name them wrongly.
+      ...(!groups && { imgList: [...imgList, ...imgTree.flatMap(({ imgs }) => imgs)] }),
+    })
+  }
+
   return {
     completeGroups,
     noteMissingGroups() { lacksGroups = true },
 
-    chooseType: () => once(async () => {
-      const list = await whileWaiting(() => awaited(types))
-      const type = list && await NativeUI.showList(list, 'type')
-      const PilingTypeID = String(type?.id)
-      if (!type || PilingTypeID === values().form.PilingTypeID) return
-      // All at once: a phone that ends meanwhile would keep the photos of one type in a draft of the other.
-      const groups = await whileWaiting(() => photoGroups(PilingTypeID))
-      const { form, imgTree, imgList } = values()
-      Object.assign(form, { PilingTypeID, PilingTypeName: type.type, PilingRadiusID: null, PilingRadiusName: null })
-      lacksGroups = !groups
-      Object.assign(values(), {
-        pileTypeObj: withExample(type), imgTree: groups ?? [],
-        // The former type's groups would name them wrongly.
-        ...(!groups && { imgList: [...imgList, ...imgTree.flatMap(({ imgs }) => imgs)] }),
+    async chooseType() {
+      await taking
+      const type = await once(async () => {
+        const list = await whileWaiting(() => awaited(types))
+        return list && await NativeUI.showList(list, 'type')
       })
-    }),
+      if (type && String(type.id) !== values().form.PilingTypeID) await (taking = take(type))
+    },
 
     async chooseDiameter() {
+      await taking
       const { form } = values()
       if (!form.PilingTypeID) return shell.toast('请先选择桩基类型')
       const diameters = await once(() =>

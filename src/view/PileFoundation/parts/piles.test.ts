@@ -11,7 +11,7 @@ import { usePileChoices } from './pileChoices'
 import { pileChecks, usePileForm } from './pileForm'
 import { sendPile } from './sending'
 
-const server = vi.hoisted(() => ({ posted: [] as unknown[], isCut: false, lacksTypes: false }))
+const server = vi.hoisted(() => ({ posted: [] as unknown[], isCut: false, lacksTypes: false, comesLate: false }))
 vi.mock('vue-router', () => ({ useRoute: () => ({ query: { parent: 'pileFoundation', call: 'changed' } }) }))
 vi.mock('@/sync/photos', () => ({
   sendPhotos: (photos: { source: string }[]) => Promise.resolve(photos.map(({ source }) => ({ Address: `up/${source}` }))),
@@ -21,7 +21,11 @@ vi.mock('@/services/pileFoundation', async (load) => ({
     server.posted.push(sent)
     return server.isCut ? Promise.reject(new Error('cut')) : Promise.resolve()
   },
-  pileTypes: () => Promise.resolve([{ id: 1, type: '管桩' }]), pilePhotoTypes: () => (server.lacksTypes ? Promise.reject(new Error('cut')) : Promise.resolve([{ ParameterExtID: 'a' }])),
+  pileDiameters: (type: string) => Promise.resolve([{ ParameterExtID: `${type}-800`, ParameterExtName: 'Φ800' }]),
+  pileTypes: () => Promise.resolve([{ id: 1, type: '管桩' }]), pilePhotoTypes: async () => {
+    if (server.comesLate) await new Promise((resolve) => { setTimeout(resolve, 20) })
+    return (server.lacksTypes ? Promise.reject(new Error('cut')) : Promise.resolve([{ ParameterExtID: 'a' }]))
+  },
 }))
 
 const group = (id: string, photos: string[], IsMust = false) =>
@@ -106,6 +110,20 @@ it('taps that come before the pile types get one list of them', async () => {
   const list = vi.spyOn(NativeUI, 'showList').mockImplementation((types) => Promise.resolve(types[0]!))
   await Promise.all([choices.chooseType(), choices.chooseType()])
   expect([values.form.PilingTypeID, list.mock.calls.length]).toEqual(['1', 1])
+  list.mockRestore()
+  scope.stop()
+})
+
+it('a tap on the diameter, while the photo types of the chosen pile type still come, is for that type', async () => {
+  const values = reactive(valuesOf({ form: { ...form, PilingTypeID: '2' } }))
+  const scope = effectScope()
+  const choices = scope.run(() => usePileChoices(() => values))!
+  const list = vi.spyOn(NativeUI, 'showList').mockImplementation((entries) => Promise.resolve(entries[0]!))
+  server.comesLate = true
+  const chosen = choices.chooseType()
+  await new Promise((resolve) => { setTimeout(resolve) })
+  await Promise.all([chosen, choices.chooseDiameter()])
+  expect(values.form).toMatchObject({ PilingTypeID: '1', PilingRadiusID: '1-800' })
   list.mockRestore()
   scope.stop()
 })
