@@ -16,7 +16,8 @@ import { timedNode, type TimedNode } from './texts'
 
 export type * from './records'
 export { canExamine, canReport } from './rules'
-export { nodeName, nodeState, recordingLabel, type TimedNode } from './texts'
+export { nodeState, recordingLabel } from './states'
+export { nodeName, type TimedNode } from './texts'
 
 const plansOf = listOf<{ ProjectID: string }, BuildingPlan>('ScheduleGetBuildingPlan')
 

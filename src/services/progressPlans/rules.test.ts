@@ -3,7 +3,8 @@ import { http } from '@/app/request'
 import { GetScheduleItemList, GetSingleScheduleItemDetails } from '.'
 import type { PlanNode } from './records'
 import { canExamine, canReport, countNodes, type Punctuality } from './rules'
-import { nodeName, recordingLabel, timedNode } from './texts'
+import { recordingLabel } from './states'
+import { nodeName, timedNode } from './texts'
 
 const now = new Date('2026-03-10T12:00:00')
 const node = (fields: Partial<PlanNode>) => timedNode({ Status: 1, ActualCompleteTime: null, ...fields } as PlanNode, now)

@@ -1,0 +1,36 @@
+import type { StatusTable } from '@/config/enums'
+import { BLUE, ORANGE, PALE_GREY, PURE_RED, TEAL, VERMILION } from '@/style/colors'
+import type { NodeRecording, PlanNode } from './records'
+import { NODE_STATE, RECORDING_TYPE } from './rules'
+
+const UNKNOWN = { text: '未知', color: PALE_GREY }
+
+const { REPORTED, REJECTED, APPROVED, WAITING } = NODE_STATE
+const HANDED_OUT = 5
+
+/** How the list of to-dos calls the state of a node. */
+const nodeStates: StatusTable = {
+  [REPORTED]: { text: '待审核', color: ORANGE },
+  [REJECTED]: { text: '审核不通过', color: PURE_RED },
+  [APPROVED]: { text: '审核通过', color: TEAL },
+  [WAITING]: { text: '待汇报', color: '#199ED8' },
+}
+
+export const nodeState = ({ AuditStatus }: Pick<PlanNode, 'AuditStatus'>) => nodeStates[AuditStatus] ?? UNKNOWN
+
+const reports: StatusTable = {
+  [RECORDING_TYPE.STAGE]: { text: '阶段汇报', color: BLUE },
+  [RECORDING_TYPE.COMPLETION]: { text: '完成汇报', color: BLUE },
+}
+
+const decisions: StatusTable = {
+  [REJECTED]: { text: '审核不通过', color: VERMILION },
+  [APPROVED]: { text: '审核通过', color: BLUE },
+  [HANDED_OUT]: { text: '待汇报', color: BLUE },
+}
+
+/** What a report or a decision is called: a report goes by its kind, whatever has become of it. */
+export function recordingLabel({ AuditStatus, RecordingType }: Pick<NodeRecording, 'AuditStatus' | 'RecordingType'>) {
+  const isReport = [0, REPORTED, WAITING].includes(AuditStatus)
+  return (isReport ? reports[RecordingType] : decisions[AuditStatus]) ?? UNKNOWN
+}
