@@ -28,7 +28,7 @@ afterAll(async () => {
 async function pressTwice(who: Acceptances, action: string, endpoint: string, change: () => Promise<unknown>) {
   const mend = breakLine(server, { action: `ProcessAcceptance/${endpoint}`, after: true })
   await who.press(action)
-  await who.phone.page.getByText('网络错误').first().waitFor()
+  await who.phone.hears('网络错误')
   mend()
   await change()
   await who.press(action)
@@ -47,7 +47,7 @@ it('whatever answer gets lost, each step counts once and as it was sent last', a
 
   const mend = breakLine(server, { action: 'ObjectStorage/POST', at: 2 })
   await contractor.press('申请验收')
-  await contractor.phone.page.getByText('照片上传失败').waitFor()
+  await contractor.phone.hears('照片上传失败')
   mend()
   await pressTwice(contractor, '申请验收', 'Create', async () => {
     const note = point.getByPlaceholder('补充说明')

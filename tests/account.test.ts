@@ -25,7 +25,7 @@ test('a forgotten password is replaced with the code of a text message', async (
   const page = await phone.view('#/forget')
   await page.getByPlaceholder('请输入手机号码').fill(NUMBER)
   await page.getByRole('button', { name: '发送验证码' }).click()
-  await phone.page.getByText('发送成功，请注意接收短信').waitFor()
+  await phone.hears('发送成功，请注意接收短信')
   await page.getByText('秒重新发送').waitFor()
   const [sent] = await (await fetch(`${server.url}/_test/codes`)).json() as { code: string }[]
   await page.getByPlaceholder('请输入验证码').fill(sent!.code)

@@ -48,7 +48,7 @@ it('when the line breaks at the third photo, only that one goes up again, after 
   let registration = await fillIn()
   const mend = breakLine(server, { action: 'ObjectStorage/POST', at: 2 * FILES_OF_A_PHOTO + 1 })
   await registration.submit()
-  await phone.page.getByText('提交失败').waitFor()
+  await phone.hears('提交失败')
   await phone.stored()
   await phone.kill()
   mend()
@@ -61,16 +61,16 @@ it('when the line breaks at the third photo, only that one goes up again, after 
   const files = countFiles(phone)
   const restore = breakLine(server, { action: 'CheckProblem/BatchCreate', after: true })
   await registration.submit()
-  await phone.page.getByText('网络错误').first().waitFor()
+  await phone.hears('网络错误')
   // Before the form has said so itself, it still sends and takes no second tap.
-  await phone.page.getByText('提交失败').first().waitFor()
+  await phone.hears('提交失败')
   expect(files()).toBe(FILES_OF_A_PHOTO)
 
   // The server has it, which nobody here knows: what is corrected now counts.
   restore()
   await registration.form.getByRole('textbox').first().fill('灰缝不饱满，两处透光')
   await registration.submit()
-  await phone.page.getByText('提交成功').waitFor()
+  await phone.hears('提交成功')
   expect(files()).toBe(FILES_OF_A_PHOTO)
   const found = await problems()
   expect(found).toHaveLength(1)

@@ -82,7 +82,7 @@ test('people chosen without a network and with one arrive at the page that asked
 
   const one = await ask('onlinePeopleSelect', { type: 'radio', title: '选择整改人', noCreater: true })
   await one.getByRole('button', { name: '周敏' }).click()
-  await phone.page.getByText('不可以选择与创建人相同人员').waitFor()
+  await phone.hears('不可以选择与创建人相同人员')
   await one.getByRole('button', { name: '高建军' }).click()
   expect(await answered()).toEqual([3, '高建军'])
   await phone.close()

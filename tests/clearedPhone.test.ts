@@ -32,7 +32,7 @@ it('what a browser has cleared is not counted as saved, and the next start says 
   const session = await phone.context.newCDPSession(phone.page)
   await session.send('Storage.clearDataForOrigin', { origin: ADDRESS, storageTypes: STORED })
   expect([await save(phone, 2), await writeFile(phone)]).toEqual(['ClearedError', 'ClearedError'])
-  await phone.page.getByText('刚才的内容没有保存').waitFor()
+  await phone.hears('刚才的内容没有保存')
 
   await phone.page.reload()
   const notice = phone.page.getByRole('alert')

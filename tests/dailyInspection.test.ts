@@ -189,7 +189,7 @@ it('of two who act at once one wins; the other reads who it was, and keeps what 
   await author.say('重复登记')
 
   await late.getByRole('button', { name: '提交' }).click()
-  await contractor.phone.page.getByText(/周敏已于.*作废问题/).waitFor()
+  await contractor.phone.hears(/周敏已于.*作废问题/)
   await expect.poll(() => late.getByRole('textbox').inputValue()).toBe('已返工')
   await late.getByRole('button', { name: '第1张', exact: true }).waitFor()
   await contractor.phone.page.goBack()

@@ -51,7 +51,7 @@ async function register() {
   }
   await form.getByPlaceholder('请输入体温').fill('36.555')
   await form.getByRole('button', { name: '提交' }).click()
-  await contractor.phone.page.getByText('体温请输入数字或小数').waitFor()
+  await contractor.phone.hears('体温请输入数字或小数')
   await form.getByPlaceholder('请输入体温').fill('36.5')
   const reports = form.locator('.van-cell').filter({ hasText: '健康报告等' }).last()
   for (let photo = 0; photo < 2; photo++) await contractor.addPhoto(reports, FORM)
@@ -75,7 +75,7 @@ async function careForWorker(): Promise<number> {
   await row.getByText('今日测次：1次').waitFor()
   await row.getByRole('button', { name: '检测' }).click()
   await others.getByRole('button', { name: '确认' }).click()
-  await engineer.phone.page.getByText('请选择体温').waitFor()
+  await engineer.phone.hears('请选择体温')
   await others.getByRole('button', { name: '发烧37.3℃及以上' }).click()
   await others.getByRole('button', { name: '确认' }).click()
   await row.getByText('今日测次：2次').waitFor()

@@ -19,7 +19,7 @@ test('somebody signs in, finds the tabs that the rights allow, and stays signed 
   const phone = await TestPhone.start(server.url)
   await phone.signIn('13800000001', 'wrong2026')
   const login = await phone.view('#/login')
-  await phone.page.getByText('密码错误').waitFor()
+  await phone.hears('密码错误')
   await expect.poll(() => login.getByPlaceholder('请输入账号').inputValue()).toBe('13800000001')
 
   await phone.signIn('13800000004', 'site2026')
@@ -88,7 +88,7 @@ test('on a root page the back key asks before it leaves, and the application ope
   // The browser's back button reaches the application only after a touch.
   await (await phone.view('footerNav')).getByRole('button', { name: '工作台' }).click()
   await phone.page.goBack()
-  await phone.page.getByText('再点击一次退出应用').waitFor()
+  await phone.hears('再点击一次退出应用')
   await phone.inFront('console')
   await phone.page.goBack()
   await phone.page.getByText('应用已退出').waitFor()
@@ -128,7 +128,7 @@ test('a login that the server refuses to renew leads back to the login page, a b
   // One page is too busy to say that its work is safe, and the one that has met the refusal is left meanwhile.
   await (await phone.view('personalCenter')).evaluate(() => { window.setTimeout = (() => 0) as never })
   await phone.open('console/integralReport')
-  await phone.page.getByText('登录失效').waitFor()
+  await phone.hears('登录失效')
   await phone.page.goBack()
   await phone.inFront('#/login')
 })

@@ -62,7 +62,7 @@ it('a reviewer who goes back after a lost answer finds the observation as he has
   const opinion = await reviewer.page('foundationDitchMonitorChildCommit')
   const mend = breakLine(server, { action: 'FoundationPit/Passed', after: true })
   await opinion.getByRole('button', { name: '提交' }).click()
-  await reviewer.phone.page.getByText('提交失败').first().waitFor()
+  await reviewer.phone.hears('提交失败')
   mend()
   await reviewer.goBack(DETAIL)
   await detail.getByRole('button', { name: '审核通过', exact: true }).waitFor({ state: 'detached' })

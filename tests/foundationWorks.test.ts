@@ -86,7 +86,7 @@ async function acceptPiles() {
   await contractor.addPhoto(wrong.locator('.pic-add'), PILE, photo)
   const mend = breakLine(server, { action: 'PilingAcceptance/Create', after: true })
   await contractor.confirm('提交')
-  await contractor.phone.page.getByText('提交失败').waitFor()
+  await contractor.phone.hears('提交失败')
   mend()
   const sentAgain = countFiles(contractor.phone)
   await contractor.confirm('提交')

@@ -33,7 +33,7 @@ it('a full phone says so, whatever finds no room, and can still be cleared', asy
   const settings = await person.open('setting')
   await settings.getByText('清除数据缓存').click()
   await person.answer('确定')
-  await phone.page.getByText('已清除所有缓存').waitFor()
+  await phone.hears('已清除所有缓存')
   await phone.close()
   await server.close()
 })

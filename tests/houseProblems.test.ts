@@ -90,7 +90,7 @@ it('homes are answered from a basement, refused and answered again, and everybod
   const download = await rectifier.page('customerProblemsDownloadImages')
   await download.getByRole('checkbox', { name: '2#楼' }).click()
   await download.getByRole('button', { name: '下载问题照片' }).click()
-  await rectifier.phone.page.getByText('图片下载完成').waitFor()
+  await rectifier.phone.hears('图片下载完成')
 
   await rectifier.phone.context.setOffline(true)
   let record = await openFrom(rectifier, 'customerProblems', LEAK)

@@ -31,7 +31,7 @@ afterAll(async () => {
   await server.close()
 })
 
-const hears = ({ phone }: Person, text: string) => phone.page.getByText(text, { exact: true }).last().waitFor()
+const hears = ({ phone }: Person, text: string) => phone.hears(text)
 const tabs = async (page: Frame) => (await page.getByRole('tab').allInnerTexts()).map((text) => text.trim())
 const badge = async (person: Person, count: number) =>
   (await person.phone.view('console')).getByRole('button', { name: `草稿 ${count}`, exact: true }).waitFor()

@@ -118,7 +118,7 @@ async function loseForm(form: Frame) {
   })
 }
 
-const toasts = (person: Person, text: string) => person.phone.page.getByText(text, { exact: true }).first().waitFor()
+const toasts = (person: Person, text: string) => person.phone.hears(text)
 
 /** How much the bar at the bottom says is waiting. */
 const waitingFor = async ({ phone }: Person) =>

@@ -46,7 +46,7 @@ test('invoice lines come in, are changed, and go back as a whole; leaving answer
   await added.getByLabel('金额(不含税)').fill('900.5')
   await added.getByLabel('税额').fill('0')
   await press('保存')
-  await phone.page.getByText('请输入完整内容,再保存').waitFor()
+  await phone.hears('请输入完整内容,再保存')
   await added.getByRole('button', { name: '税率' }).click()
   await (await phone.view('list')).getByText('9%', { exact: true }).click()
   await added.getByText('9%').waitFor()

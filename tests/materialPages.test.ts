@@ -38,7 +38,7 @@ it('an application is corrected once, as it was sent last, though the first answ
 
   const mend = breakLine(server, { action: 'MaterialAcceptance/Update', after: true })
   await form.getByRole('button', { name: '保存进场申请' }).click()
-  await contractor.phone.page.getByText('提交失败').waitFor()
+  await contractor.phone.hears('提交失败')
   mend()
   await contractor.page('materialAcceptanceEdit')
   await form.getByRole('group', { name: '槽钢' }).getByRole('button', { name: '编辑' }).click()
@@ -78,7 +78,7 @@ it('a draft of a sample gets other photos over a line that breaks and a class us
   const files = countFiles(contractor.phone)
   const mend = breakLine(server, { action: 'ObjectStorage/POST', at: 2 })
   await form.getByRole('button', { name: '保存' }).click()
-  await contractor.phone.page.getByText('当前网络状态较差，上传失败，请稍后再提交').waitFor()
+  await contractor.phone.hears('当前网络状态较差，上传失败，请稍后再提交')
   mend()
   await contractor.page('materialAcceptanceSampleEdit')
   await form.getByRole('button', { name: '保存' }).click()

@@ -52,7 +52,7 @@ it('counts made in a basement survive a killed browser and are sent from the dra
   await contractor.count({ [SUB_ITEM]: [10, 1] })
   await contractor.takePhoto()
   await form.getByRole('button', { name: '提交实测结果' }).click()
-  await contractor.phone.page.getByText('已保存为草稿').waitFor()
+  await contractor.phone.hears('已保存为草稿')
   await contractor.phone.inFront('#/selectQuantityParts')
 
   const { folder } = contractor.phone
@@ -65,7 +65,7 @@ it('counts made in a basement survive a killed browser and are sent from the dra
   await expect.poll(() => draft.getByText('合格率').innerText()).toBe('合格率：90.00%')
   await draft.getByRole('button', { name: '第1张', exact: true }).waitFor()
   await draft.getByRole('button', { name: '提交实测结果' }).click()
-  await contractor.phone.page.getByText('上传数据成功!').waitFor()
+  await contractor.phone.hears('上传数据成功!')
   await (await contractor.page('draftList')).getByText('没有草稿').waitFor()
   await contractor.goBack('console')
 
@@ -88,10 +88,10 @@ it('points on the plan wait for the synchronisation, and block the form for coun
     .toEqual([false, true, true, false])
   await supervisor.confirm('保存')
   await supervisor.pick('稍后同步', 'dialog')
-  await supervisor.phone.page.getByText('已保存为待上传').waitFor()
+  await supervisor.phone.hears('已保存为待上传')
   await supervisor.phone.inFront('#/selectQuantityParts')
   await floor.click()
-  await supervisor.phone.page.getByText('已存在待上传数据,请先处理').waitFor()
+  await supervisor.phone.hears('已存在待上传数据,请先处理')
   await supervisor.goBack('console')
   await supervisor.synchronise()
 

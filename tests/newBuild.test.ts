@@ -46,7 +46,7 @@ test('whoever asks for a new version gets it at once', async () => {
   await phone.open('aboutMe')
   const about = await phone.view('#/aboutMe')
   await about.getByText('检查新版本').click()
-  await phone.page.getByText('已经是最新版本').waitFor()
+  await phone.hears('已经是最新版本')
 
   publishNext(site)
   await about.evaluate(() => {

@@ -45,7 +45,7 @@ test('problems are assigned together, and the next ones go to the same people', 
   await choosePerson('高建军')
   await phone.inFront('#/assignProblem')
   await cell('提交').click()
-  await phone.page.getByText('请选择复验人').waitFor()
+  await phone.hears('请选择复验人')
   await cell('复验人').click()
   await choosePerson('陈立群')
   await phone.inFront('#/assignProblem')

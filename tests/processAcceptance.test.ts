@@ -45,7 +45,7 @@ it('an application from a basement survives a killed browser, and its rooms are 
   await places.getByText('1#楼-2', { exact: true }).click()
   await places.getByRole('button', { name: '草稿 1' }).waitFor()
   await places.getByRole('button', { name: '203', exact: true }).click()
-  await contractor.phone.page.getByText('该楼层已存在草稿，请前往草稿页面查看').waitFor()
+  await contractor.phone.hears('该楼层已存在草稿，请前往草稿页面查看')
   await expect.poll(() => places.getByRole('button', { name: '203', exact: true }).getAttribute('aria-pressed')).toBe('false')
 
   const { folder } = contractor.phone

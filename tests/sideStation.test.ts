@@ -72,7 +72,7 @@ async function watchOffline() {
   await supervisor.raiseProblem('砺石建设工程有限公司', '高建军', '局部振捣不密实')
   await supervisor.choosePerson('stationAdd', '交接人', '赵伟')
   await supervisor.confirm('提交')
-  await supervisor.phone.page.getByText('当前无网络，已保存为待上传').waitFor()
+  await supervisor.phone.hears('当前无网络，已保存为待上传')
   await expectListed(supervisor, '待上传', null)
 }
 
@@ -107,7 +107,7 @@ async function complete() {
   await form.getByRole('button', { name: '确认' }).click()
   await colleague.confirm('提交')
   await colleague.answer('立即上传')
-  await colleague.phone.page.getByText('提交成功').waitFor()
+  await colleague.phone.hears('提交成功')
   await expectListed(colleague, null, '已完成')
 }
 

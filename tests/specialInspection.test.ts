@@ -46,7 +46,7 @@ class Scoring {
     await this.page.getByLabel('计算点数').fill(count)
     await this.page.getByLabel('爆点数').fill(burst)
     await this.button('确认').click()
-    await this.phone.page.getByText('提交成功，请到pc添加记录明细').last().waitFor()
+    await this.phone.hears('提交成功，请到pc添加记录明细')
   }
 
   /** What stands beside "分类得分" or "综合得分". */
@@ -70,7 +70,7 @@ it('a batch is scored in all six ways, submitted class by class, and finished', 
   await inspector.give('扣分 构件截面尺寸', '一般 (-5)', true)
   await inspector.give('扣分 外窗淋水', '2')
   await button('提交评分').click()
-  await phone.page.getByText('所有检查项必须检查').waitFor()
+  await phone.hears('所有检查项必须检查')
   await button('合格 卫生间闭水').click()
   await inspector.submit('77.000')
   await button('撤销评分').click()
@@ -78,7 +78,7 @@ it('a batch is scored in all six ways, submitted class by class, and finished', 
 
   await inspector.openClass('安全文明')
   await button('扣分 脚手板').click()
-  await phone.page.getByText('未设置扣分标准').waitFor()
+  await phone.hears('未设置扣分标准')
   await inspector.give('扣分 防护栏杆', '10')
   await expectScore('45')
   await inspector.submit('45.000')
@@ -115,7 +115,7 @@ it('a batch is scored in all six ways, submitted class by class, and finished', 
   await page.getByLabel('计算点数').fill('9')
   await page.getByLabel('爆点数').fill('0')
   await button('确认').click()
-  await phone.page.getByText('该分类的评分已提交，请先撤销评分').waitFor()
+  await phone.hears('该分类的评分已提交，请先撤销评分')
   await button('撤销评分').waitFor()
 
   await inspector.openClass('管理行为')
@@ -130,5 +130,5 @@ it('a batch is scored in all six ways, submitted class by class, and finished', 
   await expectScore('68.396')
   await inspector.openClass('安全文明')
   await button('撤销评分').click()
-  await phone.page.getByText('请先取消批次评分').waitFor()
+  await phone.hears('请先取消批次评分')
 })

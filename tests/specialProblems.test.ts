@@ -79,7 +79,7 @@ it('a batch from its first problem in a basement to the last one closed, on four
   const batch = await second.openBatch()
   await batch.getByRole('button', { name: `拍照 ${ITEM}` }).click()
   await second.describe(WALL)
-  await second.phone.page.getByText('当前无可用网络，已保存为草稿').waitFor()
+  await second.phone.hears('当前无可用网络，已保存为草稿')
   await second.page('specialInspection')
   await second.expectCount(batch, ITEM, 1)
 
@@ -88,7 +88,7 @@ it('a batch from its first problem in a basement to the last one closed, on four
   await (await second.page('draftList')).getByText(WALL).click()
   await second.page('inspectionProblemAdd')
   await second.confirm('提交')
-  await second.phone.page.getByText('提交成功').waitFor()
+  await second.phone.hears('提交成功')
   await second.page('draftList')
   await second.goBack('#/specialInspection')
   await batch.getByRole('button', { name: '草稿', exact: true }).waitFor()

@@ -43,7 +43,7 @@ test('somebody chooses a project, opens an area and comes back, without a networ
   await phone.page.reload()
   await phone.inFront('console')
   const later = await phone.view('console')
-  await phone.page.getByText('当前无可用网络').waitFor()
+  await phone.hears('当前无可用网络')
   await later.getByText('当前无网络').waitFor()
   await later.getByRole('button', { name: '云栖华府' }).waitFor()
   await later.getByRole('button', { name: '日常检查', exact: true }).click()

@@ -22,6 +22,20 @@ const CHROMIUM = ['/usr/bin/chromium-headless-shell', '/usr/bin/chromium'].find(
 /** ms after which a tap on the same spot no longer counts as the second one of a hasty finger. */
 const LOOKED_AT = 300
 
+/** ms after which a toast was about something else. */
+const REMEMBERED = 15_000
+
+function recordToasts() {
+  if (window !== top) return
+  const toasts: StartingWindow['toasts'] = []
+  Object.assign(window, { toasts })
+  new MutationObserver((changes) => {
+    for (const node of changes.flatMap(({ addedNodes }) => [...addedNodes])) {
+      if (node instanceof HTMLElement && node.className === 'phone-toast') toasts.push({ said: node.textContent, at: Date.now() })
+    }
+  }).observe(document, { childList: true, subtree: true })
+}
+
 export interface PhoneOptions {
   /** Where the browser keeps what the phone stores; the same folder again is the same phone. */
   folder?: string
@@ -58,6 +72,7 @@ export class TestPhone {
     context.setDefaultTimeout(PATIENCE)
     // A script run by tsx hands the page functions that call this helper of the compiler's.
     await context.addInitScript('globalThis.__name ??= (value) => value')
+    await context.addInitScript(recordToasts)
     const page = context.pages()[0] ?? (await context.newPage())
     await page.goto(ADDRESS + pathname)
     return new TestPhone(context, page, home)
@@ -119,6 +134,16 @@ export class TestPhone {
       return front && names.some((name) => front.id === name || front.address.includes(name))
         && !document.getElementById('splash')
     }, named)
+  }
+
+  /** Waits for a toast, which may have gone when a busy test comes to look for it. */
+  async hears(text: string | RegExp) {
+    await this.page.waitForFunction(([wanted, isPattern, memory]) => {
+      const { toasts } = window as StartingWindow
+      const isMeant = (said: string) => (isPattern ? new RegExp(wanted).test(said) : said.includes(wanted))
+      const index = toasts.findIndex(({ said, at }) => Date.now() - at < memory && isMeant(said))
+      return index >= 0 && toasts.splice(index, 1)
+    }, [text instanceof RegExp ? text.source : text, text instanceof RegExp, REMEMBERED] as const)
   }
 
   /** Draws a finger sideways over the screen. */
