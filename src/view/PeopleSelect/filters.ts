@@ -1,23 +1,18 @@
 import { reactive, shallowRef } from 'vue'
 import { chosenOption, listItem } from '@/components/filterBar/items'
-import { DBUtils } from '@/db'
+import { type Contractor, ContractorService } from '@/services/checkProblems'
 import type { PersonRecord } from '@/services/people'
 
 const PARTIES = [
   { name: '甲方人员', types: [3] }, { name: '监理人员', types: [4] }, { name: '总分包管理人员', types: [1, 5] },
 ]
 
-interface Unit {
-  ContractorsID: string
-  ContractorsName: string
-}
-
 /** The filters over the people of a project: by party, and by the unit for which they work. */
 export function useProjectFilters(ProID: string) {
   const party = reactive(listItem('全部', PARTIES, 'name'))
-  const unit = reactive(listItem<Unit>('参建单位', [], 'ContractorsName'))
+  const unit = reactive(listItem<Contractor>('参建单位', [], 'ContractorsName'))
   const chosen = shallowRef<{ types?: number[]; ContractorsID?: string }>({})
-  void DBUtils.sql.select<Unit>('t_contractors', { ProID }).then((units) => { unit.data = units })
+  void ContractorService.storedContractors(ProID).then((units) => { unit.data = units })
   return {
     items: [party, unit],
     take: () => {

@@ -1,13 +1,13 @@
 import { logFailure } from '@/app/failureLog'
-import type { PageRequest } from '@/components/list'
 import type { PagedResult } from '@/app/request'
+import type { PageRequest } from '@/components/list'
 import { OWNER } from '@/config/organisations'
 import * as service from '@/services/people'
 import type { AccountRow, PeopleConditions, PeopleRequest, PersonRecord } from '@/services/people'
+import { accountHolder, departmentMember, headPicture, participant, staffMember, withoutContractors } from '@/services/people/records'
+import { SINCE_EVER } from '@/services/people/stored'
 import { currentProject } from '@/services/projects'
 import { distinct } from '@/utils'
-import { accountHolder, departmentMember, headPicture, participant, staffMember, withoutContractors } from './records'
-import { SINCE_EVER } from './stored'
 
 type Search = (username: string, page: PageRequest) => Promise<PagedResult<AccountRow>>
 

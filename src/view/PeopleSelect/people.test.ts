@@ -4,12 +4,12 @@ import { EventUtil } from '@/app/events'
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 import type { PeopleRequest } from '@/services/people'
+import { storedPeople } from '@/services/people/stored'
 import { keepCurrentProject, type Project } from '@/services/projects'
 import { memoryDatabase } from '../../../tests/support/memoryDatabase'
 import { memoryPhone } from '../../../tests/support/memoryPhone'
 import { downloadedPeople, peopleSearch } from './online'
 import { refusal } from './request'
-import { storedPeople } from './stored'
 
 const { post } = vi.hoisted(() => ({ post: vi.fn() }))
 vi.mock('@/app/request', async (original) => ({ ...await original<object>(), post }))

@@ -6,12 +6,12 @@ import { askAboutData } from '@/app/mobileData'
 import { tellOffline } from '@/app/online'
 import { NativeUtil } from '@/native'
 import { clearCameraPhotos } from '@/native/photos/leftovers'
+import { findTroubles, stillThere, type Trouble } from '@/services/troubles'
 import { reasonOf } from '@/sync/reason'
 import { emptyStates, type SectionStates, sendMeanwhile, type StepFailure, synchronise } from '@/sync/run'
 import { unfinishedSteps } from '@/sync/unfinished'
 import { countWaiting } from '@/sync/waiting'
 import { Utils } from '@/utils'
-import { findTroubles, stillThere, type Trouble } from './troubles'
 
 const GO_ON = 1
 

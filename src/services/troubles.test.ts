@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest'
 import { shell } from '@shell'
-import { memoryDatabase } from '../../../../tests/support/memoryDatabase'
 import { DBUtils } from '@/db'
 import { giveUpRecord } from '@/sync/waiting'
+import { memoryDatabase } from '../../tests/support/memoryDatabase'
 import { findTroubles, stillThere } from './troubles'
 
 it('leads from each record to the page that can mend it, and gathers the steps that failed alike', async () => {

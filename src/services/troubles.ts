@@ -1,8 +1,8 @@
 import { DBUtils } from '@/db'
-import { type Area, loadAreas, type Opening, type WorkTable } from '@/services/areas'
-import { draftKinds, keyOf } from '@/services/drafts'
 import type { UnsentRecord } from '@/sync/queue'
 import type { StepFailure } from '@/sync/run'
+import { type Area, loadAreas, type Opening, type WorkTable } from './areas'
+import { draftKinds, keyOf } from './drafts'
 
 /** Something that a synchronisation could not do. */
 export interface Trouble {

@@ -1,8 +1,8 @@
 import { type PagedResult, post } from '@/app/request'
 import { listOf, type Page, paged } from '@/app/request/actions'
 import type { EndpointKey } from '@/config/requestUrl'
-import { hasLeft } from './baseData/people'
-import type { CompanyPerson } from './baseData/records'
+import { hasLeft } from '@/services/baseData/people'
+import type { CompanyPerson } from '@/services/baseData/records'
 
 /** Somebody to choose: the row of the list that names the person, with these fields set alike for every list. */
 export interface PersonRecord {
