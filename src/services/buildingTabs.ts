@@ -1,11 +1,13 @@
 import { isOffline } from '@/app/online'
-import { DBUtils } from '@/db'
-import { Utils } from '@/utils'
 import { NO_ID } from '@/utils/noId'
 import {
-  type Building, type BuildingUnit, fetchBuildings, type Floor, floorsByBuilding, hasFloors, type ProjectBuildings,
-  remainingPlaces, type Room, roomsByFloor, type Section, sectionsOf, storeBuildings,
+  fetchBuildings, type Floor, floorsByBuilding, hasFloors, type ProjectBuildings, remainingPlaces, type Room, roomsByFloor,
+  type Section, sectionsOf, storeBuildings,
 } from './buildings'
+import { roomsUnlessShared } from './buildings/rooms'
+import { storedPlaces, storedRooms } from './buildings/stored'
+
+const LINE = 'buildingTabs'
 
 export interface TabRoom extends Room {
   /** How many units the building has. */
@@ -30,38 +32,19 @@ export interface BuildingTab {
   floors: TabFloor[]
 }
 
-const NOTHING: ProjectBuildings = { BuildingList: [], BuildingUnitList: [], FloorList: [], RoomList: [] }
-
+/** From the server; it keeps them on the phone. */
 async function fetchParts(ProjectID: string): Promise<ProjectBuildings> {
-  if (isOffline()) return NOTHING
+  if (isOffline()) return { BuildingList: [], BuildingUnitList: [], FloorList: [], RoomList: [] }
   const parts = await fetchBuildings(ProjectID)
   await storeBuildings(parts)
   return remainingPlaces(parts)
 }
 
-const logged = (error: unknown) => {
-  Utils.showErrorTips(error, 'buildingTabs')
-  return []
+function withRoomsOf(tab: BuildingTab, rooms: Map<string, Room[]>): BuildingTab {
+  const childrenOf = ({ FloorID, BuildingUnitID, unitList }: TabFloor) =>
+    roomsUnlessShared(BuildingUnitID, unitList)(rooms.get(FloorID) ?? []).map((room) => ({ ...room, unitList }))
+  return { ...tab, floors: tab.floors.map((floor) => ({ ...floor, children: childrenOf(floor) })) }
 }
-
-/** From the phone; where its buildings can't be read, from the server. */
-async function readParts(ProjectID: string): Promise<ProjectBuildings> {
-  const read = <Row>(table: string) => DBUtils.sql.select<Row>(table, { ProjectID })
-  const buildings = await read<Building>('t_building').catch(() => null)
-  if (!buildings) return fetchParts(ProjectID)
-  const [BuildingUnitList, FloorList] = await Promise.all([
-    read<BuildingUnit>('t_building_unit').catch(logged), read<Floor>('t_floor').catch(logged),
-  ])
-  return { BuildingList: buildings, BuildingUnitList, FloorList, RoomList: [] }
-}
-
-/** Units share their floors, but not the rooms there. */
-const roomsOf = ({ FloorID, BuildingUnitID, unitList }: TabFloor, rooms: Map<string, Room[]>): TabRoom[] =>
-  (rooms.get(FloorID) ?? []).filter((room) => unitList < 2 || room.BuildingUnitID === BuildingUnitID)
-    .map((room) => ({ ...room, unitList }))
-
-const withRoomsOf = (tab: BuildingTab, rooms: Map<string, Room[]>): BuildingTab =>
-  ({ ...tab, floors: tab.floors.map((floor) => ({ ...floor, children: roomsOf(floor, rooms) })) })
 
 function tabOf({ building, unit, units: unitList }: Section, floors: readonly Floor[]): BuildingTab {
   const { BuildingID, BuildingName } = building
@@ -81,14 +64,13 @@ export function buildingTabs({ BuildingList, BuildingUnitList, FloorList, RoomLi
     .map((section) => withRoomsOf(tabOf(section, floors.get(section.building.BuildingID) ?? []), rooms))
 }
 
-/** The same as the phone has them. Their rooms are read with `withRooms`, once somebody looks at the building. */
-export const projectTabs = async (ProjectID: string) => buildingTabs(await readParts(ProjectID))
-
-export async function withRooms(tab: BuildingTab): Promise<BuildingTab> {
-  const FloorID = tab.floors.map((floor) => floor.FloorID)
-  const rooms = FloorID.length ? await DBUtils.sql.select<Room>('t_room', { FloorID }).catch(logged) : []
-  return withRoomsOf(tab, roomsByFloor(rooms))
+/** The same as the phone has them, or the server. Their rooms are read with `withRooms`, once somebody looks at the building. */
+export async function projectTabs(ProjectID: string): Promise<BuildingTab[]> {
+  const stored = await storedPlaces(ProjectID, LINE).catch(() => null)
+  return buildingTabs(stored ? { ...stored, RoomList: [] } : await fetchParts(ProjectID))
 }
+
+export const withRooms = async (tab: BuildingTab) => withRoomsOf(tab, await storedRooms(tab.floors, LINE))
 
 export type Part = TabFloor | TabRoom
 

@@ -34,6 +34,7 @@ it('places stand in the order of buildings, floors and units; what can\'t be cho
     ({ BuildingID, BuildingName: BuildingID, FloorCount, CreateTime })
   const room = (RoomName: string, FloorID: string, BuildingUnitID: string, ObjIndex: number, UnitName = '') =>
     ({ RoomID: RoomName, RoomName, FloorID, BuildingUnitID, ObjIndex, UnitName })
+  const unit = (BuildingUnitID: string, ObjIndex: number) => ({ BuildingUnitID, BuildingID: 'A', UnitName: '', ObjIndex })
   const tree = placeTree({
     BuildingList: [building('B', '2025/02/01 08:00:00'), building('A', '2025-01-01 08:00:00'), building('C', '', 0)],
     FloorList: [
@@ -41,7 +42,7 @@ it('places stand in the order of buildings, floors and units; what can\'t be cho
       { FloorID: 'A1', BuildingID: 'A', FloorName: '1', ObjIndex: 1 },
       { FloorID: 'B1', BuildingID: 'B', FloorName: '-1', ObjIndex: 1 },
     ],
-    BuildingUnitList: [{ BuildingUnitID: 'u2', ObjIndex: 2 }, { BuildingUnitID: 'u1', ObjIndex: 1 }],
+    BuildingUnitList: [unit('u2', 2), unit('u1', 1)],
     RoomList: [
       room('201', 'A2', 'u2', 1, '2'), room('202', 'A2', 'u1', 2, '1'), room('101', 'B1', none, 1),
       room('x', 'A2', 'gone', 1),

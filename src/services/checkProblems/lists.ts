@@ -1,12 +1,12 @@
 import { thumbnailOf } from '@/app/objectStorage'
 import type { PagedResult } from '@/app/request'
 import { type Page, paged } from '@/app/request/actions'
-import { fetchBuildings, floorsByBuilding, hasFloors, remainingPlaces } from '@/services/buildings'
+import { fetchBuildings, floorsByBuilding, hasFloors, type ProjectBuildings, remainingPlaces } from '@/services/buildings'
+import { roomsOfKnownUnits } from '@/services/buildings/rooms'
 import { byIndex, byTime, formatDate, groupBy, readTime, timeDistance } from '@/utils'
-import { NO_ID } from '@/utils/noId'
+import noPicture from '../noPicture.svg'
 import { OPEN_STATUSES, PROBLEM_STATUS } from './actions'
 import { ContractorService } from './contractors'
-import noPicture from '../noPicture.svg'
 import { placeLines, withUnit } from './places'
 import type { CheckProblemModel } from './records'
 
@@ -68,16 +68,6 @@ export interface PlaceNode {
   RoomID?: string
 }
 
-interface Places {
-  BuildingList: { BuildingID: string; BuildingName: string; FloorCount: number; CreateTime: string }[]
-  FloorList: { FloorID: string; BuildingID: string; FloorName: string; ObjIndex: number }[]
-  BuildingUnitList: { BuildingUnitID: string; ObjIndex?: number }[]
-  RoomList: {
-    RoomID: string; FloorID: string; BuildingUnitID: string
-    RoomName: string; UnitName?: string | null; ObjIndex: number
-  }[]
-}
-
 /** While somebody has to rectify the problem, its deadline is told as the time that is left. */
 export function deadlineOf({ RectificationDate, Status }: Pick<CheckProblemModel, 'RectificationDate' | 'Status'>) {
   const deadline = readTime(RectificationDate || NaN)
@@ -107,14 +97,11 @@ export function listed(problem: CheckProblemModel): ListedProblem {
 }
 
 /** Buildings, their floors, and the floors' rooms, which stand by unit. */
-export function placeTree({ BuildingList, FloorList, BuildingUnitList, RoomList }: Places): PlaceNode[] {
-  const units = [NO_ID, ...byIndex(BuildingUnitList).map(({ BuildingUnitID }) => BuildingUnitID)]
+export function placeTree({ BuildingList, FloorList, BuildingUnitList, RoomList }: ProjectBuildings): PlaceNode[] {
+  const ofKnownUnits = roomsOfKnownUnits(BuildingUnitList)
   const rooms = groupBy(RoomList, ({ FloorID }) => FloorID)
-  const roomsOf = (floor: string): PlaceNode[] => {
-    const byUnit = groupBy(byIndex(rooms.get(floor) ?? []), ({ BuildingUnitID }) => BuildingUnitID || NO_ID)
-    return units.flatMap((unit) => byUnit.get(unit) ?? [])
-      .map((room) => ({ ...room, title: (room.UnitName ? `${room.UnitName}-` : '') + room.RoomName, children: [] }))
-  }
+  const roomsOf = (floor: string): PlaceNode[] => ofKnownUnits(byIndex(rooms.get(floor) ?? []))
+    .map((room) => ({ ...room, title: (room.UnitName ? `${room.UnitName}-` : '') + room.RoomName, children: [] }))
   const floors = floorsByBuilding(FloorList)
   return byTime(BuildingList.filter(hasFloors)).map((building) => ({
     ...building, title: building.BuildingName,

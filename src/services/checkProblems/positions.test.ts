@@ -9,7 +9,7 @@ import { MemoryServer } from '../../../tests/support/memoryServer'
 import { EventUtil } from '@/app/events'
 import { installRequestLayer, post } from '@/app/request'
 import { DBUtils } from '@/db'
-import type { ProjectBuildings } from '@/services/buildings'
+import { type ProjectBuildings, roomsByFloor } from '@/services/buildings'
 import { NO_ID } from '@/utils/noId'
 import { addRooms, positionTree, projectPositions } from './positions'
 
@@ -32,7 +32,7 @@ const places: ProjectBuildings = {
 
 function treeOf(all: ProjectBuildings) {
   const tree = positionTree(all)
-  for (const top of tree) addRooms(top, all.RoomList)
+  for (const top of tree) addRooms(top, roomsByFloor(all.RoomList))
   return tree
 }
 

@@ -1,13 +1,16 @@
 import { shallowReactive } from 'vue'
 import { needNetwork } from '@/app/online'
-import { DBUtils } from '@/db'
 import {
-  type Building, type BuildingUnit, fetchBuildings, type Floor, floorsByBuilding, hasFloors, type ProjectBuildings,
-  remainingPlaces, type Room, roomsByFloor, type Section, sectionsOf, storeBuildings,
+  type Building, fetchBuildings, type Floor, floorsByBuilding, hasFloors, type ProjectBuildings, remainingPlaces, type Room,
+  roomsByFloor, type Section, sectionsOf, storeBuildings,
 } from '@/services/buildings'
+import { roomsOfUnit } from '@/services/buildings/rooms'
+import { storedPlaces, storedRooms } from '@/services/buildings/stored'
 import { type TreeNode, Utils } from '@/utils'
 import { NO_ID } from '@/utils/noId'
 import { withUnit } from './places'
+
+const STORED = 'storedPositions'
 
 /** A building or one of its units, a floor as it was reached through it, or a room, each with all its fields. */
 export interface Position extends Partial<Building & Floor & Room> {
@@ -55,11 +58,10 @@ export function positionTree({ BuildingList, BuildingUnitList, FloorList }: Omit
 }
 
 /** Puts the rooms of a building, or of one of its units, below their floors. */
-export function addRooms({ obj: top, children: floors }: PositionNode, rooms: readonly Room[]) {
-  const byFloor = roomsByFloor(rooms.filter(({ BuildingUnitID }) => (BuildingUnitID || NO_ID) === top.BuildingUnitID))
+export function addRooms({ obj: top, children: floors }: PositionNode, rooms: Map<string, Room[]>) {
   for (const floor of floors) {
     const { FloorID, FloorName } = floor.obj
-    floor.children = nodesOf(byFloor.get(FloorID!)?.map((room) => {
+    floor.children = nodesOf(roomsOfUnit(top.BuildingUnitID)(rooms.get(FloorID!) ?? []).map((room) => {
       const RoomName = String(room.RoomName)
       return { title: RoomName, obj: { ...room, ...placeOf(top), FloorName, RoomName } }
     }), `${floor.index}-`)
@@ -68,42 +70,31 @@ export function addRooms({ obj: top, children: floors }: PositionNode, rooms: re
 
 export interface ProjectPositions {
   tree: PositionNode[]
-  /** Brings the rooms of a building: a large site has too many to read them all. */
+  /** Brings the rooms of a building. */
   open(top: PositionNode): Promise<void>
 }
 
-/** A table that can't be read counts as empty. */
-const read = <Row>(table: string, condition: object) =>
-  DBUtils.sql.select<Row>(table, condition).catch((error: unknown): Row[] => {
-    Utils.showErrorTips(error, 'storedPositions')
-    return []
-  })
-
-/** Null for a project that isn't on the phone. */
-async function storedPositions(ProjectID: string): Promise<ProjectPositions | null> {
-  const [BuildingList, BuildingUnitList, FloorList] = await Promise.all([
-    read<Building>('t_building', { ProjectID }),
-    read<BuildingUnit>('t_building_unit', { ProjectID }),
-    read<Floor>('t_floor', { ProjectID }),
-  ])
-  return BuildingList.length === 0 ? null : {
-    tree: positionTree({ BuildingList, BuildingUnitList, FloorList }),
-    async open(top) {
-      const FloorID = top.children.map(({ obj }) => obj.FloorID)
-      if (FloorID.length) addRooms(top, await read<Room>('t_room', { FloorID }))
-    },
-  }
+const logged = (line: string) => (error: unknown) => {
+  Utils.showErrorTips(error, line)
+  return null
 }
 
 async function fetchedPositions(ProjectID: string): Promise<ProjectPositions> {
   needNetwork()
   const answer = await fetchBuildings(ProjectID)
   // Nobody has to wait for it.
-  storeBuildings(answer).catch((error: unknown) => Utils.showErrorTips(error, 'fetchedPositions'))
+  void storeBuildings(answer).catch(logged('fetchedPositions'))
   const places = remainingPlaces(answer)
-  return { tree: positionTree(places), open: async (top) => addRooms(top, places.RoomList) }
+  const rooms = roomsByFloor(places.RoomList)
+  return { tree: positionTree(places), open: async (top) => addRooms(top, rooms) }
 }
 
 /** The places of a project, from the phone; a project that isn't there is fetched, and stays on the phone. */
-export const projectPositions = async (ProjectID: string): Promise<ProjectPositions> =>
-  await storedPositions(ProjectID) ?? fetchedPositions(ProjectID)
+export async function projectPositions(ProjectID: string): Promise<ProjectPositions> {
+  const stored = await storedPlaces(ProjectID, STORED).catch(logged(STORED))
+  if (!stored?.BuildingList.length) return fetchedPositions(ProjectID)
+  return {
+    tree: positionTree(stored),
+    open: async (top) => addRooms(top, await storedRooms(top.children.map(({ obj }) => obj), STORED)),
+  }
+}

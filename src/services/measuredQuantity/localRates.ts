@@ -1,4 +1,5 @@
 import { DBUtils } from '@/db'
+import { storedFloors } from '@/services/buildings/stored'
 import { byIndex, byTime, groupBy, Utils } from '@/utils'
 import type { MeasureItem } from './records'
 import { BY_FLOOR, type Counts, heldBy, PARTIES, rateOf } from './rules'
@@ -37,7 +38,7 @@ async function readRecords(BuildingID: string): Promise<Measured[]> {
 export async function readMeasurements(BuildingID: string): Promise<LocalMeasurements> {
   const [records, floors] = await Promise.all([
     readRecords(BuildingID).catch(missing),
-    DBUtils.sql.select<MeasuredFloor & { ObjIndex: number }>('t_floor', { BuildingID }).catch(missing),
+    storedFloors({ BuildingID }).catch(missing),
   ])
   return { records, floors: byIndex(floors) }
 }

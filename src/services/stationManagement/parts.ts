@@ -1,7 +1,7 @@
-import { DBUtils } from '@/db'
-import { type Building, type BuildingUnit, hasFloors, roomsByFloor, sectionsOf } from '@/services/buildings'
+import { type Building, type BuildingUnit, hasFloors, type Room, sectionsOf } from '@/services/buildings'
+import { roomsOfUnit } from '@/services/buildings/rooms'
+import { storedBuildings, storedFloors, storedRooms, storedUnits } from '@/services/buildings/stored'
 import { byIndex, byTime } from '@/utils'
-import { NO_ID } from '@/utils/noId'
 
 type Unit = BuildingUnit & { CreateTime: string }
 
@@ -32,9 +32,6 @@ export interface StationPart {
   children?: StationPart[]
 }
 
-type Floor = Pick<StationPart, 'FloorID' | 'BuildingID' | 'FloorName' | 'FloorImg'> & { ObjIndex: number }
-type Room = StationPart & { RoomID: string; RoomName: string; ObjIndex: number }
-
 /** The oldest first, be it a building or a unit. */
 export const partEntries = (buildings: readonly Building[], units: readonly Unit[], everyBuilding = false): PartEntry[] =>
   byTime(sectionsOf(everyBuilding ? buildings : buildings.filter(hasFloors), units).map(({ building, unit, units: count }) => ({
@@ -44,20 +41,18 @@ export const partEntries = (buildings: readonly Building[], units: readonly Unit
   })))
 
 export async function readEntries(ProjectID: string, everyBuilding = false): Promise<PartEntry[]> {
-  const buildings = await DBUtils.sql.select<Building>('t_building', { ProjectID })
+  const buildings = await storedBuildings(ProjectID)
   const BuildingID = buildings.map((building) => building.BuildingID)
-  const units = BuildingID.length ? await DBUtils.sql.select<Unit>('t_building_unit', { BuildingID }).catch(() => []) : []
+  const units = BuildingID.length ? await storedUnits<Unit>({ BuildingID }).catch(() => []) : []
   return partEntries(buildings, units, everyBuilding)
 }
 
 /** Each floor with its rooms; of a building with several units, those of the chosen one. */
 export async function readFloors(entry: PartEntry): Promise<(StationPart & { children: StationPart[] })[]> {
-  const { BuildingID, BuildingName, UnitName } = entry
-  const floors = await DBUtils.sql.select<Floor>('t_floor', { BuildingID }).catch(() => [])
-  const FloorID = floors.map((floor) => floor.FloorID)
-  const rooms = FloorID.length ? await DBUtils.sql.select<Room>('t_room', { FloorID }).catch(() => []) : []
-  const isOwn = (room: Room) => (room.BuildingUnitID || NO_ID) === (entry.BuildingUnitID || NO_ID)
-  const roomsOf = roomsByFloor(rooms.filter(isOwn))
-  const place = { BuildingName, BuildingUnitID: entry.BuildingUnitID, UnitName }
-  return byIndex(floors).map((floor) => ({ ...floor, ...place, children: roomsOf.get(floor.FloorID) ?? [] }))
+  const { BuildingID, BuildingName, BuildingUnitID, UnitName } = entry
+  const floors = await storedFloors({ BuildingID }).catch(() => [])
+  const rooms = await storedRooms<Room & StationPart>(floors)
+  const own = roomsOfUnit(BuildingUnitID)
+  return byIndex(floors).map((floor) =>
+    ({ ...floor, BuildingName, BuildingUnitID, UnitName, children: own(rooms.get(floor.FloorID) ?? []) }))
 }

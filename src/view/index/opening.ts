@@ -1,6 +1,6 @@
 import { shell } from '@shell'
-import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
+import { storedBuildings } from '@/services/buildings/stored'
 import type { Project } from '@/services/projects'
 import { camera, type MenuEntry, type QuickEntry } from './menu'
 
@@ -30,10 +30,7 @@ async function takePhoto() {
   if (photo) NativeUtil.openPage('photos')
 }
 
-async function hasBuildings(ProjectID = ''): Promise<boolean> {
-  const buildings = await DBUtils.sql.select('t_building', { ProjectID }).catch(() => [])
-  return buildings.length > 0
-}
+const hasBuildings = async (ProjectID = '') => (await storedBuildings(ProjectID).catch(() => [])).length > 0
 
 export async function openQuickEntry({ quicLink }: QuickEntry, project: Project | null) {
   if (quicLink === camera.quicLink) return takePhoto()

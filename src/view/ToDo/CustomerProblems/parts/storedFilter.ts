@@ -2,7 +2,7 @@ import { computed, reactive, type Ref, watch } from 'vue'
 import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
 import { chooseOption, chosenOption, listItem } from '@/components/filterBar/items'
-import { DBUtils } from '@/db'
+import { storedBuildings, storedFloors, storedUnits } from '@/services/buildings/stored'
 import { HOUSE_RANGE, houseProblemTypes, type StoredFilter } from '@/services/houseProblems'
 import { byIndex } from '@/utils'
 
@@ -20,14 +20,12 @@ interface Part extends Named {
   part: string
 }
 
-type Row = Record<string, unknown> & { ObjIndex?: number }
-
 const ranges = [{ name: '待我整改', range: HOUSE_RANGE.OWN }, { name: '本单位待整改', range: HOUSE_RANGE.ORGANISATION }]
 
 /** The parts of a project in their order; empty where they can't be read. */
-async function readParts<Option>(table: string, where: object, failure: string, optionOf: (row: Row) => Option): Promise<Option[]> {
+async function inOrder<Row extends { ObjIndex?: number }>(rows: Promise<Row[]>, failure: string): Promise<Row[]> {
   try {
-    return byIndex(await DBUtils.sql.select<Row>(table, where)).map(optionOf)
+    return byIndex(await rows)
   } catch (error) {
     shell.toast(failure)
     logFailure(error)
@@ -35,7 +33,7 @@ async function readParts<Option>(table: string, where: object, failure: string, 
   }
 }
 
-const partOf = (field: string, word: string) => (row: Row): Part => ({ part: String(row[field]), name: `${String(row[field])}${word}` })
+const partOf = (name: string, word: string): Part => ({ part: String(name), name: `${name}${word}` })
 
 /** The five filters over the problems of a project; unit and floor hang on the building. */
 export function useStoredFilter(project: Ref<{ ProID: string } | null>) {
@@ -46,18 +44,25 @@ export function useStoredFilter(project: Ref<{ ProID: string } | null>) {
   const type = reactive(listItem('类型', houseProblemTypes, 'name', { resetTitle: '类型', hideAllItem: true }))
   const range = reactive(listItem(ranges[0]!.name, ranges, 'name', { selectedIndex: 0, hideAllItem: true, isScope: true }))
   const items = [building, unit, floor, type, range]
-  const parts = [
-    [unit, 't_building_unit', 'UnitName', '单元', '获取单元列表失败'], [floor, 't_floor', 'FloorName', '层', '获取楼层列表失败'],
-  ] as const
+  const BuildingID = computed(() => (chosenOption(building) as Building | undefined)?.BuildingID)
 
   async function readBuildings() {
-    building.data = await readParts('t_building', { ProjectID: ProID() }, '获取楼栋列表失败', (row) =>
-      ({ BuildingID: String(row.BuildingID), BuildingName: String(row.BuildingName), name: String(row.BuildingName) }))
+    building.data = (await inOrder(storedBuildings(ProID()), '获取楼栋列表失败')).map((row) =>
+      ({ BuildingID: row.BuildingID, BuildingName: String(row.BuildingName), name: String(row.BuildingName) }))
   }
 
-  const BuildingID = computed(() => (chosenOption(building) as Building | undefined)?.BuildingID)
+  async function readUnits() {
+    const units = await inOrder(storedUnits({ BuildingID: BuildingID.value }), '获取单元列表失败')
+    unit.data = units.map(({ UnitName }) => partOf(UnitName, '单元'))
+  }
+
+  async function readFloors() {
+    const floors = await inOrder(storedFloors({ BuildingID: BuildingID.value }), '获取楼层列表失败')
+    floor.data = floors.map(({ FloorName }) => partOf(FloorName, '层'))
+  }
+
   watch(BuildingID, () => {
-    for (const [item] of parts) {
+    for (const item of [unit, floor]) {
       chooseOption(item, null)
       item.data = []
       item.disabled = !BuildingID.value
@@ -74,9 +79,8 @@ export function useStoredFilter(project: Ref<{ ProID: string } | null>) {
     /** Reads what a filter offers when it opens. */
     async open(place: number) {
       if (items[place] === building && !building.data.length) await readBuildings()
-      for (const [item, table, field, word, failure] of parts) {
-        if (items[place] === item) item.data = await readParts(table, { BuildingID: BuildingID.value }, failure, partOf(field, word))
-      }
+      if (items[place] === unit) await readUnits()
+      if (items[place] === floor) await readFloors()
     },
     read: (): StoredFilter => ({
       ProID: ProID(), building: chosenOption(building) as Building | undefined,

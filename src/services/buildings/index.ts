@@ -13,6 +13,7 @@ export interface Building extends Place {
   BuildingName: string
   FloorCount: number
   CreateTime: string
+  ObjIndex?: number
 }
 
 /** Some buildings are divided into them. */
@@ -20,6 +21,7 @@ export interface BuildingUnit extends Place {
   BuildingUnitID: string
   BuildingID: string
   UnitName: string
+  ObjIndex?: number
 }
 
 export interface Floor extends Place {
@@ -37,6 +39,8 @@ export interface Room extends Place {
   FloorID: string
   BuildingUnitID: string
   RoomName: string
+  /** Of its unit, where it has one. */
+  UnitName?: string | null
   ObjIndex: number
   HouseTypePic?: string | null
 }
