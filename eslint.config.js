@@ -1,3 +1,4 @@
+import { dirname, join, relative } from 'node:path'
 import vue from 'eslint-plugin-vue'
 import tseslint from 'typescript-eslint'
 
@@ -16,9 +17,33 @@ const tooNew = [{ selector: 'Literal[regex.pattern=/\\(\\?<[=!]/]', message: 'No
 const phoneOnly = ['localStorage', 'sessionStorage', 'indexedDB', 'caches', 'Worker']
   .map((name) => ({ name, message: 'Ask the shell.' }))
 
-const pages = { group: ['@/components/**', '@/view/**'], message: 'What pages are made of knows the services, not the other way round.' }
-const services = { group: ['@/services/**'], message: 'Services know what they are made of, not the other way round.' }
-const mayNotKnow = (...patterns) => ({ 'no-restricted-imports': ['error', { patterns }] })
+/** Who doesn't know whom. */
+const layers = [
+  [/^src\/(config|services|sync\/areas)\//, /^src\/(components|view)\//, 'What pages are made of knows the services, not the other way round.'],
+  [/^src\/(app|db|native|utils)\/|^src\/sync\/[^/]+$/, /^src\/(components|services|view)\//, 'Services and pages know what they are made of, not the other way round.'],
+  [/^src\/(areas|components)\//, /^src\/view\//, 'What several pages share knows none of them.'],
+  [/^src\/(components|view)\//, /^src\/db(\/|$)/, 'Ask a service.'],
+]
+
+/** What lies in `parts/` belongs to the pages beside it, or to the page with whose name its folder begins. */
+const isOfOthers = (file, target) => {
+  const [, owner] = /^(src\/view\/.+?)\/parts\//.exec(target) ?? []
+  return owner && !file.startsWith(`${owner}/`) && !owner.startsWith(file.replace('.vue', ''))
+}
+
+const imports = {
+  create(context) {
+    const file = relative(import.meta.dirname, context.filename)
+    const check = ({ source }) => {
+      if (typeof source?.value !== 'string' || !/^(@\/|\.)/.test(source.value)) return
+      const target = source.value.startsWith('@/') ? `src/${source.value.slice(2)}` : join(dirname(file), source.value)
+      const message = isOfOthers(file, target) ? 'What pages share lies in components/ or services/.'
+        : layers.find(([from, to]) => from.test(file) && to.test(target))?.[2]
+      if (message) context.report({ node: source, message })
+    }
+    return { ImportDeclaration: check, ImportExpression: check, ExportNamedDeclaration: check, ExportAllDeclaration: check }
+  },
+}
 
 const attribute = (name) => `VAttribute[key.name="${name}"], VAttribute[key.argument.name="${name}"]`
 
@@ -54,12 +79,14 @@ export default tseslint.config(
       'vue/multi-word-component-names': 'off',
     },
   },
-  { files: ['src/{config,services}/**', 'src/sync/areas/**'], rules: mayNotKnow(pages) },
-  { files: ['src/{app,db,native,utils}/**', 'src/sync/*.ts'], rules: mayNotKnow(pages, services) },
-  { files: ['src/**'], rules: { 'no-restricted-globals': ['error', ...phoneOnly] } },
+  {
+    files: ['src/**'],
+    plugins: { house: { rules: { imports } } },
+    rules: { 'house/imports': 'error', 'no-restricted-globals': ['error', ...phoneOnly] },
+  },
   { files: ['server/**', 'scripts/**', 'tests/**'], rules: { 'no-console': 'off' } },
   {
     files: ['**/*.test.ts'],
-    rules: { 'no-restricted-syntax': 'off', 'no-script-url': 'off', 'no-restricted-imports': 'off', 'no-restricted-globals': 'off' },
+    rules: { 'no-restricted-syntax': 'off', 'no-script-url': 'off', 'house/imports': 'off', 'no-restricted-globals': 'off' },
   },
 )
