@@ -1,3 +1,4 @@
+import { onScopeDispose } from 'vue'
 import { type ConnectionType, type Json, shell } from '@shell'
 import { Utils } from '@/utils'
 
@@ -107,6 +108,12 @@ function trigger(name: EventName, data?: unknown, broadcast = false) {
 
 /** The event bus of this web view. */
 export const EventUtil = { ENUMS, NETWORK, on, off, setDefaultHandler, trigger }
+
+/** Listens for as long as the page, or its part, stands. */
+export function useEvent<Data>(name: EventName, listener: Listener<Data>, first = false): void {
+  on(name, listener, first)
+  onScopeDispose(() => off(name, listener))
+}
 
 shell.expose('EventUtil.trigger', (name: EventName, data?: Json) => trigger(name, data))
 

@@ -1,7 +1,6 @@
 import { type Ref, ref, watch } from 'vue'
 import { shell } from '@shell'
-import { EventUtil } from '@/app/events'
-import { useEvent } from '@/app/useEvent'
+import { EventUtil, useEvent } from '@/app/events'
 
 export const isOffline = () => EventUtil.NETWORK.NOW === EventUtil.NETWORK.OFFLINE
 

@@ -1,6 +1,5 @@
 import { shell, type WebView } from '@shell'
-import { EventUtil } from '@/app/events'
-import { useEvent } from '@/app/useEvent'
+import { EventUtil, useEvent } from '@/app/events'
 import { NativeUtil } from '@/native'
 import { isIdleAddress, routePath } from '@/native/addresses'
 import type { QueryValue } from '@/utils/addresses'

@@ -1,5 +1,4 @@
-import { EventUtil } from '@/app/events'
-import { useEvent } from '@/app/useEvent'
+import { EventUtil, useEvent } from '@/app/events'
 import { NativeUtil } from '@/native'
 import { BLUE } from '@/style/colors'
 

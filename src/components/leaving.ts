@@ -1,7 +1,6 @@
 import { watch } from 'vue'
 import type { WebView } from '@shell'
-import { EventUtil, type EventRecord } from '@/app/events'
-import { useEvent } from '@/app/useEvent'
+import { type EventRecord, EventUtil, useEvent } from '@/app/events'
 import { NativeUI } from '@/native/ui'
 
 export const UNSAVED = '内容还没有保存，是否继续退出页面？'

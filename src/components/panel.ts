@@ -1,7 +1,6 @@
 import { watch } from 'vue'
 import { isBackPressed } from '@/app/backKey'
-import { EventUtil, type EventRecord } from '@/app/events'
-import { useEvent } from '@/app/useEvent'
+import { type EventRecord, EventUtil, useEvent } from '@/app/events'
 
 /**
  * A panel over the page, `isOpen` while it answers something. The back key closes the panel before the page. Whoever

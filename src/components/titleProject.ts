@@ -1,5 +1,5 @@
 import { shallowRef, watch } from 'vue'
-import { useEvent } from '@/app/useEvent'
+import { useEvent } from '@/app/events'
 import { turnBack } from '@/components/turnBack'
 import { NativeUtil } from '@/native'
 import { currentProject, type Project } from '@/services/projects'

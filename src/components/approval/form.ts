@@ -1,5 +1,4 @@
-import { EventUtil } from '@/app/events'
-import { useEvent } from '@/app/useEvent'
+import { EventUtil, useEvent } from '@/app/events'
 import { type Form, type FormOptions, newSaveTime, useForm } from '@/components/form'
 import { DOCUMENT_STATUS } from '@/services/workflow'
 import { type PostRecord, sendAlone } from '@/sync/queue'

@@ -1,7 +1,6 @@
 import { shallowRef, watch } from 'vue'
 import type { Json } from '@shell'
-import { EventUtil } from '@/app/events'
-import { useEvent } from '@/app/useEvent'
+import { EventUtil, useEvent } from '@/app/events'
 import { isUncertain, type Loader, type Manners, useLoader } from '@/components/list/loader'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'

@@ -1,7 +1,6 @@
 import { shell } from '@shell'
+import { EventUtil, useEvent } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
-import { EventUtil } from '@/app/events'
-import { useEvent } from '@/app/useEvent'
 import { answerTo } from '@/components/chooser/answer'
 import { bareReason } from '@/components/failure'
 import { useTypingEnd } from '@/components/form'

@@ -1,7 +1,6 @@
 import { computed, ref } from 'vue'
 import { useRoute } from 'vue-router'
-import { EventUtil } from '@/app/events'
-import { useEvent } from '@/app/useEvent'
+import { EventUtil, useEvent } from '@/app/events'
 import { useLoader } from '@/components/list'
 import { type Period, type PeriodKind, quickPeriods } from '@/components/QuickFilterTime/periods'
 import { NativeUtil } from '@/native'

@@ -1,6 +1,6 @@
 import { watch } from 'vue'
+import { useEvent } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
-import { useEvent } from '@/app/useEvent'
 import { type List, useList, useSelection } from '@/components/list'
 import { NativeUtil } from '@/native'
 import { type AlbumPhoto, albumPhotos } from '@/services/album'

@@ -1,6 +1,6 @@
 import { computed, watch } from 'vue'
 import { shell } from '@shell'
-import { EventUtil } from '@/app/events'
+import { EventUtil, useEvent } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { useOnline } from '@/app/online'
 import { type Found, historyOf, onceLoaded, recordLoader, tappedRow, useDetail } from '@/components/detail'
@@ -64,7 +64,7 @@ export function useProblemRecord(CheckProblemID: string) {
   })
   watch(online, detail.reload)
 
-  EventUtil.on(DELETED, () => {
+  useEvent(DELETED, () => {
     detail.changed()
     EventUtil.trigger(BACK_BUTTON)
   })

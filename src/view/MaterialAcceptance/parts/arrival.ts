@@ -1,9 +1,8 @@
 import { onScopeDispose, watch } from 'vue'
-import { EventUtil, type EventRecord } from '@/app/events'
+import { type EventRecord, EventUtil, useEvent } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { onLoginEnd } from '@/app/loginEnd'
 import { refusalOf } from '@/app/request'
-import { useEvent } from '@/app/useEvent'
 import { type Form, newSaveTime, orPhotosLost, useForm } from '@/components/form'
 import { NativeUtil } from '@/native'
 import {

@@ -1,6 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import { shell } from '@shell'
-import { EventUtil } from '@/app/events'
+import { EventUtil, useEvent } from '@/app/events'
 import { pictureAt } from '@/app/objectStorage'
 import { signedInUser } from '@/app/permissions'
 import { type HistoryEntry, useDetail } from '@/components/detail'
@@ -98,11 +98,11 @@ export function useMaterialRecord() {
     return model ? isOutdated || isUncertain(detail) || shownOf(model) !== known : Boolean(query.backRefresh)
   }
 
-  EventUtil.on(MATERIAL_ACCEPTANCE_EDIT_KEY, detail.reload)
-  EventUtil.on(SUPERVISOR_CALLBACK, (_event, persons: AcceptancePersons) => {
+  useEvent(MATERIAL_ACCEPTANCE_EDIT_KEY, detail.reload)
+  useEvent(SUPERVISOR_CALLBACK, (_event, persons: AcceptancePersons) => {
     if (detail.data) Object.assign(detail.data.model, persons)
   })
-  EventUtil.on(BACK_BUTTON, (event) => {
+  useEvent(BACK_BUTTON, (event) => {
     if (hasNews()) tellOpener()
     event.preventDefault()
     shell.views.current().close()

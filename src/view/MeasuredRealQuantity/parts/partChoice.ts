@@ -1,6 +1,6 @@
 import { ref, watch } from 'vue'
 import { shell } from '@shell'
-import { EventUtil } from '@/app/events'
+import { EventUtil, useEvent } from '@/app/events'
 import { isOffline } from '@/app/online'
 import { useLoader } from '@/components/list'
 import { useOpening } from '@/components/opening'
@@ -41,7 +41,7 @@ export function usePartChoice(ProID: string) {
     if (!all.length && ProID) shell.toast('你有权限的项目没有实测实量项')
   }, { immediate: true })
   watch(item, () => { isOnPlan.value = false })
-  EventUtil.on(EventUtil.ENUMS.REFRESH_LIST, () => heads.reload())
+  useEvent(EventUtil.ENUMS.REFRESH_LIST, () => heads.reload())
 
   const partsOf = (tab: BuildingTab) =>
     new MeasuredParts(heads.data ?? [], tab, Boolean(item.value && isByRoom(item.value)))

@@ -1,7 +1,8 @@
 import { reactive, ref, shallowRef } from 'vue'
 import type { Json } from '@shell'
-import { EventUtil } from '@/app/events'
+import { EventUtil, useEvent } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
+import { pictureAt } from '@/app/objectStorage'
 import { signedInUser } from '@/app/permissions'
 import { useLoader } from '@/components/list'
 import { NativeUtil } from '@/native'
@@ -12,7 +13,6 @@ import {
   type Mode, modeFor, newApplication, pointsOfDraft, type PointResult, readAcceptance, readAcceptanceDraft, recordResult,
   saveAcceptanceDraft, storedPoints, unshownEntries, withOwnResults,
 } from '@/services/processAcceptance'
-import { pictureAt } from '@/app/objectStorage'
 import { currentProject } from '@/services/projects'
 import { assertSeen, Overtaken, seenOf } from '@/sync/seen'
 import { readTime } from '@/utils'
@@ -160,7 +160,7 @@ export function useAcceptanceForm() {
     takeOver({ ProcessAcceptanceModel })
   }
 
-  EventUtil.on(REFRESH_LIST, (_event, news: Parameters<typeof takeOver>[0]) => {
+  useEvent(REFRESH_LIST, (_event, news: Parameters<typeof takeOver>[0]) => {
     if (!form.data) return
     if (news.ProcessAcceptanceModel) takeOver(news)
     else if (query.ID) renew().catch(logFailure)

@@ -1,4 +1,4 @@
-import { EventUtil } from '@/app/events'
+import { useEvent } from '@/app/events'
 import { NativeUtil } from '@/native'
 import type { CheckItemNode } from '@/services/specialInspection'
 import type { Inspection } from './inspection'
@@ -27,8 +27,8 @@ function handOverOf({ currentBatch, currentClass, comprehensiveGroup, jurisdicti
 
 /** The pages to which the batch leads. */
 export function useWays(page: Inspection) {
-  EventUtil.on(REFRESH_LIST_KEY, () => void page.getAlreadyCheckItemData(true))
-  EventUtil.on(REFRESH_PROBLEM_NUMBER_KEY, () => void page.getProblemNumber())
+  useEvent(REFRESH_LIST_KEY, () => void page.getAlreadyCheckItemData(true))
+  useEvent(REFRESH_PROBLEM_NUMBER_KEY, () => void page.getProblemNumber())
 
   return {
     openDrafts: () => NativeUtil.openPage('draftList', {

@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { shell } from '@shell'
-import { EventUtil } from '@/app/events'
+import { EventUtil, useEvent } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
@@ -54,7 +54,7 @@ export function useHouseDownload({ noProblem = '未找到需要下载图片的�
     close()
   }
 
-  EventUtil.on(EventUtil.ENUMS.BACK_BUTTON, (event) => {
+  useEvent(EventUtil.ENUMS.BACK_BUTTON, (event) => {
     event.preventDefault()
     if (!isRunning.value) return close()
     NativeUtil.session(BACKGROUND, own.id)

@@ -1,8 +1,8 @@
 import { computed } from 'vue'
 import { shell } from '@shell'
-import { fillSourceHost, isForeign } from '@/app/objectStorage/addresses'
+import { EventUtil, useEvent } from '@/app/events'
 import { thumbnailOf } from '@/app/objectStorage'
-import { EventUtil } from '@/app/events'
+import { fillSourceHost, isForeign } from '@/app/objectStorage/addresses'
 import { isOffline } from '@/app/online'
 import { signedInUser } from '@/app/permissions'
 import { type Action, type HistoryEntry, onceLoaded, useDetail } from '@/components/detail'
@@ -128,7 +128,7 @@ export function useHouseRecord(HomeCheckProblemID: string, onLine: boolean) {
     reloadOn: [EventUtil.ENUMS.REFRESH_LIST], failure: '获取数据失败', waiting: '',
     differs: (now, first) => now.problem?.Status !== first.problem?.Status,
   })
-  EventUtil.on(DELETED, detail.changed)
+  useEvent(DELETED, detail.changed)
   if (!onLine) fetchLost(EventUtil.ENUMS.REFRESH_LIST, () => fetchHouseProblem(HomeCheckProblemID), detail.reload)
 
   let isPushing = false

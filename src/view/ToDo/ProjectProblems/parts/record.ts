@@ -1,8 +1,8 @@
 import { shell } from '@shell'
+import { EventUtil, useEvent } from '@/app/events'
 import { thumbnailOf } from '@/app/objectStorage'
 import { signedInUser } from '@/app/permissions'
 import { historyOf, useDetail } from '@/components/detail'
-import { EventUtil } from '@/app/events'
 import { NativeUtil } from '@/native'
 import { routePath } from '@/native/addresses'
 import {
@@ -49,7 +49,7 @@ async function load(CheckProblemID: string) {
 /** A problem as the server has it now. The page at `path`, which has led here, follows every change. */
 export function useFollowedRecord(CheckProblemID: string, path: string) {
   const detail = useDetail({ load: () => load(CheckProblemID), silent: true, waiting: '', reloadOn: [REFRESH_LIST] })
-  EventUtil.on(REFRESH_LIST, () => { if (path) NativeUtil.triggerIn(path, REFRESH_LIST) })
+  useEvent(REFRESH_LIST, () => { if (path) NativeUtil.triggerIn(path, REFRESH_LIST) })
 
   /** Openers write the route in letters of either case, and only the same ones lead back. */
   const own = routePath(shell.views.current().address)
