@@ -27,7 +27,7 @@ const holds = (user: UserRecord, codes: string[]) =>
 
 export function userPermission(user: UserRecord): UserInfo['permission'] {
   const home = holds(user, ['800101'])
-  const report = holds(user, ['800109', '800110']) && REPORTING_ORGANISATIONS.includes(user.OrgModel?.OrgType)
+  const report = holds(user, ['800109', '800110']) && REPORTING_ORGANISATIONS.includes(Number(user.OrgModel?.OrgType))
   return { home, report }
 }
 

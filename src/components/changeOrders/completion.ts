@@ -2,7 +2,7 @@ import { shell } from '@shell'
 import { signedInUser } from '@/app/permissions'
 import type { ShownDocument } from '@/components/approval'
 import { whileWaiting } from '@/components/waiting'
-import { OWNER } from '@/config/organisations'
+import { isOwner } from '@/config/organisations'
 import {
   type BillLine, type ChangeType, type Clerk, type Completion, GetEngineeringCompleteModel, GetEngineeringContactModel,
   UpdateEngineeringComplete,
@@ -39,7 +39,7 @@ export async function loadCompletion(type: ChangeType, ID: string) {
     ...CompleteModel, Status: CompleteModel.Status ?? 0, ChangeName, ContractName: IncContractList?.[0]?.ContractName ?? '',
     ChangeContent: Contact.ChangeContent, DetaileReasons: Contact.DetaileReasons, clerk: hasClerk ? await clerkOf(ID) : null,
     bill, removedBill: [], total: billTotal(bill), isBillConfirmed: bill.every(({ ReceiptContent }) => ReceiptContent),
-    isCheckAuth: workFlowShow && !workFlowNodeShow && user?.OrgModel.OrgType === OWNER,
+    isCheckAuth: workFlowShow && !workFlowNodeShow && isOwner(user),
   }
   return { record, infos }
 }

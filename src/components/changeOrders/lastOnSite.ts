@@ -1,6 +1,6 @@
 import { signedInUser } from '@/app/permissions'
 import type { ShownDocument } from '@/components/approval'
-import { OWNER } from '@/config/organisations'
+import { isOwner } from '@/config/organisations'
 import type { ChangeType } from '@/services/changeOrders'
 import { KINDS } from './kinds'
 
@@ -10,7 +10,7 @@ export function lastOnSite(
 ): object {
   const user = signedInUser()
   const isLast = KINDS[type].endsWithOwner
-    ? approval.workFlowShow && !approval.workFlowNodeShow && user?.OrgModel.OrgType === OWNER
+    ? approval.workFlowShow && !approval.workFlowNodeShow && isOwner(user)
     : infos.RouteLogList?.at(-1)?.AccountID === user?.ID
   return isLast ? { checkingLastNode: true, ProID, ...known } : {}
 }

@@ -2,7 +2,7 @@ import { shell } from '@shell'
 import { logFailure } from '@/app/failureLog'
 import { signedInUser } from '@/app/permissions'
 import { whileWaiting } from '@/components/waiting'
-import { OWNER } from '@/config/organisations'
+import { isOwner } from '@/config/organisations'
 import {
   type ChangeNotice, type ChangeType, type Clerk, EngineeringContactSynergyCommandList, GetEngineeringContactModel,
   GetSingleCostSynergyAccount, type Instruction, type NoticeContract, SynergyCommandSaveOrUpdate,
@@ -60,7 +60,7 @@ export async function loadNotice(type: ChangeType, ID: string) {
   const user = signedInUser()
   const Status = Contact.Status ?? 0
   const clerk = KINDS[type].hasClerk ? await clerkOf(ID) : null
-  const hasInstructions = approvalState(infos, Status, user?.ID).workFlowShow && user?.OrgModel.OrgType === OWNER
+  const hasInstructions = approvalState(infos, Status, user?.ID).workFlowShow && isOwner(user)
   const stored = hasInstructions ? await EngineeringContactSynergyCommandList({ EngineeringContactID: ID }) ?? [] : []
   const record: ShownNotice = {
     ...Contact, Status, completionID: EngineeringCompleteID === NO_ID ? '' : EngineeringCompleteID,

@@ -1,4 +1,4 @@
-import { OWNER } from '../../config/organisations'
+import { isOwner } from '../../config/organisations'
 import type { CheckProblemModel } from './records'
 
 /** What the phone and the sample server both go by: nothing here may need either of them. */
@@ -77,9 +77,6 @@ export interface Actor {
   ID: string
   OrgModel: { id: string; OrgType: number }
 }
-
-/** Several problems at once are assigned by the owner's people alone. */
-export const isOwner = ({ OrgModel }: Actor) => Number(OrgModel.OrgType) === OWNER
 
 function plays(role: Role, problem: JudgedProblem, user: Actor, liableId?: string | null): boolean {
   switch (role) {

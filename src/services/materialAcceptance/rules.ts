@@ -1,4 +1,4 @@
-import { OWNER, SUPERVISION } from '../../config/organisations'
+import { isOnOwnerSide, isOwner } from '../../config/organisations'
 import { NO_ID } from '../../utils/noId'
 import type { MaterialAcceptanceModel, MaterialTrack } from './records'
 
@@ -35,11 +35,12 @@ type Judged = Pick<MaterialAcceptanceModel,
 
 type Batch = Judged & { hasTestResult: boolean }
 
-function partiesOf(record: Judged, { OrgModel: { id, OrgType } }: Actor) {
+function partiesOf(record: Judged, actor: Actor) {
+  const { id } = actor.OrgModel
   const isOf = (organisation: string | null | undefined) => Boolean(id) && organisation === id
   return {
     receiver: isOf(record.RecipientOrgID), supervisor: isOf(record.SupervisorOrgID), acceptor: isOf(record.ConstructionOrgID),
-    owner: OrgType === OWNER, mayRequireTest: OrgType === OWNER || OrgType === SUPERVISION,
+    owner: isOwner(actor), mayRequireTest: isOnOwnerSide(actor),
   }
 }
 

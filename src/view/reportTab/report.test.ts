@@ -17,7 +17,7 @@ describe('whose figures the report tab shows', () => {
     ['a contractor', organisation('firm', 'top', 1), project, null],
     ['a supervisor', organisation('firm', 'top', 4), project, null],
   ])('%s', (_, place, current, scope) => {
-    expect(startingScope(place, current)).toEqual(scope)
+    expect(startingScope({ OrgModel: place }, current)).toEqual(scope)
   })
 })
 

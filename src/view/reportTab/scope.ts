@@ -1,5 +1,5 @@
 import type { UserRecord } from '@/app/permissions'
-import { OWNER } from '@/config/organisations'
+import { isOwner } from '@/config/organisations'
 import type { Project } from '@/services/projects'
 
 /** Whose figures the report tab shows. */
@@ -9,12 +9,10 @@ export interface Scope {
   isGroup: boolean
 }
 
-export const isOwner = ({ OrgType }: UserRecord['OrgModel']) => OrgType === OWNER
-
 /** People of the group see all of it, those of a region that one, all others the region of their current project. */
-export function startingScope(organisation: UserRecord['OrgModel'], project: Project | null): Scope | null {
-  const { id, name, TopOrgID, parentid } = organisation
-  if (!isOwner(organisation)) return null
+export function startingScope(user: Pick<UserRecord, 'OrgModel'>, project: Project | null): Scope | null {
+  const { id, name, TopOrgID, parentid } = user.OrgModel
+  if (!isOwner(user)) return null
   if (id === TopOrgID) return { id, name, isGroup: true }
   if (parentid === TopOrgID) return { id, name, isGroup: false }
   return project?.RegionOrgID ? { id: project.RegionOrgID, name: project.AreaOrgName, isGroup: false } : null

@@ -1,11 +1,11 @@
 import type { UserRecord } from '@/app/permissions'
+import { isOwner } from '@/config/organisations'
 import {
   CheckProblemGetCheckProblemReportStatistics, GetMaterialAcceptanceReportStatistics, lastWeek,
   MeasureGetMeasureCount, MechanicalEquipmentGetCount, type PeriodRequest, PilingApplyGetPilingSumAcount,
   ProcessAcceptanceGetProcessAcceptanceInfo, type ReportRequest, ScheduleGetScheduleCount,
   StatisticsGetFoundationPitCount,
 } from '@/services/reports'
-import { isOwner } from './scope'
 
 export interface Line {
   caption: string
@@ -102,7 +102,7 @@ export const tiles: readonly Tile[] = [
 ]
 
 /** What the user's rights allow; only the owner's people have reports. */
-export function tilesFor({ OrgModel, AuthList }: UserRecord): Tile[] {
-  const codes = new Set(AuthList.map(({ AuthorityCode }) => String(AuthorityCode)))
-  return isOwner(OrgModel) ? tiles.filter(({ code }) => codes.has(code)) : []
+export function tilesFor(user: UserRecord): Tile[] {
+  const codes = new Set(user.AuthList.map(({ AuthorityCode }) => String(AuthorityCode)))
+  return isOwner(user) ? tiles.filter(({ code }) => codes.has(code)) : []
 }

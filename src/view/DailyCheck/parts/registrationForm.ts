@@ -6,7 +6,7 @@ import { useLeaving } from '@/components/leaving'
 import { useLoader } from '@/components/list'
 import { SUBMITTING, uploadPhotos } from '@/components/photoUpload'
 import { useOpenerReload } from '@/components/recordForm'
-import { OWNER } from '@/config/organisations'
+import { isOwner } from '@/config/organisations'
 import { isConfirmed } from '@/native/confirming'
 import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
@@ -42,8 +42,9 @@ function entriesAt(tree: readonly Branch[], [top, below]: string[]): Entry[] | n
 
 /** Firms register their own people. */
 function withOwnUnit(person: RegistrationValues['person']): RegistrationValues['person'] {
-  const { id = '', name = '', OrgType } = signedInUser()?.OrgModel ?? {}
-  if (Number(OrgType) === OWNER || person.SubordinateUnitsName) return person
+  const user = signedInUser()
+  if (isOwner(user) || person.SubordinateUnitsName) return person
+  const { id = '', name = '' } = user?.OrgModel ?? {}
   return { ...person, SubordinateUnitsID: id, SubordinateUnitsName: name }
 }
 

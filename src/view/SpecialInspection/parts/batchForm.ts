@@ -8,7 +8,7 @@ import { newSaveTime, useForm } from '@/components/form'
 import type { Newest } from '@/components/form/newest'
 import { choosePeopleOf, choosePersonOf, joinPeople, splitPeople } from '@/components/recordForm'
 import { whileWaiting } from '@/components/waiting'
-import { OWNER } from '@/config/organisations'
+import { isOwner } from '@/config/organisations'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
@@ -40,8 +40,9 @@ const emptyValues = {
 type BatchValues = typeof emptyValues
 
 /** At which level the user inspects: the group's own people for the group, those of a region for it. */
-function checkTypeOf({ OrgModel: { id, parentid, OrgType, TopOrgID } }: Pick<UserInfo, 'OrgModel'>): number {
-  if (Number(OrgType) !== OWNER) return 3
+function checkTypeOf(user: UserInfo): number {
+  const { id, parentid, TopOrgID } = user.OrgModel
+  if (!isOwner(user)) return 3
   return id === TopOrgID ? 1 : parentid === TopOrgID ? 2 : 3
 }
 
