@@ -1,7 +1,7 @@
 import { AxiosError, type AxiosResponse } from 'axios'
 import { beforeEach, expect, it } from 'vitest'
 import { memoryPhone } from '../../tests/support/memoryPhone'
-import { tellFailure } from './errorLog'
+import { tellUnlessTold } from './errorLog'
 
 beforeEach(() => memoryPhone.reset())
 
@@ -15,6 +15,6 @@ it.each([
   ['a login that has ended', refused(4), false],
   ['a server out of reach', new AxiosError('Network Error', AxiosError.ERR_NETWORK), false],
 ])('the user hears once of %s', (_name, error, isTold) => {
-  tellFailure(error)
+  tellUnlessTold(error)
   expect(memoryPhone.toasts).toHaveLength(isTold ? 1 : 0)
 })

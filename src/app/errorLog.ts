@@ -11,7 +11,7 @@ function wasTold(error: unknown): boolean {
 }
 
 /** For a tap that would otherwise lead nowhere without a word. */
-export function tellFailure(error: unknown) {
+export function tellUnlessTold(error: unknown) {
   if (!wasTold(error)) shell.toast('操作没有完成，请重试')
 }
 

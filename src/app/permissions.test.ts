@@ -1,8 +1,9 @@
 import { beforeEach, describe, expect, it } from 'vitest'
 import { memoryPhone } from '../../tests/support/memoryPhone'
+import { isOwner } from '@/config/organisations'
 import { checkAuthCode, userPermission, type UserRecord } from './permissions'
 
-const userWith = (OrgType: number, ...codes: string[]) =>
+const userWith = (OrgType: unknown, ...codes: string[]) =>
   ({ ID: 'u1', AuthList: codes.map((AuthorityCode) => ({ AuthorityCode })), OrgModel: { OrgType } }) as UserRecord
 
 it.each([
@@ -11,8 +12,13 @@ it.each([
   [5, ['800110'], { home: false, report: true }],
   [4, ['800109'], { home: false, report: false }],
   [1, [], { home: false, report: false }],
-])('gives organisations of type %i with %j their tabs', (orgType, codes, permission) => {
+  ['3', ['800109'], { home: false, report: true }],
+])('gives organisations of type %s with %j their tabs', (orgType, codes, permission) => {
   expect(userPermission(userWith(orgType, ...codes))).toEqual(permission)
+})
+
+it('knows the owner\'s people by a number that came as text, too', () => {
+  expect([3, '3', 4, undefined].map((OrgType) => isOwner(userWith(OrgType)))).toEqual([true, true, false, false])
 })
 
 describe('checkAuthCode', () => {

@@ -17,7 +17,7 @@ const VIDEO_FOLDER = '_doc/videos/'
 /** Recorders stop a moment late. */
 const VIDEO_TOLERANCE = 1
 
-function tellFailure(error: Error): never {
+function showAndThrow(error: Error): never {
   shell.toast(error.message)
   throw error
 }
@@ -27,7 +27,7 @@ const noteInput = () => { shell.views.current().hasInput = true }
 
 /** Takes one picture; a folder ends with "/". The stored picture stands upright and is compressed. */
 export async function openCamera(options: CompressOptions = {}, fileName = CAMERA_FOLDER): Promise<CapturedPicture> {
-  const capture = await shell.media.takePicture().catch(tellFailure)
+  const capture = await shell.media.takePicture().catch(showAndThrow)
   if (!capture) throw cancellation()
   noteInput()
   const path = fileName.endsWith('/') ? `${fileName}${uniqueName()}.jpg` : fileName
@@ -69,7 +69,7 @@ export async function OpenAlbum(
   multiple = true, maximum = 9, options: CompressOptions = {},
 ): Promise<AlbumPicture[]> {
   const most = multiple ? maximum : 1
-  const files = await shell.media.choosePictures(most > 1).catch(tellFailure)
+  const files = await shell.media.choosePictures(most > 1).catch(showAndThrow)
   if (!files) throw cancellation()
   noteInput()
   const pictures: AlbumPicture[] = []
@@ -94,7 +94,7 @@ export interface VideoOptions {
 
 /** The path of the recorded video; null when there is none. */
 export async function recordVideo({ videoMaximumDuration = Infinity }: VideoOptions = {}): Promise<string | null> {
-  const video = await shell.media.recordVideo().catch(tellFailure)
+  const video = await shell.media.recordVideo().catch(showAndThrow)
   if (!video) return null
   noteInput()
   const extension = /\.(\w+)$/.exec(video.name)?.[1] ?? 'mp4'

@@ -1,5 +1,5 @@
 import { shell } from '@shell'
-import { tellFailure } from '@/app/errorLog'
+import { tellUnlessTold } from '@/app/errorLog'
 import { NativeUtil } from '@/native'
 import { hasPage } from '@/router/files'
 import { type BusinessPage, type MessageSource, openBusinessPage, pageOfMessage } from '@/services/businessPages'
@@ -25,7 +25,7 @@ export async function closeMessagesAbout(record: string) {
 }
 
 function fail(error: unknown) {
-  tellFailure(error)
+  tellUnlessTold(error)
   Utils.showErrorTips(error, 'readMessage')
 }
 

@@ -110,7 +110,7 @@ async function attempt({ account, password, organisation }: Credentials): Promis
 }
 
 /** The request layer speaks of refusals and of a server that can't be reached; the rest is told here. */
-function tellFailure(error: unknown) {
+function explainFailedLogin(error: unknown) {
   if (error instanceof QuietError || refusalOf(error) || isSilence(error)) return
   if (error instanceof UserError) shell.toast(error.message)
   else shell.toast(isAxiosError(error) ? '服务器出错，请稍后再试' : '手机存储读写失败，请清理空间后再试')
@@ -123,7 +123,7 @@ export async function signIn(credentials: Credentials): Promise<Outcome> {
   } catch (error) {
     await forgetLogin().catch(() => undefined)
     Utils.showErrorTips(error, '/login')
-    tellFailure(error)
+    explainFailedLogin(error)
     return { kind: 'failed' }
   }
 }

@@ -1,8 +1,8 @@
-import { tellFailure } from '@/app/errorLog'
+import { tellUnlessTold } from '@/app/errorLog'
 import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
-import { answerTo } from '@/components/chooser'
 import { choose } from '@/components/choose'
+import { answerTo } from '@/components/chooser'
 import { type Check, type Form, keptRecord, type Outcome, useForm, withReason } from '@/components/form'
 import { whileWaiting } from '@/components/waiting'
 import { NativeUtil } from '@/native'
@@ -74,7 +74,7 @@ export function useReportForm() {
         BuildingNameStr: buildingData.map(({ BuildingName }) => BuildingName).join(),
       })
     } catch (error) {
-      tellFailure(error)
+      tellUnlessTold(error)
       logFailure(error)
     } finally {
       isChoosing = false

@@ -1,6 +1,6 @@
 import { onScopeDispose, ref } from 'vue'
 import { type Json, shell } from '@shell'
-import { tellFailure } from '@/app/errorLog'
+import { tellUnlessTold } from '@/app/errorLog'
 import { type EventRecord, EventUtil, useEvent } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { onLoginEnd } from '@/app/loginEnd'
@@ -80,7 +80,7 @@ export function useAcceptanceClosing({ mode, draftKey, hasNews, saveDraft, delet
         await (withLayer ? send(task, null) : task())
       } catch (error) {
         if (error instanceof UserError) shell.toast(error.message)
-        else tellFailure(error)
+        else tellUnlessTold(error)
         logFailure(error)
       } finally {
         void waiting?.close()

@@ -7,7 +7,7 @@ import { whileWaiting } from '@/components/waiting'
 import { UserError } from '@/utils/userError'
 
 /** Tells what has failed, where there are words for it, and keeps it in the log. */
-export function tellFailure(error: unknown, failure?: FailureText, line?: string) {
+export function logAndTell(error: unknown, failure?: FailureText, line?: string) {
   const message = error instanceof UserError ? error.message : failure && failureText(failure, error)
   if (message) shell.toast(message)
   logFailure(error, line)
@@ -45,7 +45,7 @@ export function useActing() {
     try {
       await (manners.text === null ? run(() => undefined) : whileWaiting(run, manners.text))
     } catch (error) {
-      tellFailure(error, manners.failure)
+      logAndTell(error, manners.failure)
       manners.failed?.(error)
     } finally {
       isBusy = false

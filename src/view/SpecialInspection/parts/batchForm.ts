@@ -1,5 +1,5 @@
 import { shell } from '@shell'
-import { tellFailure } from '@/app/errorLog'
+import { tellUnlessTold } from '@/app/errorLog'
 import { logFailure } from '@/app/failureLog'
 import { signedInUser, type UserInfo } from '@/app/permissions'
 import { choosePeople } from '@/components/choosePeople'
@@ -104,7 +104,7 @@ function useChoices(values: BatchValues) {
   return {
     async chooseTemplate() {
       const [offered, isBound] = await whileWaiting(() => Promise.all([templates, hasScores(values)])).catch((error: unknown) => {
-        tellFailure(error)
+        tellUnlessTold(error)
         throw error
       })
       if (isBound) return shell.toast('该批次已有评分，不能更换模板')

@@ -7,7 +7,7 @@ import { whileWaiting } from '@/components/waiting'
 import {
   BATCH_STATUS, compositeScore, type ScoredClass, type TemplateClass, templateClasses,
 } from '@/services/specialInspection'
-import { tellFailure } from './acting'
+import { logAndTell } from './acting'
 import { useClasses } from './classes'
 import { keepPhotos, type OpenBatch, readBatch } from './openBatch'
 import { useProblemNumber } from './problemNumber'
@@ -54,13 +54,13 @@ export function useInspection(InspectionBatchID: string) {
       if (!held.isBuilt(part)) await held.build(part)
       void getProblemNumber()
       await held.loadResults(part)
-    }).catch((error: unknown) => tellFailure(error))
+    }).catch((error: unknown) => logAndTell(error))
   }
 
   async function readAgain() {
     const batch = await readBatch(InspectionBatchID, haveNetwork)
     currentBatch.value = batch
-    if (haveNetwork) keepPhotos(currentBatch.value.ImageList).catch((error: unknown) => tellFailure(error))
+    if (haveNetwork) keepPhotos(currentBatch.value.ImageList).catch((error: unknown) => logAndTell(error))
     void getDrafts()
     return batch
   }
@@ -82,7 +82,7 @@ export function useInspection(InspectionBatchID: string) {
       await openTab(currentTab.value)
     } catch (error) {
       failure.value = '获取批次信息失败'
-      tellFailure(error, failure.value)
+      logAndTell(error, failure.value)
     }
   }
 
@@ -96,13 +96,13 @@ export function useInspection(InspectionBatchID: string) {
     }),
     /** A colleague may have submitted the class: then it takes no more results, and its buttons go. */
     noteRefusal(error: unknown, part: TemplateClass) {
-      if (refusalOf(error)) held.loadResults(part, true).catch((late: unknown) => tellFailure(late))
+      if (refusalOf(error)) held.loadResults(part, true).catch((late: unknown) => logAndTell(late))
     },
     /** The results of the open class, anew. */
     async getAlreadyCheckItemData(silent = false) {
       const part = currentClass.value
       if (!part || !held.isBuilt(part)) return
-      await whileWaiting(() => held.loadResults(part, silent)).catch((error: unknown) => tellFailure(error))
+      await whileWaiting(() => held.loadResults(part, silent)).catch((error: unknown) => logAndTell(error))
     },
     CompositeScore: computed(() =>
       (currentBatch.value ? compositeScore(currentBatch.value, Object.values(held.comprehensiveGroup)) : '')),

@@ -11,7 +11,7 @@ import {
   AWARDING, CheckItemService, CLASS_STATUS, itemRegistration, MEASURING, measureRegistration,
 } from '@/services/specialInspection'
 import { UserError } from '@/utils/userError'
-import { tellFailure } from './acting'
+import { logAndTell } from './acting'
 import { arrivalText, useMeasurement } from './measurement'
 import { type Result, useNewestResults } from './newestResult'
 import { addressesOf, photoAt, releaseSent } from './openBatch'
@@ -32,7 +32,7 @@ function useJudgement({ IsQualified, Deduction, obj, ScoringType }: ItemHandOver
     },
     async deduct() {
       const points = await askPoints(obj, DEDUCTED).catch((error: unknown) => {
-        tellFailure(error, undefined, '214')
+        logAndTell(error, undefined, '214')
         return null
       })
       if (points === null) return

@@ -4,7 +4,7 @@ import {
   BATCH_STATUS, type CheckItemNode, InspectionBatchCancel, InspectionBatchComplete,
   InspectionBatchRegistrationScore, isScored, itemRegistration, leavesOf, type TemplateClass,
 } from '@/services/specialInspection'
-import { type Act, type Acting, tellFailure } from './acting'
+import { type Act, type Acting, logAndTell } from './acting'
 import type { Inspection } from './inspection'
 import { useNewestResults } from './newestResult'
 import { askPoints, AWARDED, DEDUCTED } from './points'
@@ -33,7 +33,7 @@ export function useScoring(page: Inspection, { act, send }: Acting) {
     try {
       await send(() => judge(node, part, true, 0))
     } catch (error) {
-      tellFailure(error, '提交失败')
+      logAndTell(error, '提交失败')
       noteRefusal(error, part)
     } finally {
       passing.delete(node)
