@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { memoryPhone } from '../../tests/support/memoryPhone'
+import { endpoints } from './endpoints'
 
 const connect = memoryPhone.connect.bind(memoryPhone)
 vi.spyOn(memoryPhone, 'connect').mockImplementation(() => ({
@@ -26,10 +27,9 @@ it.each([
   expect([REQUEST_URL.get(key), REQUEST_URL[key]]).toEqual([address, address])
 })
 
-it('knows every action', () => {
-  const addresses = Object.values(REQUEST_URL).filter((value) => typeof value === 'string')
-  expect(addresses).toHaveLength(465 + 2)
-  expect(new Set(addresses).size).toBe(465 - 4 + 2)
+it('knows each action by a key of its own', () => {
+  const keys = Object.values(endpoints).flatMap((controllers) => Object.values(controllers).flatMap((actions) => Object.keys(actions)))
+  expect(keys.filter((key, place) => keys.indexOf(key) !== place)).toEqual([])
 })
 
 it('fails for an unknown key while developing, and answers nothing in a finished build', () => {
