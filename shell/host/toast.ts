@@ -15,8 +15,12 @@ function toastArea(): HTMLElement {
 
 /** From the bottom of the screen, in px: over the buttons that stand there. */
 const LOWEST = 92
-const STEP = 60
-const STEPS = 5
+const STEP = 40
+const STEPS = 11
+/** The title stays in sight. */
+const BAR = 44
+/** In ms. */
+const LOOKING = 200
 
 /** Whether the page in front has something to tap at this point of the screen. */
 function hasControlAt(x: number, y: number): boolean {
@@ -29,10 +33,11 @@ function hasControlAt(x: number, y: number): boolean {
 /** A failure often speaks of the button that offers another try: both can be read, where there is room between buttons. */
 function standClear(area: HTMLElement) {
   const { left, right, top, bottom } = area.getBoundingClientRect()
-  const isFree = (rise: number) => [left, (left + right) / 2, right]
-    .every((x) => [top, (top + bottom) / 2, bottom].every((y) => !hasControlAt(x, y - rise)))
-  const rises = Array.from({ length: STEPS }, (_, step) => step * STEP)
-  area.style.bottom = `${LOWEST + (rises.find(isFree) ?? 0)}px`
+  const now = parseFloat(area.style.bottom)
+  const isFree = (place: number) => top - place + now > BAR && [left, (left + right) / 2, right]
+    .every((x) => [top, (top + bottom) / 2, bottom].every((y) => !hasControlAt(x, y - place + now)))
+  const places = Array.from({ length: STEPS }, (_, step) => LOWEST + step * STEP)
+  area.style.bottom = `${[now, ...places].find(isFree) ?? LOWEST}px`
 }
 
 /** The newest two stand above each other: the second often tells only what follows from the first. */
@@ -46,7 +51,10 @@ export function showToast(text: string) {
   toast.textContent = text
   area.append(toast)
   area.style.bottom = `${LOWEST}px`
-  // The page shows what has failed with its next picture.
-  requestAnimationFrame(() => requestAnimationFrame(() => standClear(area)))
-  setTimeout(() => toast.remove(), (SECONDS + Math.min(text.length, LETTERS) / LETTERS_A_SECOND) * 1000)
+  // The page may still slide in, and shows what has failed a moment later.
+  const looking = setInterval(() => standClear(area), LOOKING)
+  setTimeout(() => {
+    clearInterval(looking)
+    toast.remove()
+  }, (SECONDS + Math.min(text.length, LETTERS) / LETTERS_A_SECOND) * 1000)
 }
