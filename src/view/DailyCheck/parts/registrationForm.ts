@@ -52,11 +52,24 @@ function withOwnUnit(person: RegistrationValues['person']): RegistrationValues['
 const filledIn = <Part extends object>(empty: Part, found?: Partial<Part> | null): Part =>
   ({ ...empty, ...Object.fromEntries(Object.entries(found ?? {}).filter(([field, value]) => value !== null || !(field in empty))) })
 
+const departureOf = ([province, city]: readonly Entry[]) => ({
+  ProvinceID: province?.value ?? '', ProvinceName: province?.text ?? '', CityID: city?.value ?? '', CityName: city?.text ?? '',
+  StartingPoint: [province, city].flatMap((entry) => entry?.text ?? []).join('/'),
+})
+
+const placeIn = ({ ProvinceID, CityID }: RegistrationValues['travel']) => [ProvinceID, CityID].filter(Boolean).map(String)
+
+/** A record may be older than the names in the list. They change as it is read: nobody has entered them. */
+function withPlaceNames(travel: RegistrationValues['travel']): RegistrationValues['travel'] {
+  const place = entriesAt(provinces, placeIn(travel))
+  return place ? { ...travel, ...departureOf(place) } : travel
+}
+
 async function stored(PRID: string): Promise<RegistrationValues> {
   const worker = await AntiepidemicPersonnelRecordGetDetaile(PRID)
   return {
     person: withOwnUnit(filledIn(emptyRegistration.person, worker.PersonnelRecordModel)),
-    travel: filledIn(emptyRegistration.travel, worker.RecentTravelModel),
+    travel: withPlaceNames(filledIn(emptyRegistration.travel, worker.RecentTravelModel)),
     contact: filledIn(emptyRegistration.contact, worker.ContactHistoryModel),
     detection: filledIn(emptyRegistration.detection, worker.DetectionInformationModel),
     head: worker.head, locusMap: worker.locusMap, reports: worker.reports,
@@ -115,21 +128,15 @@ export function useRegistration() {
     })
   }
 
-  function takeDeparture([province, city]: readonly Entry[]) {
-    Object.assign(values.travel, {
-      ProvinceID: province?.value ?? '', ProvinceName: province?.text ?? '', CityID: city?.value ?? '', CityName: city?.text ?? '',
-      StartingPoint: [province, city].flatMap((entry) => entry?.text ?? []).join('/'),
-    })
-  }
+  const takeDeparture = (place: readonly Entry[]) => Object.assign(values.travel, departureOf(place))
 
   const trade = computed(() => [values.person.WorkTypeParentID, values.person.WorkTypeID].filter(Boolean).map(String))
-  const departure = computed(() => [values.travel.ProvinceID, values.travel.CityID].filter(Boolean).map(String))
+  const departure = computed(() => placeIn(values.travel))
 
-  /** A record may be older than the names in the lists. */
+  /** The same for its trade, whose list comes later. */
   watch([() => form.ready, trades], () => {
-    const [named, place] = [entriesAt(trades.value, trade.value), entriesAt(provinces, departure.value)]
+    const named = entriesAt(trades.value, trade.value)
     if (form.ready && named) takeTrade(named)
-    if (form.ready && place) takeDeparture(place)
   }, { immediate: true })
 
   return {
