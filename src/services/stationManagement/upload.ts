@@ -60,17 +60,22 @@ export const SupervisorLogCreate = (record: LocalStation, report: Report = noRep
 
 const labelOf = ({ SupervisorLog: { SupervisorTypeName } }: LocalStation) => SupervisorTypeName ?? '旁站记录'
 
-async function tellOtherEnd(record: LocalStation) {
+/** Whoever has completed the watch, too, finds his record among the drafts, where he chooses whose end counts. */
+async function settleWaiting(record: LocalStation): Promise<Effect> {
   const ending = await otherEnd(record.SupervisorLog)
-  if (ending) shell.toast(`${labelOf(record)}：${ending}`)
+  const isKept = Boolean(ending && record.SupervisorLog.IsCompleted)
+  if (ending) shell.toast(`${labelOf(record)}：${ending}${isKept ? '，已存为草稿' : ''}`)
+  return async (transaction) => {
+    await settleSent(record, transaction)
+    if (isKept) await DBUtils.saveRecords(TABLES.LOCAL, 'saveLocalTime', { ...record, missionStatus: 0 }, transaction)
+  }
 }
 
 export const stationQueue: Queue<LocalStation> = {
   table: TABLES.LOCAL, waiting: WAITING, returned: { missionStatus: 0 },
-  async send(record, report, post): Promise<Effect> {
+  async send(record, report, post) {
     await send(record, (percent) => report(percent * 0.9), post)
-    void tellOtherEnd(record)
-    return (transaction) => settleSent(record, transaction)
+    return settleWaiting(record)
   },
   label: labelOf,
   takeBack: (record) => () => bringCopyBack(record),

@@ -1,10 +1,12 @@
 import { expect, it, vi } from 'vitest'
-import type { SupervisorLog } from '@/services/stationManagement/records'
+import type { LocalStation } from '@/services/stationManagement/records'
 import { settleEnd } from './stationEnd'
 
 const mocks = vi.hoisted(() => ({ SupervisorLogCreate: vi.fn(), SupervisorLogGet: vi.fn(), showDialog: vi.fn() }))
 vi.mock('@/services/stationManagement/upload', () => ({ SupervisorLogCreate: mocks.SupervisorLogCreate }))
 vi.mock('@/services/stationManagement/lists', () => ({ SupervisorLogGet: mocks.SupervisorLogGet }))
+const store = vi.hoisted(() => ({ saveStation: vi.fn(), clearSent: vi.fn() }))
+vi.mock('@/services/stationManagement/store', () => store)
 vi.mock('@/native/ui', () => ({ NativeUI: { showDialog: mocks.showDialog } }))
 
 it.each([['hers', 0, 0], ['his', 1, 1]])('of two people who complete a watch the second one chooses whose time counts: %s', async (_, answer, sendings) => {
@@ -14,8 +16,10 @@ it.each([['hers', 0, 0], ['his', 1, 1]])('of two people who complete a watch the
     SupervisorLog: now, CheckDataList: [], ConstructionList: [{ Attachment: '[{"FileUrl":"a.jpg"}]', ImgList: null }],
   })
   mocks.showDialog.mockResolvedValue(answer)
-  const mine = { ...now, Version: 4, CompleteTime: '2026-03-01 13:00', Remark: '夜间浇筑' } as unknown as SupervisorLog
+  const mine = { SupervisorLog: { ...now, Version: 4, CompleteTime: '2026-03-01 13:00', Remark: '夜间浇筑' } } as unknown as LocalStation
   expect(await settleEnd(mine)).toBe('')
+  // A phone that ends at the question still has his version.
+  expect([store.saveStation, store.clearSent].map(({ mock }) => mock.calls)).toEqual([[[mine]], [[mine]]])
   expect(mocks.showDialog.mock.lastCall![1]).toMatch(/周敏.*12:00/)
   expect(mocks.SupervisorLogCreate).toHaveBeenCalledTimes(sendings)
   if (sendings) {

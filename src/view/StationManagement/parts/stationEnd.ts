@@ -5,7 +5,8 @@ import { NativeUI } from '@/native/ui'
 import { otherEnd } from '@/services/stationManagement/ends'
 import { attachedFiles } from '@/services/stationManagement/files'
 import { type AnsweredStation, SupervisorLogGet } from '@/services/stationManagement/lists'
-import { STATION_STATUS, type SupervisorLog } from '@/services/stationManagement/records'
+import { type LocalStation, STATION_STATUS, type SupervisorLog } from '@/services/stationManagement/records'
+import { clearSent, saveStation } from '@/services/stationManagement/store'
 import { SupervisorLogCreate } from '@/services/stationManagement/upload'
 import { timeText } from '@/utils'
 
@@ -19,19 +20,25 @@ const sendEnd = ({ SupervisorLog: now, ConstructionList, CheckDataList }: Answer
   })
 
 /** Two people may have completed a watch: the second one chooses whose time and words count. Tells what didn't go as he sent it. */
-export async function settleEnd(log: SupervisorLog): Promise<string> {
+export async function settleEnd(station: LocalStation): Promise<string> {
+  const { SupervisorLog: log } = station
   const ending = await otherEnd(log)
   if (!ending || !log.IsCompleted) return ending
+  // Until he has chosen, what he says of the end stands on this phone alone.
+  await saveStation(station)
   try {
     const found = await SupervisorLogGet(log.SupervisorLogID!)
     const { Status, EndName, CompleteTime } = found.SupervisorLog
-    if (Number(Status) !== STATION_STATUS.COMPLETED) return ending
+    if (Number(Status) !== STATION_STATUS.COMPLETED) {
+      await clearSent(station)
+      return ending
+    }
     const question = `${EndName || '其他人'}已将完成时间填为${timeText(CompleteTime, 'MM-dd hh:mm')}，请选择以谁的完成时间和说明为准`
-    if (await askWhileWaiting(() => NativeUI.showDialog('提示', question, ['保留对方的', '以我的为准'])) !== MINE) return ''
-    await sendEnd(found, log)
+    if (await askWhileWaiting(() => NativeUI.showDialog('提示', question, ['保留对方的', '以我的为准'])) === MINE) await sendEnd(found, log)
+    await clearSent(station)
     return ''
   } catch (error) {
     logFailure(error)
-    return ending
+    return `${ending}，已存为草稿`
   }
 }

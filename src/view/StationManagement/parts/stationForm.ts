@@ -103,7 +103,7 @@ export function useStationForm() {
     if (isSent) {
       // Whoever doesn't wait for the word about it leaves no draft behind.
       await clearSent(station)
-      ending = await whileWaiting(() => settleEnd(station.SupervisorLog))
+      ending = await whileWaiting(() => settleEnd(station))
       return
     }
     await deleteDraft(station).catch((cause: unknown) => { throw new UserError('删除草稿失败!', { cause }) })
