@@ -163,6 +163,15 @@ const kinds: Record<string, Kind> = {
     },
     next: () => releases(last),
   },
+  'transferred design problem': {
+    who: CONTRACTOR, at: 'DesignInspectionCheckProblem/ReAssignPrincipaler',
+    async open() {
+      const DesignInspectionCheckProblemID = last = await aDesignProblem()
+      await send(...releases(last))
+      return PrincipalName => ({ DesignInspectionCheckProblemID, PrincipalID: accountOf(FOREMAN), PrincipalName, PrincipalOrgID: 'firm' })
+    },
+    next: () => [FOREMAN, 'DesignInspectionCheckProblem/BatchCreateTrack', designStep(last, 3)('已移位')],
+  },
   'reply to a design problem': {
     who: CONTRACTOR, at: 'DesignInspectionCheckProblem/BatchCreateTrack',
     async open() {

@@ -109,7 +109,6 @@ it('several problems are released or handed over together or not at all, and the
   expect((await release(OWNER, first)).State).toBe(1)
   expect((await hand(CONTRACTOR, FOREMAN, first, second)).State).toBe(2)
   expect(asked(first)).toEqual([idOf(CONTRACTOR)])
-  expect([(await hand(CONTRACTOR, FOREMAN, first)).State, (await hand(CONTRACTOR, FOREMAN, first)).State]).toEqual([1, 1])
 })
 
 it('an edited problem keeps, loses and gains exactly the pictures that were named', async () => {

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { ENUMS } from '../../src/config/enums'
 import {
   canRelease, DESIGN_RIGHT, DESIGN_STATUS, DESIGN_STEP, designRoleAllows, designStatusAfter, designStatusAllows, type DesignStep,
+  HAND_OVER,
 } from '../../src/services/designInspection/actions'
 import type {
   DepartmentAccount, DesignBatch, DesignCheckItem, DesignImage, DesignPosition, DesignProblemBody, DesignProblemContent,
@@ -233,20 +234,29 @@ export function releaseDesignProblems(call: SignedCall, ids: readonly string[]):
   }
 }
 
-/** The same for problems that their principal hands to somebody else. */
-export function transferDesignProblems(call: SignedCall, wishes: readonly DesignTransfer[]): void {
-  for (const { DesignInspectionCheckProblemID: id, PrincipalID, PrincipalName, PrincipalOrgID } of wishes) {
-    if (!PrincipalID) refuse('请选择主责人')
-    const last = designSteps(call.store, id).at(-1)
-    const isDone = problemOf(call, id).PrincipalID === PrincipalID && last?.CreaterID === call.asker.account.ID
-    if (isDone && last?.ProblemTrackingType === DESIGN_STEP.EDIT) continue
-    const problem = judged(call, id, 7)
-    note(call, id, DESIGN_STEP.EDIT, `主责人由${problem.PrincipalName}变更为${PrincipalName}`)
-    handOnDesign(call.store, call.store.table(designProblems).update(id, {
-      PrincipalID, PrincipalName, PrincipalOrgID, people: joined(problem.people, [PrincipalID]),
-    }))
-  }
+function transferDesignProblem(call: SignedCall, wish: DesignTransfer): void {
+  const { DesignInspectionCheckProblemID: id, PrincipalID, PrincipalName, PrincipalOrgID } = wish
+  if (!PrincipalID) refuse('请选择主责人')
+  const hand = () => handOnDesign(call.store, call.store.table(designProblems).update(id, {
+    PrincipalID, PrincipalName, PrincipalOrgID, people: joined(problemOf(call, id).people, [PrincipalID]),
+  }))
+  once(partOf(call, wish), `design transfer ${id}`, () => {
+    const before = judged(call, id, HAND_OVER).PrincipalName
+    const { DesignInspectionProblemTrackingID: edit } = note(call, id, DESIGN_STEP.EDIT, `主责人由${before}变更为${PrincipalName}`)
+    hand()
+    return { edit, before }
+  }, {
+    since: ({ edit }, hasChanged) => hasChanged && decisionsAfter(call, id, edit).length > 0 && lastEvent(call.store, id),
+    correct({ edit, before }) {
+      call.store.table(designTrackings).update(edit, { Content: `主责人由${before}变更为${PrincipalName}` })
+      hand()
+    },
+  })
 }
+
+/** The same for problems that their principal hands to somebody else. */
+export const transferDesignProblems = (call: SignedCall, wishes: readonly DesignTransfer[]): void =>
+  wishes.forEach(wish => transferDesignProblem(call, wish))
 
 export type DesignTrackingWish = DesignTrackingEntry<DesignImage> & { saveLocalTime?: string }
 

@@ -31,8 +31,8 @@ export const UpdateDsProblem = sending('UpdateDsProblem')
 export const GetDsCheckProblemInfos = action<string, DesignProblemAnswer>('GetDsCheckProblemInfos')
 
 /** An empty answer is a failure. */
-export async function ReAssignPrincipaler(wish: DesignTransfer): Promise<void> {
-  if (!(await post('ReAssignPrincipaler', { PostContent: wish })).PostContent) throw new Error('ReAssignPrincipaler answered nothing')
+export async function ReAssignPrincipaler(wish: DesignTransfer, saveLocalTime: string): Promise<void> {
+  if (!(await post('ReAssignPrincipaler', { PostContent: wish, saveLocalTime })).PostContent) throw new Error('ReAssignPrincipaler answered nothing')
 }
 
 export const BathReAssignPrincipaler = action<DesignTransfer[]>('BathReAssignPrincipaler')
@@ -41,14 +41,17 @@ interface Step {
   saveLocalTime: string
   tracking: DesignTrackingEntry['ProblemTracking']
   photos: PhotoRecord[]
+  /** Whether it still counts, once its photos are there. */
+  assertSeen: () => Promise<void>
 }
 
 /** What was done to a problem; its new photos stand on the phone without a download. */
-export const BatchCreateTrack = ({ saveLocalTime, tracking, photos }: Step) =>
+export const BatchCreateTrack = ({ saveLocalTime, tracking, photos, assertSeen }: Step) =>
   sendAlone({ saveLocalTime }, async (send) => {
     const files = await sendPhotos(photos, noReport)
     await keepPictures(photos, files)
     const ProblemImagesList = filesOf(files).map((file, index) => ({ ...file, index }))
+    await assertSeen()
     return (await send('BatchCreateTrack', [{ ProblemTracking: tracking, ProblemImagesList }])).PostContent
   })
 

@@ -1,18 +1,17 @@
 import { computed, reactive } from 'vue'
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
-import { logFailure } from '@/app/failureLog'
 import { thumbnailOf, ApplicationEx } from '@/app/objectStorage'
 import { checkAuthCode, signedInUser } from '@/app/permissions'
 import { answerTo } from '@/components/chooser'
 import { choosePerson } from '@/components/choosePeople'
 import { type Action, onceLoaded, useDetail } from '@/components/detail'
-import { whileWaiting } from '@/components/waiting'
+import { useSending } from '@/components/form/sending'
 import { ENUMS } from '@/config/enums'
 import { NativeUtil } from '@/native'
 import {
-  type DesignAction, designActions, designHappeningOf, type DesignTrackingAnswer, GetDsCheckProblemInfos, HAND_OVER,
-  ReAssignPrincipaler,
+  assertDesignSeen, type DesignAction, designActions, designHappeningOf, type DesignTrackingAnswer, GetDsCheckProblemInfos,
+  HAND_OVER, ReAssignPrincipaler,
 } from '@/services/designInspection'
 import { seenOf } from '@/sync/seen'
 import { timeText } from '@/utils'
@@ -65,24 +64,31 @@ export function useDesignRecord(ID: string, path: string) {
     return onceLoaded(detail, [...others.map((other) => ({ ...other, inMenu: others.length > 1, isPlain: true })), ...buttons.filter(({ isMain }) => isMain)])
   })
 
+  const { run, send } = useSending({ reload: detail.changed, line: '307' })
+
   async function changePrincipal() {
-    const { problem } = detail.data!
+    const { problem, seen } = detail.data!
     const person = await choosePerson({
       title: '选择主责人', event: 'r_s_p_n', online: true, checkerValue: [], searchStr: [{ OrgID: problem.ParentProjectOrgID }, null],
     })
     if (!person) return
     const { id: PrincipalID, username: PrincipalName, OrgID: PrincipalOrgID = '' } = person
-    try {
-      await whileWaiting(() => ReAssignPrincipaler({ DesignInspectionCheckProblemID: ID, PrincipalID, PrincipalName, PrincipalOrgID }))
-    } catch (error) {
-      shell.toast('重新指派失败，请联系管理员！')
-      // He may have been replaced all the same, or somebody else was faster.
-      detail.changed()
-      return logFailure(error, '307')
-    }
-    problem.PrincipalName = PrincipalName
-    shell.toast('重新指派操作成功!')
-    answerTo(path, REFRESH_LIST)
+    const wish = { DesignInspectionCheckProblemID: ID, PrincipalID, PrincipalName, PrincipalOrgID }
+    await run(async () => {
+      try {
+        await send(async (_tell, saveLocalTime) => {
+          await assertDesignSeen(ID, HAND_OVER, seen)
+          await ReAssignPrincipaler(wish, saveLocalTime)
+        })
+      } catch (error) {
+        // He may have been replaced all the same, or somebody else has gone on with the problem.
+        detail.changed()
+        throw error
+      }
+      problem.PrincipalName = PrincipalName
+      shell.toast('重新指派操作成功!')
+      answerTo(path, REFRESH_LIST)
+    }, '重新指派失败，请联系管理员！')
   }
 
   return { detail, actions, allowed, changePrincipal }
