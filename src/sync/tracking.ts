@@ -128,13 +128,14 @@ async function sendStep(plan: TrackingPlan, step: TrackingStep, report: Report, 
   const { tracking } = plan
   const kind = kindOf(plan, step)
   if (!kind) throw new UserError('未知的跟踪类型')
-  await assertStepSeen(plan, step, step.seen)
   const photos = step.pics ?? []
   const sent = await sendPhotos(photos, (percent) => report(percent / 2))
   report(50)
   const files = plan.namesPhotos ? sent.map((file) => ({ ...file, Address: fillSourceHost(file.Address) })) : sent
   if (!step.onLine) await keepPictures(photos, files)
   const images = imagesOf(files)
+  // Uploading may have taken minutes.
+  await assertStepSeen(plan, step, step.seen)
   const { PostContent } = await post<Record<string, unknown> | null>(kind.action, {
     [tracking.model]: modelOf(plan, step, photos, files), ...(images.length && { [tracking.images]: images }),
   })

@@ -3,11 +3,12 @@ import { post } from '@/app/request'
 import type { EndpointKey } from '@/config/requestUrl'
 import { NativeUtil } from '@/native'
 import { sendAlone } from '@/sync/queue'
+import { assertSeen } from '@/sync/seen'
 import { withWaitingSteps } from '@/sync/tracking'
 import { byTime, dayText, timeText, Utils } from '@/utils'
-import { OPEN_STATUSES } from './actions'
+import { OPEN_STATUSES, STEP, type StepKind } from './actions'
 import { readProblem, refreshCopy, removeProblems, storedProblem, storedSteps } from './copies'
-import type { AnsweredRecord } from './happenings'
+import { type AnsweredRecord, happenedTo } from './happenings'
 import type { ListedProblem } from './lists'
 import { marksOf, placePath } from './places'
 import { stepPlan } from './plan'
@@ -68,6 +69,8 @@ async function withOwnSteps<Problem extends CheckProblemModel>(problem: Problem)
 /** What was changed in a problem's record besides its steps; `saveLocalTime` as for these. */
 interface Change {
   saveLocalTime: string
+  /** See `TrackingStep`. */
+  seen?: string
 }
 
 export interface Transfer extends Change {
@@ -97,8 +100,15 @@ export interface DeadlineChange extends Change {
   Content: string
 }
 
-const change = <Content extends Change>(key: EndpointKey) => ({ saveLocalTime, ...content }: Content): Promise<unknown> =>
-  sendAlone({ saveLocalTime }, (send) => send(key, content))
+/** Whoever assigns several has seen them in a list, which shows only those without a rectifier, and names nothing as `seen`. */
+const subjectOf = ({ CheckProblemID, CheckProblemIDList = [] }: { CheckProblemID?: string; CheckProblemIDList?: string[] }) =>
+  CheckProblemID ?? CheckProblemIDList[0]!
+
+const change = <Content extends Change>(key: EndpointKey, kind: StepKind) => ({ saveLocalTime, seen, ...content }: Content) =>
+  sendAlone({ saveLocalTime }, async (send) => {
+    await assertSeen(seen, () => happenedTo(subjectOf(content), kind))
+    return send(key, content)
+  })
 
 export const ProblemRecordService = {
   /**
@@ -143,8 +153,8 @@ export const ProblemRecordService = {
     return answer.PostContent.InspectionBatchModel
   },
 
-  CheckProblemTransferCheckProblem: change<Transfer>('CheckProblemTransferCheckProblem'),
-  AssignCCheckProblem: change<Assignment>('AssignCCheckProblem'),
+  CheckProblemTransferCheckProblem: change<Transfer>('CheckProblemTransferCheckProblem', STEP.TRANSFER),
+  AssignCCheckProblem: change<Assignment>('AssignCCheckProblem', STEP.ASSIGN),
   CheckProblemUpdateCheckProblemRectificationDate:
-    change<DeadlineChange>('CheckProblemUpdateCheckProblemRectificationDate'),
+    change<DeadlineChange>('CheckProblemUpdateCheckProblemRectificationDate', STEP.CHANGE_DEADLINE),
 }

@@ -233,3 +233,22 @@ it('an agreement counts for the reply that its author saw, at once as from the q
   await take(engineer, STEP.AGREE, seen)
   expect(stepsOf(id).at(-1)).toBe(STEP.AGREE)
 })
+
+it('so do a transfer and another deadline count for what their author saw', async () => {
+  const id = await registered()
+  const seen = await seenNow(id)
+  const change = { saveLocalTime: 'change', CheckProblemID: id, Content: '', seen }
+  await builder.take()
+  await ProblemTrackingService.submitTracking(newStep(id, STEP.REPLY))
+  await engineer.take()
+  const postpone = (known: string) =>
+    ProblemRecordService.CheckProblemUpdateCheckProblemRectificationDate({ ...change, seen: known, RectificationDate: '2099/01/01 23:59:59' })
+  await expect(postpone(seen)).rejects.toThrow(/高建军已于.*整改回复/)
+  await ProblemTrackingService.submitTracking(newStep(id, STEP.DISAGREE))
+  const people = { ContractorsID: '', ContractorsName: '', RectificationID: builder.user.ID, RectificationName: '高建军', RectificationOrgID: 'firm' }
+  await builder.take()
+  await expect(ProblemRecordService.CheckProblemTransferCheckProblem({ ...change, ...people })).rejects.toThrow(/周敏已于.*不同意销项/)
+  await engineer.take()
+  await postpone(await seenNow(id))
+  expect(stepsOf(id)).toEqual([STEP.REGISTER, STEP.REPLY, STEP.DISAGREE, STEP.CHANGE_DEADLINE])
+})

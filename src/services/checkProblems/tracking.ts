@@ -62,8 +62,8 @@ export const ProblemTrackingService = {
     }
     await sendEarlier(stepPlan, ProblemTrackingModel)
     await sendAlone({ saveLocalTime }, async (post) => {
-      await assertStepSeen(stepPlan, ProblemTrackingModel, seen)
       const ProblemTrackingImgList = imagesOf(await sendPhotos(pics, noReport))
+      await assertStepSeen(stepPlan, ProblemTrackingModel, seen)
       await post(kind?.action ?? 'CheckProblemCloseProblem', { ProblemTrackingModel, ProblemTrackingImgList })
     })
     await clearLeftovers([{ pics }])

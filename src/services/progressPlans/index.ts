@@ -90,6 +90,8 @@ export interface ReportForm {
   done: boolean
   ReviewerID: string
   Reviewer: string
+  /** What its author had before him; this stays on the phone. */
+  seen?: string
 }
 
 export function ProgressReport(ScheduleItemID: string, report: ReportForm, files: readonly UploadedFile[]) {

@@ -1,5 +1,5 @@
-import { newSaveTime, unlessRefused, useForm } from '@/components/form'
-import { choosePeopleOf, choosePersonOf, chooseUnitOf, useOpenerReload } from '@/components/recordForm'
+import { newSaveTime, unlessRefused } from '@/components/form'
+import { choosePeopleOf, choosePersonOf, chooseUnitOf, useOpenerReload, useSeenForm } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import { type Assignment, ProblemRecordService } from '@/services/checkProblems'
@@ -7,7 +7,7 @@ import { currentProject } from '@/services/projects'
 
 const LAST = 'LAST_ASSIGN_PROBLEM_DATA'
 
-type Choice = Omit<Assignment, 'CheckProblemIDList' | 'saveLocalTime'>
+type Choice = Omit<Assignment, 'CheckProblemIDList' | 'saveLocalTime' | 'seen'>
 
 const nobody: Choice = {
   ContractorsID: '', ContractorsName: '', RectificationID: '', RectificationName: '', RectificationOrgID: '',
@@ -40,8 +40,7 @@ export function useAssignment() {
   const ProID = pid || (currentProject()?.ProID ?? '')
   const OrgID = oid || (currentProject()?.OrgID ?? '')
 
-  const form = useForm<Assignment>({
-    isStep: true,
+  const form = useSeenForm<Assignment>({
     values: {
       saveLocalTime: newSaveTime(), CheckProblemIDList: (session && NativeUtil.session<string[]>(session)) || [],
       ...nobody, ...lastChoices()[ProID],

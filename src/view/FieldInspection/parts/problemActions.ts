@@ -27,7 +27,7 @@ const mainSteps: StepKind[] = [STEP.REPLY, STEP.ASSIGN, STEP.AGREE]
 
 function openStep(kind: StepKind, problem: ShownProblem, seen: string) {
   const { CheckProblemID: id, ProID: pid, ProOrgID: oid, ContractorsID, ContractorsName, RectificationDate } = problem
-  const answer = { call: REFRESH_DATE_KEY, parent: 'checkProblemDetail' }
+  const answer = { call: REFRESH_DATE_KEY, parent: 'checkProblemDetail', seen }
   const query = { id, pid, session: RECTIFICATION_INFO_SESSION_KEY, ...answer }
   switch (kind) {
     case STEP.ASSIGN:
@@ -39,7 +39,7 @@ function openStep(kind: StepKind, problem: ShownProblem, seen: string) {
     case STEP.CHANGE_DEADLINE:
       return NativeUtil.openPage('changeRectificationDate', { ...query, date: RectificationDate })
     default:
-      return NativeUtil.openPage('problemChildCommit', { ...query, type: kind, seen })
+      return NativeUtil.openPage('problemChildCommit', { ...query, type: kind })
   }
 }
 

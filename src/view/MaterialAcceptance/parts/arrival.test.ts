@@ -8,6 +8,7 @@ import type { ShownMaterial } from './materialRecord'
 const [types, arrive] = vi.hoisted(() => [vi.fn(), vi.fn(() => Promise.resolve())])
 vi.mock('@/services/materialAcceptance', async (original) => ({
   ...await original<object>(), materialPhotoTypes: types, materialAcceptanceArrival: arrive, sendMaterialPhotos: () => Promise.resolve([]),
+  getMaterialAcceptanceDetail: () => Promise.resolve({ MaterialAcceptanceModel: { Status: 1 }, ItemList: [], TrackList: [] }),
 }))
 
 it('photo types that were out of reach have their places once the batch is loaded anew, also after photos without one', async () => {
@@ -33,7 +34,7 @@ it('an arrival that is there, though the page could not read its record, is read
   vi.spyOn(arrivalDrafts, 'remove').mockResolvedValue(undefined)
   types.mockResolvedValue([])
   const person = { SupervisorID: 's', SupervisorName: '陈立群', ConstructionID: 'c', ConstructionName: '周敏' }
-  const record = { model: { MaterialAcceptanceID: 'm', ...person }, items: [] } as unknown as ShownMaterial
+  const record = { model: { MaterialAcceptanceID: 'm', ...person }, items: [], seen: [], tracks: [] } as unknown as ShownMaterial
   const read = vi.fn()
   const scope = effectScope()
   const form = scope.run(() => useArrival(() => record, read))!

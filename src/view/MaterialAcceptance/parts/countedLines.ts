@@ -1,4 +1,5 @@
 import { isOffline } from '@/app/online'
+import { refusalOf } from '@/app/request'
 import { whileWaiting } from '@/components/waiting'
 import {
   getMaterialAcceptanceDetail, happenedToBatch, type MaterialAcceptanceItem, MATERIAL_STATUS, seenTracks,
@@ -28,8 +29,11 @@ export function layCounts(seen: readonly Line[], counted: readonly Line[], now: 
  */
 export async function refuseOldLines(record: ShownMaterial): Promise<void> {
   if (isOffline()) return
-  // Sending tells what is wrong with the line.
-  const found = await whileWaiting(() => getMaterialAcceptanceDetail(record.model.MaterialAcceptanceID)).catch(() => null)
+  const found = await whileWaiting(() => getMaterialAcceptanceDetail(record.model.MaterialAcceptanceID)).catch((error: unknown) => {
+    // Sending tells what has become of it.
+    if (refusalOf(error)) return null
+    throw error
+  })
   if (found?.MaterialAcceptanceModel.Status !== MATERIAL_STATUS.ARRIVAL) return
   const now = withReceived(found.MaterialAcceptanceModel, found.ItemList)
   const past = pastOf(found.TrackList)

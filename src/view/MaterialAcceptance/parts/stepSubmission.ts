@@ -98,10 +98,10 @@ export function useStepSubmission() {
     agree: async () => hasTypedPhotos(form.values)
       && await isConfirmed('提示', '是否确定提交'),
     async send({ content: Content, switchValue, ...photos }, tell) {
-      await noticing(assertMaterialSeen(MaterialAcceptanceID, seen))
       if (photos.imgTree.length || photos.pics.length) tell('正在上传图片，请稍后...')
       const MaterialImagesList = await sendMaterialPhotos(photos)
       tell('正在提交，请稍后...')
+      await noticing(assertMaterialSeen(MaterialAcceptanceID, seen))
       const sent = { MaterialAcceptanceTracking: { MaterialAcceptanceID, Content }, MaterialImagesList }
       await step!.send(sent, switchValue, saveLocalTime).catch(reloadIfRefused(beginAnew))
       if (!hasDrafts) await forgetPhotos(photos)

@@ -55,9 +55,9 @@ export function useTestResult(record: () => ShownMaterial, entered: () => void) 
     agree: () => isConfirmed('提示', '是否确定提交此操作？', '提交'),
     async send({ Content, pics }, tell) {
       await refuseSecond()
-      await assertSeen()
       const files = await uploadPhotos(pics, tell)
       tell(SUBMITTING)
+      await assertSeen()
       record().isOutdated = true
       sent = result.value
       await materialAcceptanceInspection({
