@@ -143,3 +143,23 @@ it('a worker is registered, falls ill and is found well; the need counts him, an
   await countStock(await careForWorker())
   await disinfect()
 })
+
+it('of two people who correct the same remark the second one chooses whose counts', async () => {
+  const correct = async (person: Person, remark: string) => {
+    const list = await person.loaded(await person.open(LIST))
+    await search(list)
+    await person.rows(list, NAME).getByRole('button').first().click()
+    await (await person.page('dailyCheckDetail')).getByText('查看体温检测记录').click()
+    const records = await person.page('dailyCheckRecord')
+    await records.getByRole('button', { name: '修改' }).first().click()
+    await records.getByPlaceholder('备注').fill(remark)
+    return { records, confirm: () => records.getByRole('button', { name: '确认' }).click() }
+  }
+  const [mine, theirs] = [await correct(engineer, '午后复测'), await correct(contractor, '已复测')]
+  await theirs.confirm()
+  await theirs.records.getByText('已复测').waitFor()
+  await mine.confirm()
+  await (await engineer.phone.view('dialog')).getByText(/^高建军于.+修改了相同的内容/).waitFor()
+  await engineer.answer('以我的为准')
+  await mine.records.getByText('午后复测').waitFor()
+})
