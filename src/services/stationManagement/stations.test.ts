@@ -159,4 +159,9 @@ it('whoever ends a watch that somebody else has ended otherwise meanwhile hears 
   memoryPhone.toasts = []
   await uploadStations()
   await vi.waitFor(() => expect(memoryPhone.toasts.join()).toContain('已提交，但旁站已由他人完成，无需交接'))
+
+  // He still has to choose whose end counts.
+  await saveStation(station('third', { ...copy, SupervisorLog: { ...first, CompleteTime: '2026-03-01 13:00', Remark: '夜间浇筑' } }))
+  await uploadStations()
+  expect(await DBUtils.sql.select(TABLES.LOCAL)).toMatchObject([{ saveLocalTime: 'third', missionStatus: 0, SupervisorLog: { Remark: '夜间浇筑' } }])
 })
