@@ -2,7 +2,7 @@ import { signedInUser } from '@/app/permissions'
 import { assertSeen, type Happening, seenOf } from '@/sync/seen'
 import { GetSingleScheduleItemDetails, type ShownRecording } from '.'
 import { canExamine, canReport } from './rules'
-import { recordingLabel } from './texts'
+import { recordingLabel } from './states'
 
 const happeningOf = (recording: ShownRecording): Happening => ({
   ...recording, id: recording.ScheduleItemRecordingID, kind: recordingLabel(recording), text: recording.Content,
