@@ -99,9 +99,9 @@ export const whenSubmitted = <Record extends object>(
 export const isFilled = (value: unknown) => !([null, undefined, ''] as unknown[]).includes(value)
 
 /** What a document needs before it is submitted. */
-export const needsEntry = <Record extends object>(field: keyof Record, message: string, label?: string) =>
-  whenSubmitted<Record>(({ record }) => isFilled(record[field]), message, label)
+export const needsEntry = <Record extends object>(value: keyof Record & string, message: string, field: string = value) =>
+  whenSubmitted<Record>(({ record }) => isFilled(record[value]), message, field)
 
 /** The same where the number 0 counts as none. */
-export const needsValue = <Record extends object>(field: keyof Record, message: string, label?: string) =>
-  whenSubmitted<Record>(({ record }) => Boolean(record[field]), message, label)
+export const needsValue = <Record extends object>(value: keyof Record & string, message: string, field: string = value) =>
+  whenSubmitted<Record>(({ record }) => Boolean(record[value]), message, field)

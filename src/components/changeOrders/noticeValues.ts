@@ -25,22 +25,22 @@ export function noticeChecks(type: ChangeType, hasTaxes: () => boolean): Check<D
   const needs = needsValue<ChangeNotice>
   const { hasRoles, notice: { amount, hasOneContract, asksForCompletion } } = KINDS[type]
   return [
-    [({ record }) => record.ChangeName, '请输入变更名称'],
-    [({ record }) => (record.ChangeName ?? '').length <= LONGEST_NAME, '变更名称字数在60字内'],
+    [({ record }) => record.ChangeName, '请输入变更名称', 'ChangeName'],
+    [({ record }) => (record.ChangeName ?? '').length <= LONGEST_NAME, '变更名称字数在60字内', 'ChangeName'],
     needs('IncContractID', '请输入对应合同'),
-    ...(hasOneContract ? [needs('PartyBID', '该合同下未查询到乙方单位信息', '对应合同')] : []),
+    ...(hasOneContract ? [needs('PartyBID', '该合同下未查询到乙方单位信息', 'IncContractID')] : []),
     needs('ChangeCategoryID', '请输入变更类型'),
     needs('ChangeReasonsID', '请输入变更原因'),
     needs('RelatedMajorsID', '请输入涉及专业'),
-    needs('ProposedStageID', '请输入施工阶段', '变更部位施工阶段'),
-    needs('DeclaredAmount', `请输入${amount.name}`, amount.label),
+    needs('ProposedStageID', '请输入施工阶段'),
+    needs('DeclaredAmount', `请输入${amount.name}`),
     ...(asksForCompletion ? [whenSubmitted<ChangeNotice>(
-      ({ record }) => !isPlanned(type, record) || record.PlanCompleteDate, '请输入预计完工日期')] : []),
-    needs('PositionDesciption', '请输入变更部位', '变更部位现场实施情况'),
+      ({ record }) => !isPlanned(type, record) || record.PlanCompleteDate, '请输入预计完工日期', 'PlanCompleteDate')] : []),
+    needs('PositionDesciption', '请输入变更部位'),
     ...(asksForCompletion
       ? [] : [needs('PlanStartDate', '请输入预计开工日期'), needs('PlanCompleteDate', '请输入预计完工日期')]),
     needs('ChangeContent', '请输入变更内容'),
-    needs('DetaileReasons', '请输入变更详情原因', '详细原因'),
+    needs('DetaileReasons', '请输入变更详情原因'),
     ...(hasRoles
       ? [whenSubmitted<ChangeNotice>(({ nodes }) => nodes.every(({ AccountID }) => AccountID), '请填写完整现场确认人员')] : []),
     whenSubmitted(({ nodes }) => nodes.length > 1, '至少添加一位现场确认人员'),
@@ -48,6 +48,6 @@ export function noticeChecks(type: ChangeType, hasTaxes: () => boolean): Check<D
     whenSubmitted(
       ({ record, taxLines }) => !hasTaxes()
         || addUpTo(record.DeclaredAmount, taxLines.map(({ AssessAmountTax }) => AssessAmountTax)),
-      `税目明细总金额与${amount.name}不一致`),
+      `税目明细总金额与${amount.name}不一致`, 'DeclaredAmount'),
   ]
 }

@@ -4,10 +4,7 @@ import { createApp, h, nextTick, shallowRef } from 'vue'
 import type { Check } from '@/utils/mistakes'
 import { useAttention } from './attention'
 
-it.each<[string, Check<unknown>]>([
-  ['封样照片', [() => false, '至少需要一张照片', '封样照片']],
-  ['型号', [() => false, '请输入型号']],
-])('a missing field is marked and scrolled to: %s', async (label, check) => {
+it.each([['封样照片', 'pics'], ['型号', 'MaterialModel'], ['说明', 'Note']])('a missing field is marked and scrolled to: %s', async (label, key) => {
   const scroll = vi.spyOn(Element.prototype, 'scrollIntoView').mockReturnValue()
   const mistake = shallowRef<Check<unknown>>()
   const root = document.createElement('div')
@@ -15,11 +12,12 @@ it.each<[string, Check<unknown>]>([
     setup() {
       useAttention(shallowRef(root), () => mistake.value)
       return () => [
-        h(Cell, { title: '封样照片' }, { label: () => '请拍摄完整的封样照片及型号' }), h(Field, { label: '型号' }),
+        h(Cell, { title: '封样照片' }, { label: () => h('ul', { 'data-field': 'pics' }) }),
+        h(Field, { 'data-field': 'MaterialModel', label: '型号' }), h('div', { 'data-field': 'Note' }, h(Field, { label: '说明' })),
       ]
     },
   }).mount(root)
-  mistake.value = check
+  mistake.value = [() => false, '请填写完整', key]
   await nextTick()
   expect([...root.querySelectorAll('[data-missing]')].map((field) => field.textContent.startsWith(label))).toEqual([true])
   expect(scroll).toHaveBeenCalledOnce()

@@ -3,18 +3,10 @@ import type { Check } from '@/utils/mistakes'
 
 const MARK = 'data-missing'
 
-/** Without what stands below the title: photos, and what is to be seen on them. */
-function labelOf(field: Element): string {
-  const title = field.querySelector('.van-cell__title, .van-field__label')
-  const below = title?.querySelector('.van-cell__label')?.textContent.length ?? 0
-  return title?.textContent.slice(0, title.textContent.length - below).trim() ?? ''
-}
-
-/** The field that the check names, or whose label its message holds; of several labels the longest. */
-function fieldOf<Values>(root: Element, [, message, name]: Check<Values>): Element | undefined {
-  const fields = [...root.querySelectorAll('.van-cell')].map((field) => ({ field, label: labelOf(field) }))
-  return fields.filter(({ label }) => label && (name ? label === name : typeof message === 'string' && message.includes(label)))
-    .sort((one, other) => other.label.length - one.label.length)[0]?.field
+/** Its cell: some fields have more to them, and photos lie in one. */
+function cellOf(root: Element, field: string): Element | null {
+  const found = root.querySelector(`[data-field="${field}"]`)
+  return found && (found.closest('.van-cell') ?? found.querySelector('.van-cell'))
 }
 
 /** Leads the eye to the field that keeps the form from being sent, and keeps the one that is typed in over the keyboard. */
@@ -23,9 +15,10 @@ export function useAttention<Values>(
 ) {
   watch(mistake, (check) => {
     root.value?.querySelector(`[${MARK}]`)?.removeAttribute(MARK)
-    const field = check && root.value && fieldOf(root.value, check)
-    field?.setAttribute(MARK, '')
-    field?.scrollIntoView({ block: 'center', behavior: 'smooth' })
+    const cell = check?.[2] && root.value && cellOf(root.value, check[2])
+    if (!cell) return
+    cell.setAttribute(MARK, '')
+    cell.scrollIntoView({ block: 'center', behavior: 'smooth' })
   }, { flush: 'post' })
 
   function keepInSight() {

@@ -1,4 +1,4 @@
-import type { Check } from '@/components/form'
+import { type Check, needs } from '@/components/form'
 import type { LocalProblem, ProblemPlace } from '@/services/checkProblems'
 import { emptyValues, problemOf } from './problemValues'
 
@@ -10,15 +10,15 @@ export const emptyFound = {
 export type FoundValues = typeof emptyFound
 
 export const foundChecks: Check<FoundValues>[] = [
-  [({ position }) => position, '请选择部位'],
-  [({ IsMark, ProjectPicUrl }) => IsMark.length || !ProjectPicUrl, '请标记位置', '位置标记'],
-  [({ CheckItemID }) => CheckItemID, '请选择检查项'],
-  [({ ProblemDescription }) => ProblemDescription, '请选择问题描述'],
-  [({ ProblemLevel }) => ProblemLevel, '请选择问题等级'],
-  [({ ContractorsID }) => ContractorsID, '请选择责任单位'],
-  [({ RectificationID, RectificationOrgID }) => RectificationID && RectificationOrgID, '请选择整改人'],
-  [({ RectificationDate }) => RectificationDate, '请选择整改日期', '整改期限'],
-  [({ RetestID }) => RetestID, '请选择复验人'],
+  needs('position', '请选择部位'),
+  [({ IsMark, ProjectPicUrl }) => IsMark.length || !ProjectPicUrl, '请标记位置', 'IsMark'],
+  needs('CheckItemID', '请选择检查项'),
+  needs('ProblemDescription', '请选择问题描述'),
+  needs('ProblemLevel', '请选择问题等级'),
+  needs('ContractorsID', '请选择责任单位'),
+  [({ RectificationID, RectificationOrgID }) => RectificationID && RectificationOrgID, '请选择整改人', 'RectificationID'],
+  needs('RectificationDate', '请选择整改日期'),
+  needs('RetestID', '请选择复验人'),
 ]
 
 const places: readonly (keyof ProblemPlace | 'position')[] = [

@@ -1,6 +1,6 @@
 import { signedInUser } from '@/app/permissions'
 import { presentTime } from '@/app/presentTime'
-import { type Check, newSaveTime } from '@/components/form'
+import { type Check, needs, newSaveTime } from '@/components/form'
 import { isPlanMissing } from '@/components/planMarks/plans'
 import { NativeUtil } from '@/native'
 import type { PhotoRecord } from '@/native/photos/records'
@@ -28,17 +28,17 @@ export const emptyValues = {
 export type ProblemValues = typeof emptyValues
 
 export const problemChecks: Check<ProblemValues>[] = [
-  [({ pics }) => pics.length, '至少拍摄一张问题图片', '问题照片'],
-  [(values) => placeText(values), '请选择部位'],
-  [({ IsMark, ProjectPicUrl }) => IsMark.length || isPlanMissing(ProjectPicUrl), '请标记位置', '位置标记'],
-  [({ CheckItemID }) => CheckItemID, '请选择检查项'],
-  [({ ProblemDescription }) => ProblemDescription.trim(), '请选择或输入问题描述'],
-  [({ ProblemLevel }) => ProblemLevel, '请选择问题等级'],
-  [({ ContractorsID }) => ContractorsID, '请选择责任单位'],
-  [({ RectificationID, RectificationOrgID }) => RectificationID && RectificationOrgID, '请选择整改人'],
+  [({ pics }) => pics.length, '至少拍摄一张问题图片', 'pics'],
+  [(values) => placeText(values), '请选择部位', 'BuildingID'],
+  [({ IsMark, ProjectPicUrl }) => IsMark.length || isPlanMissing(ProjectPicUrl), '请标记位置', 'IsMark'],
+  needs('CheckItemID', '请选择检查项'),
+  [({ ProblemDescription }) => ProblemDescription.trim(), '请选择或输入问题描述', 'ProblemDescription'],
+  needs('ProblemLevel', '请选择问题等级'),
+  needs('ContractorsID', '请选择责任单位'),
+  [({ RectificationID, RectificationOrgID }) => RectificationID && RectificationOrgID, '请选择整改人', 'RectificationID'],
   // A draft may have waited until its day was over.
-  [({ RectificationDate }) => dayText(RectificationDate) >= day(0), '请选择整改期限'],
-  [({ RetestID }) => RetestID, '请选择复验人'],
+  [({ RectificationDate }) => dayText(RectificationDate) >= day(0), '请选择整改期限', 'RectificationDate'],
+  needs('RetestID', '请选择复验人'),
 ]
 
 export const draftChecks: Check<ProblemValues>[] = [[({ pics }) => pics.length, '保存草稿需要至少存在一张照片']]

@@ -34,8 +34,8 @@ export function useStepForm({ title, noPhoto, messageTo, ...options }: StepOptio
     values: { saveLocalTime: newSaveTime(), Content: '', pics: [] },
     checks: [
       [() => title, UNKNOWN],
-      [({ Content }) => Content.trim(), '请输入内容'],
-      [({ pics }) => !noPhoto || pics.length, noPhoto || '', '照片'],
+      [({ Content }) => Content.trim(), '请输入内容', 'Content'],
+      [({ pics }) => !noPhoto || pics.length, noPhoto || '', 'pics'],
     ],
     ...options,
     ...(messageTo && {

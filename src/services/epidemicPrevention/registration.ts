@@ -38,27 +38,27 @@ const isAnswered = (answer: boolean | null) => typeof answer === 'boolean'
 /** In the order in which the form asks; the temperature only of somebody new. */
 export function registrationChecks(isNew: boolean, needs: () => PhotoNeeds): Check<RegistrationValues>[] {
   const checksOfNew: Check<RegistrationValues>[] = [
-    [({ detection }) => detection.Temperature, '请输入体温'],
-    [({ detection }) => isTemperature(detection.Temperature), '体温请输入数字或小数'],
-    [({ detection }) => isAnswered(detection.IsDiscomfort), '请选择是否出现乏力发烧症状', '14天内是否出现乏力、咳嗽发烧症状'],
-    [({ detection }) => !detection.IsDiscomfort || detection.Remark?.trim(), '请输入症状说明'],
+    [({ detection }) => detection.Temperature, '请输入体温', 'Temperature'],
+    [({ detection }) => isTemperature(detection.Temperature), '体温请输入数字或小数', 'Temperature'],
+    [({ detection }) => isAnswered(detection.IsDiscomfort), '请选择是否出现乏力发烧症状', 'IsDiscomfort'],
+    [({ detection }) => !detection.IsDiscomfort || detection.Remark?.trim(), '请输入症状说明', 'Remark'],
   ]
   return [
-    [({ person }) => person.Name.trim(), '请输入姓名'],
-    [({ person }) => person.Mobile, '请输入手机号码'],
-    [({ person }) => Utils.Regex.checkPhoneStr(person.Mobile), '手机号码格式不正确'],
-    [({ person }) => person.IDCard, '请输入身份证号码'],
-    [({ person }) => Utils.Regex.checkIDCardCode(person.IDCard), '身份证号码格式不正确'],
-    [({ person }) => person.WorkTypeID && person.WorkTypeName, '请选择工种'],
-    [({ travel }) => travel.ProvinceID && travel.ProvinceName && travel.CityID && travel.CityName, '请选择出发地'],
-    [({ travel }) => travel.Vehicle, '请选择交通工具'],
-    [({ travel }) => !hasNumber(travel.Vehicle) || travel.FlightNumber?.trim(), '请输入车次/航班', '车次/航班号'],
-    [({ travel }) => travel.TravelDate, '请选择出行日期'],
-    [({ contact }) => isAnswered(contact.IsStay), '请确定是否有湖北接触史', '14天内是否在湖北逗留，是否途径武汉？'],
-    [({ contact }) => isAnswered(contact.IsContact), '请确定是否有病例接触史', '14天内有无接触确认病例/疑似病例/接待武汉亲友？'],
+    [({ person }) => person.Name.trim(), '请输入姓名', 'Name'],
+    [({ person }) => person.Mobile, '请输入手机号码', 'Mobile'],
+    [({ person }) => Utils.Regex.checkPhoneStr(person.Mobile), '手机号码格式不正确', 'Mobile'],
+    [({ person }) => person.IDCard, '请输入身份证号码', 'IDCard'],
+    [({ person }) => Utils.Regex.checkIDCardCode(person.IDCard), '身份证号码格式不正确', 'IDCard'],
+    [({ person }) => person.WorkTypeID && person.WorkTypeName, '请选择工种', 'WorkTypeID'],
+    [({ travel }) => travel.ProvinceID && travel.ProvinceName && travel.CityID && travel.CityName, '请选择出发地', 'ProvinceID'],
+    [({ travel }) => travel.Vehicle, '请选择交通工具', 'Vehicle'],
+    [({ travel }) => !hasNumber(travel.Vehicle) || travel.FlightNumber?.trim(), '请输入车次/航班', 'FlightNumber'],
+    [({ travel }) => travel.TravelDate, '请选择出行日期', 'TravelDate'],
+    [({ contact }) => isAnswered(contact.IsStay), '请确定是否有湖北接触史', 'IsStay'],
+    [({ contact }) => isAnswered(contact.IsContact), '请确定是否有病例接触史', 'IsContact'],
     ...(isNew ? checksOfNew : []),
-    [({ locusMap }) => needs().locusMap !== REQUIRED || locusMap.length, '请上传人员轨迹图'],
-    [({ reports }) => needs().report !== REQUIRED || reports.length, '请上传健康报告', '健康报告等'],
+    [({ locusMap }) => needs().locusMap !== REQUIRED || locusMap.length, '请上传人员轨迹图', 'locusMap'],
+    [({ reports }) => needs().report !== REQUIRED || reports.length, '请上传健康报告', 'reports'],
   ]
 }
 

@@ -35,8 +35,8 @@ const needs = needsEntry<ContractSettlement>
 /** In the order in which they speak. */
 const checksOf = (hasTaxes: () => boolean): Check<Values>[] => [
   needs('IncContractID', '请输入对应合同'),
-  needs('SettlementTypeID', '请输入阶段分类', '结算类型'),
-  needs('DeclaredAmount', '请输入预估金额', '预估金额(元)'),
+  needs('SettlementTypeID', '请输入阶段分类'),
+  needs('DeclaredAmount', '请输入预估金额'),
   needs('ProgressAmount', '请输入累计应付进度款'),
   needs('SettlementScope', '请输入结算范围'),
   whenSubmitted(({ nodes }) => nodes.length > 1, '至少添加一位现场确认人员'),

@@ -1,4 +1,4 @@
-import { type Check, newSaveTime } from '@/components/form'
+import { type Check, needs, newSaveTime } from '@/components/form'
 import { day } from '@/components/problemForm'
 import { NativeUtil } from '@/native'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
@@ -26,16 +26,16 @@ export const emptyValues = (): DesignValues => ({
 })
 
 export const checks: Check<DesignValues>[] = [
-  [({ photos }) => photos.length, '至少拍摄一张问题图片', '问题照片'],
-  [({ Position }) => Position, '请选择部位'],
-  [({ DesignInspectionCheckItemID }) => DesignInspectionCheckItemID, '请选择问题分类', '问题属性'],
-  [({ RectificationType }) => RectificationType, '请选择是否整改', '本次是否整改'],
-  [({ RectificationType, RectificationDate }) => RectificationType !== MUST_RECTIFY || RectificationDate, '请选择整改期限'],
-  [({ ProblemDescription }) => ProblemDescription, '请选择问题描述'],
-  [({ Solution }) => Solution, '请选择解决方案'],
-  [({ IsDesignChange, DrawingTime }) => !IsDesignChange || DrawingTime, '请选择出图时间'],
-  [({ PrincipalID }) => PrincipalID, '请选择主责人'],
-  [({ RetestID }) => RetestID, '请选择其他责任人', '复验人'],
+  [({ photos }) => photos.length, '至少拍摄一张问题图片', 'photos'],
+  needs('Position', '请选择部位'),
+  needs('DesignInspectionCheckItemID', '请选择问题分类'),
+  needs('RectificationType', '请选择是否整改'),
+  [({ RectificationType, RectificationDate }) => RectificationType !== MUST_RECTIFY || RectificationDate, '请选择整改期限', 'RectificationDate'],
+  needs('ProblemDescription', '请选择问题描述'),
+  needs('Solution', '请选择解决方案'),
+  [({ IsDesignChange, DrawingTime }) => !IsDesignChange || DrawingTime, '请选择出图时间', 'DrawingTime'],
+  needs('PrincipalID', '请选择主责人'),
+  needs('RetestID', '请选择其他责任人'),
 ]
 
 type Latest = Record<string, Partial<DesignValues> | undefined>

@@ -47,8 +47,8 @@ export function useAssignment() {
     },
     checks: [
       [({ CheckProblemIDList }) => CheckProblemIDList.length, '未获取到需要指派的问题'],
-      [(values) => values.RectificationOrgID && values.RectificationID && values.RectificationName, '请选择责任人', '整改人'],
-      [({ RetestID, RetestName }) => RetestID && RetestName, '请选择复验人'],
+      [(values) => values.RectificationOrgID && values.RectificationID && values.RectificationName, '请选择责任人', 'RectificationID'],
+      [({ RetestID, RetestName }) => RetestID && RetestName, '请选择复验人', 'RetestID'],
     ],
     send(assignment) {
       const choice = Object.keys(nobody).map((field) => [field, assignment[field as keyof Choice]])

@@ -3,7 +3,7 @@ import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { signedInUser } from '@/app/permissions'
 import { answerTo } from '@/components/chooser'
-import { newSaveTime, useForm, withReason } from '@/components/form'
+import { needs, newSaveTime, useForm, withReason } from '@/components/form'
 import { choosePeopleOf, choosePersonOf } from '@/components/recordForm'
 import { NativeUtil } from '@/native'
 import { NativeUI } from '@/native/ui'
@@ -73,10 +73,10 @@ export function useBatchForm(project: Project) {
     values: empty,
     start: async () => (CheckBatchID ? storedValues(CheckBatchID, empty) : null),
     checks: [
-      [({ CheckBatchName }) => CheckBatchName.trim(), '请输入检查名称'],
-      [({ PrimaryContractRangeID }) => PrimaryContractRangeID, '请选择所属标段'],
-      [({ PrincipalID }) => PrincipalID, '请选择负责人'],
-      [({ CheckAccountStr }) => CheckAccountStr, '请选择检查人'],
+      [({ CheckBatchName }) => CheckBatchName.trim(), '请输入检查名称', 'CheckBatchName'],
+      needs('PrimaryContractRangeID', '请选择所属标段'),
+      needs('PrincipalID', '请选择负责人'),
+      needs('CheckAccountStr', '请选择检查人'),
     ],
     async send(postContent) {
       const { UpdateCheckBatch, CreateCheckBatch, keep } = CheckBatchService

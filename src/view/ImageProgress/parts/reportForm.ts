@@ -3,7 +3,7 @@ import { EventUtil } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
 import { choose } from '@/components/choose'
 import { answerTo } from '@/components/chooser'
-import { type Check, type Form, keptRecord, type Outcome, useForm, withReason } from '@/components/form'
+import { type Check, type Form, keptRecord, needs, type Outcome, useForm, withReason } from '@/components/form'
 import { whileWaiting } from '@/components/waiting'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
@@ -16,10 +16,10 @@ import type { PointMarker } from './pointEditor'
 const { REFRESH_LIST } = EventUtil.ENUMS
 
 const checks: Check<LocalProgressReport>[] = [
-  [({ pics }) => pics.length, '至少需要一张照片', '照片'],
-  [({ ReportPointID }) => ReportPointID, '请选择上报点'],
-  [({ Status }) => Status, '请选择进度状态'],
-  [({ Remark }) => Remark.trim(), '请输入进度描述'],
+  [({ pics }) => pics.length, '至少需要一张照片', 'pics'],
+  needs('ReportPointID', '请选择上报点'),
+  needs('Status', '请选择进度状态'),
+  [({ Remark }) => Remark.trim(), '请输入进度描述', 'Remark'],
 ]
 
 /** How far the buildings at a point have come, from the first photo to the server, or to the drafts. */

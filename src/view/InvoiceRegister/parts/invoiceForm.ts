@@ -33,17 +33,16 @@ const emptyValues = {
 }
 type Values = typeof emptyValues
 
-const needs = (field: keyof Invoice, message: string, label?: string): Check<Values> =>
-  [({ record }) => record[field], message, label]
+const needs = (field: keyof Invoice, message: string): Check<Values> => [({ record }) => record[field], message, field]
 
 /** In the order in which they speak. */
 const invoiceChecks = (hasTaxes: () => boolean): Check<Values>[] => [
-  [({ photos }) => photos.length, '请上传发票照片', '照片'],
-  needs('IncContractID', '请选择合同', '对应合同'), needs('InvoiceNumber', '请输入发票编号'),
+  [({ photos }) => photos.length, '请上传发票照片', 'photos'],
+  needs('IncContractID', '请选择合同'), needs('InvoiceNumber', '请输入发票编号'),
   needs('InvoiceCode', '请输入发票代码'), needs('InvoiceDate', '请选择开票日期'), needs('InvoiceAmount', '请输入开票金额'),
   needs('IssuingOffice', '请输入开票单位'), needs('BusinessType', '请选择业务类型'), needs('BillTypeID', '请选择票据类型'),
   needs('PaymentTypeID', '请选择款项类型'), needs('CostReceiverID', '请选择业务对接人'),
-  [({ taxLines }) => !hasTaxes() || taxLines.length, '请添加税目明细', '增值税（专票）税额'],
+  [({ taxLines }) => !hasTaxes() || taxLines.length, '请添加税目明细', 'taxLines'],
   [({ record, taxLines }) => !hasTaxes()
     || addUpTo(record.InvoiceAmount, taxLines.map(({ AssessAmountTax }) => AssessAmountTax)), '税目明细总金额与申请金额不一致'],
 ]

@@ -60,12 +60,12 @@ async function storedApplication(id: string) {
 }
 
 const checks: FormOptions<ApplicationValues>['checks'] = [
-  [({ application }) => application.MaterialTypeID, '请选择材料分类', '材料类型'],
-  [({ application }) => application.ContractorsID, '请选择接收单位'],
-  [({ application }) => application.RecipientID, '请选择接收人'],
-  [({ application }) => application.SupervisorID, '请选择监理'],
-  [({ application }) => !application.IsAcceptance || application.ConstructionID, '请选择单位验收人', '建设单位验收人'],
-  [({ application }) => application.PlanDate, '请先选择计划进场日期'],
+  [({ application }) => application.MaterialTypeID, '请选择材料分类', 'MaterialTypeID'],
+  [({ application }) => application.ContractorsID, '请选择接收单位', 'ContractorsID'],
+  [({ application }) => application.RecipientID, '请选择接收人', 'RecipientID'],
+  [({ application }) => application.SupervisorID, '请选择监理', 'SupervisorID'],
+  [({ application }) => !application.IsAcceptance || application.ConstructionID, '请选择单位验收人', 'ConstructionID'],
+  [({ application }) => application.PlanDate, '请先选择计划进场日期', 'PlanDate'],
 ]
 
 /** In ms: by then the next page covers this one. */

@@ -88,7 +88,7 @@ export function useArrival(record: () => ShownMaterial, confirmed: () => void) {
   const form: Form<ArrivalDraft> = useForm<ArrivalDraft>({
     values: { MaterialAcceptanceID, Content: '', pics: [], imgTree: [] },
     start,
-    checks: [[({ pics, imgTree }) => imgTree.length || pics.length, '需要至少拍摄或选择一张图片', '进场照片']],
+    checks: [[({ pics, imgTree }) => imgTree.length || pics.length, '需要至少拍摄或选择一张图片', 'pics']],
     async agree() {
       if (!hasTypedPhotos(form.values) || !hasPersons(record())) return false
       await refuseOldLines(record()).catch((error: unknown) => {

@@ -36,16 +36,16 @@ function newSample(): Sample {
 }
 
 const checks: FormOptions<SampleValues>['checks'] = [
-  [({ pics }) => pics.length, '至少需要一张照片', '封样照片'],
-  [({ sample }) => sample.MaterialTypeID, '请选择材料分类', '材料类型'],
-  [({ sample }) => sample.MaterialName, '请输入材料名称'],
-  [({ sample }) => sample.BrandName, '请输入品牌'],
-  [({ sample }) => sample.PlaceOrigin, '请输入产地'],
-  [({ sample }) => sample.UsePart, '请输入使用部位'],
-  [({ sample }) => sample.FromOrg, '请输入送样单位'],
-  [({ sample }) => sample.MaterialSealTime, '请选择封样日期', '送样日期'],
-  [({ sample }) => sample.MaterialModel, '请输入型号'],
-  [({ sample }) => sample.Spec, '请输入规格属性'],
+  [({ pics }) => pics.length, '至少需要一张照片', 'pics'],
+  [({ sample }) => sample.MaterialTypeID, '请选择材料分类', 'MaterialTypeID'],
+  [({ sample }) => sample.MaterialName, '请输入材料名称', 'MaterialName'],
+  [({ sample }) => sample.BrandName, '请输入品牌', 'BrandName'],
+  [({ sample }) => sample.PlaceOrigin, '请输入产地', 'PlaceOrigin'],
+  [({ sample }) => sample.UsePart, '请输入使用部位', 'UsePart'],
+  [({ sample }) => sample.FromOrg, '请输入送样单位', 'FromOrg'],
+  [({ sample }) => sample.MaterialSealTime, '请选择封样日期', 'MaterialSealTime'],
+  [({ sample }) => sample.MaterialModel, '请输入型号', 'MaterialModel'],
+  [({ sample }) => sample.Spec, '请输入规格属性', 'Spec'],
 ]
 
 /** The photos that came with the sample, those that have left marked as such, and then the new ones. The first is its cover. */

@@ -37,9 +37,9 @@ function keepAttempt(id: string, attempt?: Attempt) {
 
 const checksOf = (step: StepForm | undefined): Check<StepValues>[] => [
   [() => step, UNKNOWN],
-  [({ pics, imgTree }) => imgTree.length || !step?.needsPhoto || pics.length, '请至少拍摄或选择一张图片', '照片'],
+  [({ pics, imgTree }) => imgTree.length || !step?.needsPhoto || pics.length, '请至少拍摄或选择一张图片', 'pics'],
   // Any text will do, as the server takes it.
-  [({ content }) => !step?.needsNote || content, step?.hint ?? '', '说明'],
+  [({ content }) => !step?.needsNote || content, step?.hint ?? '', 'content'],
 ]
 
 function showsSwitch(step: StepForm | undefined, { hideSwitch, noSupervisor }: { hideSwitch: boolean; noSupervisor: boolean }) {

@@ -29,7 +29,7 @@ export const emptyMeasured = { ...emptyFound, CheckProblemType: MEASURED as numb
 const [hasPlace, ...others] = foundChecks
 /** Without a mark nothing was out of tolerance, whether there is a plan or not. */
 export const measuredChecks: Check<FoundValues>[] =
-  [hasPlace!, [({ IsMark }) => IsMark.length, '请标记位置', '位置标记'], ...others]
+  [hasPlace!, [({ IsMark }) => IsMark.length, '请标记位置', 'IsMark'], ...others]
 
 /** This form has names of its own for what it remembers, under a key that it shares. */
 interface Recent {

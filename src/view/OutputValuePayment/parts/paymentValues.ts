@@ -37,13 +37,13 @@ const needs = needsEntry<OutputPayment>
 
 /** In the order in which they speak. */
 export const paymentChecks = (hasTaxes: () => boolean): Check<PaymentValues>[] => [
-  needs('IncContractID', '请选择合同', '对应合同'),
-  needs('Theme', '请输入申报主题', '申报主题'),
-  needs('PaymentTypeID', '请选择款项类型', '款项类型'),
-  needs('PaymentID', '请选择款项名称', '款项名称'),
-  needs('CumulativeOutputValue', '累计产值（含税）', '累计产值(含税)'),
-  needs('ApplyAmount', '本次申请金额（含税）', '本次申请金额(含税)'),
-  needs('BankNumber', '请选择银行卡号', '银行卡号'),
+  needs('IncContractID', '请选择合同'),
+  needs('Theme', '请输入申报主题'),
+  needs('PaymentTypeID', '请选择款项类型'),
+  needs('PaymentID', '请选择款项名称'),
+  needs('CumulativeOutputValue', '累计产值（含税）'),
+  needs('ApplyAmount', '本次申请金额（含税）'),
+  needs('BankNumber', '请选择银行卡号'),
   whenSubmitted(({ taxLines }) => !hasTaxes() || taxLines.length, '请添加税目明细'),
   whenSubmitted(({ nodes }) => nodes.length > 1, '至少添加一位现场确认人员'),
   whenSubmitted(({ record, taxLines }) => !hasTaxes()

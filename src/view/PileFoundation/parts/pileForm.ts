@@ -34,14 +34,14 @@ const missingGroup = ({ imgTree }: Readonly<PileValues>) => imgTree.find(({ IsMu
 const NO_PHOTO = '需要至少拍摄或选择一张图片'
 
 export const pileChecks: readonly Check<PileValues>[] = [
-  [(values) => !missingGroup(values), (values) => `请至少添加一张 ${missingGroup(values)?.ParameterExtName} 的照片`, '照片'],
+  [(values) => !missingGroup(values), (values) => `请至少添加一张 ${missingGroup(values)?.ParameterExtName} 的照片`, 'imgTree'],
   // The place for them comes with the type.
-  [(values) => photosOf(values).length || values.form.PilingTypeID, NO_PHOTO, '桩基类型'],
-  [(values) => photosOf(values).length, NO_PHOTO, '照片'],
-  [({ form }) => form.PilingNo, '请输入桩基编号'],
-  [({ form }) => form.PilingTypeID, '请选择桩基类型'],
-  [({ form }) => form.PilingRadiusID, '请选择桩径'],
-  [({ form }) => form.PileMachineNo, '请输入桩机编号'],
+  [(values) => photosOf(values).length || values.form.PilingTypeID, NO_PHOTO, 'PilingTypeID'],
+  [(values) => photosOf(values).length, NO_PHOTO, 'imgTree'],
+  [({ form }) => form.PilingNo, '请输入桩基编号', 'PilingNo'],
+  [({ form }) => form.PilingTypeID, '请选择桩基类型', 'PilingTypeID'],
+  [({ form }) => form.PilingRadiusID, '请选择桩径', 'PilingRadiusID'],
+  [({ form }) => form.PileMachineNo, '请输入桩机编号', 'PileMachineNo'],
 ]
 
 function rememberPile({ form: known, pileTypeObj }: PileValues) {

@@ -45,15 +45,15 @@ const needs = needsValue<PilingApplyModel>
 const checksOf = (groups: () => readonly PileGroup[], hasRoles: () => boolean): Check<Values>[] => [
   [({ wanted }) => wanted !== DOCUMENT_STATUS.DRAFT || groups().some(({ list }) => list.some(({ extendObj }) => extendObj)),
     '至少完成一项待编辑数据'],
-  needs('IncContractID', '请选择合同', '对应合同'),
-  needs('PartyBID', '该合同下未查询到乙方单位信息', '对应合同'),
-  needs('JobStartDate', '请选择施工开始日期', '施工开始日期'),
-  needs('JobEndDate', '请选择施工结束日期', '施工结束日期'),
+  needs('IncContractID', '请选择合同'),
+  needs('PartyBID', '该合同下未查询到乙方单位信息', 'IncContractID'),
+  needs('JobStartDate', '请选择施工开始日期'),
+  needs('JobEndDate', '请选择施工结束日期'),
   whenSubmitted(() => groups().length, '请添加桩基验收记录'),
   whenSubmitted(() => groups().every(({ list }) => list.every(({ extendObj }) => extendObj)), '请完善待编辑项'),
   whenSubmitted(({ nodes }) => !hasRoles() || nodes.every(({ AccountID }) => AccountID), '请填写完整现场确认人员'),
   whenSubmitted(({ nodes }) => nodes.length > 1, '至少添加一位现场确认人员'),
-  whenSubmitted((values) => !lacksFile(values.groups), '请上传必传附件'),
+  whenSubmitted((values) => !lacksFile(values.groups), '请上传必传附件', 'groups'),
 ]
 
 const reasonOr = (text: string) => (error: unknown) => refusalOf(error)?.Msg || text

@@ -171,11 +171,11 @@ export function useBatchForm() {
     ...(InspectionBatchID && { newest: newestOf(InspectionBatchID) }),
     start: async () => (InspectionBatchID ? storedValues(InspectionBatchID) : newBatch()),
     checks: [
-      [(values) => values.InspectionBatchName, '请输入批次名称', '模板'],
-      [(values) => values.PrincipalID && values.PrincipalName, '请选择检查人'],
-      [(values) => values.PersonLiableID && values.PersonLiableName, '请选择项目经理'],
-      [(values) => values.InspectionTemplateID && values.InspectionTemplateName, '请选择巡检模板', '模板'],
-      [(values) => values.CheckType, '请选择类型'],
+      [(values) => values.InspectionBatchName, '请输入批次名称', 'InspectionTemplateID'],
+      [(values) => values.PrincipalID && values.PrincipalName, '请选择检查人', 'PrincipalID'],
+      [(values) => values.PersonLiableID && values.PersonLiableName, '请选择项目经理', 'PersonLiableID'],
+      [(values) => values.InspectionTemplateID && values.InspectionTemplateName, '请选择巡检模板', 'InspectionTemplateID'],
+      [(values) => values.CheckType, '请选择类型', 'CheckType'],
     ],
     send: (values) => (InspectionBatchID ? update : create)(batchFields(values)),
     done() {

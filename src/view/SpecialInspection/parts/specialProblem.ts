@@ -1,4 +1,4 @@
-import type { Check } from '@/components/form'
+import { type Check, needs } from '@/components/form'
 import { emptyValues, freshValues, problemOf, type ProblemKind } from '@/components/problemForm'
 import { NativeUtil } from '@/native'
 import { placeText, PROBLEM_STATUS } from '@/services/checkProblems'
@@ -20,13 +20,13 @@ export const positionText = (place: SpecialValues) =>
   `${place.BuildingName}${place.BuildingUnitName && '-'}${placeText({ ...place, BuildingName: '' })}`
 
 const checks: Check<SpecialValues>[] = [
-  [({ pics }) => pics.length, '至少拍摄一张问题图片', '问题照片'],
-  [({ CheckItemID }) => CheckItemID, '请选择检查项', '问题属性'],
-  [({ ProblemDescription }) => ProblemDescription.trim(), '请选择或输入问题描述'],
-  [({ ProblemLevel }) => ProblemLevel, '请选择问题等级'],
-  [({ RectificationDate }) => RectificationDate, '请选择整改期限'],
-  [({ IsDirect, RectificationID, RectificationOrgID }) => !IsDirect || (RectificationID && RectificationOrgID), '请选择整改人'],
-  [({ IsDirect, RetestID }) => !IsDirect || RetestID, '请选择复验人'],
+  [({ pics }) => pics.length, '至少拍摄一张问题图片', 'pics'],
+  needs('CheckItemID', '请选择检查项'),
+  [({ ProblemDescription }) => ProblemDescription.trim(), '请选择或输入问题描述', 'ProblemDescription'],
+  needs('ProblemLevel', '请选择问题等级'),
+  needs('RectificationDate', '请选择整改期限'),
+  [({ IsDirect, RectificationID, RectificationOrgID }) => !IsDirect || (RectificationID && RectificationOrgID), '请选择整改人', 'RectificationID'],
+  [({ IsDirect, RetestID }) => !IsDirect || RetestID, '请选择复验人', 'RetestID'],
 ]
 
 const nobody = {

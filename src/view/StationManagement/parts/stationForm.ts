@@ -114,10 +114,10 @@ export function useStationForm() {
     start,
     startFailure: (error) => (error instanceof UserError ? error.message : '数据出现异常'),
     checks: [
-      [({ SupervisorLog: log }) => log.position, '请填写部位'],
-      [({ SupervisorLog: log }) => log.StartTime, '请填写开始时间'],
-      [({ SupervisorLog: log }) => log.IsCompleted || log.HandoverID, '请选择交接人'],
-      [({ SupervisorLog: log }) => !log.IsCompleted || log.CompleteTime, '请填写完成时间'],
+      [({ SupervisorLog: log }) => log.position, '请填写部位', 'position'],
+      [({ SupervisorLog: log }) => log.StartTime, '请填写开始时间', 'StartTime'],
+      [({ SupervisorLog: log }) => log.IsCompleted || log.HandoverID, '请选择交接人', 'HandoverID'],
+      [({ SupervisorLog: log }) => !log.IsCompleted || log.CompleteTime, '请填写完成时间', 'CompleteTime'],
     ],
     send, queue,
     draft: {

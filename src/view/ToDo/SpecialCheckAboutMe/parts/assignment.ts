@@ -75,8 +75,8 @@ export function useAssignment() {
     values: { CheckProblemIDList: idArr, ...emptyAssignment() },
     checks: [
       [({ CheckProblemIDList }) => CheckProblemIDList.length, '问题项发生错误'],
-      [(values) => values.RectificationOrgID && values.RectificationID && values.RectificationName, '请选择责任人', '整改人'],
-      [({ RetestID, RetestName }) => RetestID && RetestName, '请选择复验人'],
+      [(values) => values.RectificationOrgID && values.RectificationID && values.RectificationName, '请选择责任人', 'RectificationID'],
+      [({ RetestID, RetestName }) => RetestID && RetestName, '请选择复验人', 'RetestID'],
     ],
     // One problem that somebody else has assigned holds up all of them: the user also reads that it failed.
     send: (values) => ProblemRecordService.AssignCCheckProblem(values)
