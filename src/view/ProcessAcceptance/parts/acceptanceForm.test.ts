@@ -167,6 +167,23 @@ it('after a second rejection a draft whose sending had lost its answer becomes a
   expect(await DBUtils.sql.select(DRAFTS)).toEqual([])
 })
 
+it('a new application that was rejected before its author heard of it goes on from there, with the photos that it lacks', async () => {
+  vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([{ Address: 'b.jpg', FileName: 'b', FileType: '.jpg' }])
+  const ProcessAcceptanceModel = { ProcessAcceptanceItemID: 'seal', Status: 200, CreaterID: '', AcceptanceAccountStr: 'boss' }
+  const answers: Record<string, unknown> = {
+    GetListAcceptancePoint: [{ AcceptancePointID: 'joint' }], GetProcessAcceptanceList: [{ ProcessAcceptanceID: 'bath' }],
+    GetSingleProcessAcceptance: { ProcessAcceptanceModel },
+  }
+  post.mockReset().mockImplementation((action: string) => (action === 'PACreate'
+    ? Promise.reject({ data: { State: 2, Msg: '陈立群已处理该验收，本次修改未保存' } } as never) : Promise.resolve({ PostContent: answers[action] ?? null })))
+  const { actions } = await open()
+  const apply = () => actions.value.find(({ text }) => text === '申请验收')!.run()
+  await apply()
+  expect(await DBUtils.sql.select(DRAFTS)).toMatchObject([{ ID: 'bath' }])
+  await apply()
+  expect(post.mock.calls.at(-1)).toMatchObject(['PAUpdate', { PostContent: { ID: 'bath', ProcessAcceptancePointList: [{}] } }])
+})
+
 it('whoever goes back after a lost answer finds the pages behind the form as the server has them by then', async () => {
   vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([{ Address: 'a.jpg', FileName: 'a', FileType: '.jpg' }])
   post.mockRejectedValue(new AxiosError('Network Error', AxiosError.ERR_NETWORK))

@@ -2,70 +2,19 @@ import { reactive, ref, shallowRef } from 'vue'
 import type { Json } from '@shell'
 import { EventUtil, useEvent } from '@/app/events'
 import { logFailure } from '@/app/failureLog'
-import { pictureAt } from '@/app/objectStorage'
 import { signedInUser } from '@/app/permissions'
 import { useLoader } from '@/components/list'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import {
-  type AcceptanceLogEntry, type AcceptanceModel, type Application, assemble, deleteAcceptanceDraft, emptyRecord,
-  followStep, type FormPoint, type FormRecord, GetSingleProcessAcceptance, happenedToAcceptance, isApplication, LOG_TYPE, MODE,
-  type Mode, modeFor, newApplication, pointsOfDraft, type PointResult, readAcceptance, readAcceptanceDraft, recordResult,
-  saveAcceptanceDraft, storedPoints, unshownEntries, withOwnResults,
+  ACCEPTANCE_STATUS, type AcceptanceLogEntry, type AcceptanceModel, assemble, deleteAcceptanceDraft, followStep, type FormPoint,
+  GetProcessAcceptanceList, GetSingleProcessAcceptance, happenedToAcceptance, isApplication, MODE, type Mode, modeFor, recordResult,
+  saveAcceptanceDraft, unshownEntries, withOwnResults,
 } from '@/services/processAcceptance'
-import { currentProject } from '@/services/projects'
 import { assertSeen, Overtaken, seenOf } from '@/sync/seen'
-import { readTime } from '@/utils'
+import { begin, load, type Opened, reopen } from './acceptanceOpening'
 
 const { REFRESH_LIST } = EventUtil.ENUMS
-const HAND_OVER = 'selectProcessAcceptance'
-
-interface Opened {
-  record: FormRecord
-  points: FormPoint[]
-  mode: Mode
-  ID: string | null
-  /** Of its draft, as it is stored: a time, by which the list of drafts dates it. */
-  saveLocalTime?: string | number
-}
-
-async function begin(): Promise<Opened> {
-  const wish = NativeUtil.session<Application>(HAND_OVER)
-  NativeUtil.session(HAND_OVER, null)
-  const record = wish ? newApplication(wish, currentProject()) : emptyRecord()
-  const points = await storedPoints(record.ProcessAcceptanceModel.ProcessAcceptanceItemID)
-  return { record, mode: MODE.NEW, ID: null, points: points.map((point) => ({ ...point, list: [], ImgList: [], Directions: null })) }
-}
-
-async function reopen(saveLocalTime: string): Promise<Opened> {
-  const draft = await readAcceptanceDraft(saveLocalTime)
-  const model = draft.ProcessAcceptanceModel
-  const points = await storedPoints(model.ProcessAcceptanceItemID)
-  return {
-    record: draft, points: pointsOfDraft(points, draft), ID: draft.ID || null, saveLocalTime: draft.saveLocalTime,
-    mode: modeFor(model, signedInUser()?.ID ?? '', MODE.NEW),
-  }
-}
-
-/** The kind of the step in which a result was given. */
-const kindOf = ({ CreaterID, CreateTime }: PointResult, steps: readonly AcceptanceLogEntry[]) =>
-  steps.find((step) => step.CreaterID === CreaterID
-    && readTime(step.CreateTime).getTime() === readTime(CreateTime).getTime())?.LogType ?? LOG_TYPE.UNKNOWN
-
-async function load(ID: string): Promise<Opened> {
-  const { record, model, log, points } = await readAcceptance(ID)
-  const shown = (FileUrl: string) => ({ FileUrl, ...pictureAt(FileUrl) })
-  return {
-    ID, mode: modeFor(model, signedInUser()?.ID ?? ''), record: { ...record, ProcessAcceptanceSiteLog: log },
-    points: points.map(({ entries, ...point }) => ({
-      ...point, ImgList: [], Directions: null,
-      list: entries.map(({ ProcessAcceptancePointModel: entry, ProcessAcceptancePointImgList: images }) => ({
-        ProcessAcceptancePointModel: { ...entry, LogType: kindOf(entry, record.ProcessAcceptanceSiteLog) },
-        ProcessAcceptancePointImgList: (images ?? []).map((image) => ({ ...image, ...shown(image.FileUrl) })),
-      })),
-    })),
-  }
-}
 
 const peopleIn = ({ AcceptanceAccountStr, AcceptanceAccountNameStr, CcAccountStr, CcAccountNameStr }: AcceptanceModel) =>
   ({ AcceptanceAccountStr, AcceptanceAccountNameStr, CcAccountStr, CcAccountNameStr })
@@ -129,10 +78,22 @@ export function useAcceptanceForm() {
     }
   }
 
-  async function beginRound({ record, points }: Opened) {
+  /** An application that seemed lost may have arrived, and been rejected since: then what stands here goes on with it. */
+  async function followRejected() {
+    const { ProID, ProcessAcceptanceItemID, ProcessAcceptanceItemName: item, PositionStr } = form.data!.record.ProcessAcceptanceModel
+    const rejected = await GetProcessAcceptanceList({
+      IsDeleted: false, OrderBy: 'CreateTime desc', ProID, ProcessAcceptanceItemID, CreaterID: signedInUser()?.ID,
+      Status: ACCEPTANCE_STATUS.REJECTED,
+    })
+    const own = rejected.find((each) => each.ProcessAcceptanceItemName === item && each.PositionStr === PositionStr)
+    if (own) await beginRound(await load(own.ProcessAcceptanceID))
+  }
+
+  async function beginRound({ ID, record, points, mode: next }: Opened) {
     const opened = form.data!
     if (isApplication(mode.value)) Object.assign(record.ProcessAcceptanceModel, peopleIn(opened.record.ProcessAcceptanceModel))
-    Object.assign(opened, { record, points: withOwnResults(points, opened.points) })
+    Object.assign(opened, { ID, record, points: withOwnResults(points, opened.points) })
+    mode.value = next
     const last = draftKey.value
     key.value = Date.now()
     if (last === null) return
@@ -167,7 +128,7 @@ export function useAcceptanceForm() {
   })
 
   return {
-    form, mode, key, draftKey, hasNews, isStored: Boolean(query.ID), enter, assembled, saveDraft, catchUp, renew,
+    form, mode, key, draftKey, hasNews, isStored: Boolean(query.ID), enter, assembled, saveDraft, catchUp, followRejected, renew,
     async deleteDraft() {
       // Nothing may save it again before the form has closed.
       hasNews.value = false

@@ -34,7 +34,7 @@ async function uploaded(record: AcceptanceRecord) {
 
 /** What each button of the acceptance form does. */
 export function acceptanceSteps(
-  { form, mode, key, draftKey, hasNews, assembled, saveDraft, deleteDraft, catchUp, renew }: AcceptanceForm, { close, keep, run }: AcceptanceClosing, ID: string,
+  { form, mode, key, draftKey, hasNews, assembled, saveDraft, deleteDraft, catchUp, followRejected, renew }: AcceptanceForm, { close, keep, run }: AcceptanceClosing, ID: string,
 ): Record<FormAction, () => unknown> {
   /** Somebody else may have been faster: then nothing is left to do here. */
   async function submit(send: (parts: Awaited<ReturnType<typeof uploaded>>) => Promise<ChangedAcceptance | null>) {
@@ -64,7 +64,12 @@ export function acceptanceSteps(
       if (hasNews.value || draftKey.value === null) await saveDraft().catch(logFailure)
       await catchUp()
       await submit(async ({ record, ...parts }) => {
-        if (mode.value === MODE.NEW) return PACreate({ ...record, ...parts }).then(() => null)
+        if (mode.value === MODE.NEW) {
+          return PACreate({ ...record, ...parts }).then(() => null, async (error: unknown) => {
+            if (refusalOf(error) && !isTooLate(error)) await followRejected().catch(logFailure)
+            throw error
+          })
+        }
         return (await PAUpdate({ ...record, ...parts }))?.ProcessAcceptanceModel ?? null
       })
     })
