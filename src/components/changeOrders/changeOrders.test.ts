@@ -178,6 +178,9 @@ it('an order that was used stops every save; work without costs needs no bill', 
   const free = { ...emptyDocument<CompletionDraft>({ ...emptyCompletion(1), IsProduceCost: 0 }), nodes: people }
   set(free, 'ChangeName', 'SynergyCommandID', 'DeclaredAmount', 'ConstructionStartTime', 'ConstructionEndTime', 'CompleteDescribe').forEach((put) => put())
   expect(findMistake(free, completionChecks(1))).toBeUndefined()
+  // As some servers write 1.
+  Object.assign(free.record, { IsProduceCost: true })
+  expect(findMistake(free, completionChecks(1))).toBe('至少添加一个工程量清单')
 })
 
 it('a notice of which only half has come can be chosen again', async () => {

@@ -10,6 +10,7 @@ import type { ParameterSettingExt } from '@/services/dictionaries'
 import { attachmentCategories, DOCUMENT_STATUS, helpTexts } from '@/services/workflow'
 import type { PostRecord } from '@/sync/queue'
 import { failedAt, Utils } from '@/utils'
+import { isSet } from '@/utils/flags'
 import { NO_ID } from '@/utils/noId'
 import { withReceipts } from './bill'
 import { completionChoices } from './completionChoices'
@@ -43,7 +44,7 @@ async function stored(
 
 /** Without a bill nothing is paid: that may be an oversight. */
 async function isMeant(type: ChangeType, { record, wanted }: Values): Promise<boolean> {
-  if (!KINDS[type].completion.asksForCosts || wanted === DOCUMENT_STATUS.DRAFT || record.IsProduceCost === 1) return true
+  if (!KINDS[type].completion.asksForCosts || wanted === DOCUMENT_STATUS.DRAFT || isSet(record.IsProduceCost)) return true
   return isConfirmed('操作确认', '当前确认单未产生费用，是否提交。', ' 提交')
 }
 

@@ -3,6 +3,7 @@ import { type DocumentValues, lacksFile, needsValue, whenSubmitted } from '@/com
 import type { Check } from '@/components/form'
 import type { BillLine, ChangeType, Completion } from '@/services/changeOrders'
 import { today } from '@/utils'
+import { isSet } from '@/utils/flags'
 import { KINDS } from './kinds'
 
 /** A completion as its form holds it: with its bill, and whether its order was used before. */
@@ -30,7 +31,7 @@ const isComplete = ({ Content, UnitName, EntryNumber }: BillLine) => Content && 
 export function completionChecks(type: ChangeType): Check<DocumentValues<CompletionDraft>>[] {
   const needs = needsValue<CompletionDraft>
   const { hasRoles, completion: { takesNewestOrder, needsDescription, asksForCosts } } = KINDS[type]
-  const hasCosts = ({ IsProduceCost }: Completion) => !asksForCosts || IsProduceCost === 1
+  const hasCosts = ({ IsProduceCost }: Completion) => !asksForCosts || isSet(IsProduceCost)
   return [
     ...(takesNewestOrder ? [[({ record }: DocumentValues<CompletionDraft>) => record.isOrderFree, USED_ORDER] as const] : []),
     [({ record }) => record.ChangeName, '请输入对应工程联系单', 'ChangeName'],

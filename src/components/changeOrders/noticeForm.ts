@@ -6,6 +6,7 @@ import { NativeUI } from '@/native/ui'
 import { useQuery } from '@/router/query'
 import { type ChangeNotice, type ChangeType, GetEngineeringContactModel } from '@/services/changeOrders'
 import { attachmentCategories, GetListByOrgType, type ParameterChoice } from '@/services/workflow'
+import { isDenied } from '@/utils/flags'
 import { sentDay } from './days'
 import { KINDS } from './kinds'
 import { noticeChoices, partyOf } from './noticeChoices'
@@ -91,7 +92,7 @@ export function useNoticeForm(type: ChangeType) {
 
   watch(() => values.record.IsNeedCompleteConfirm, (isNeeded) => {
     const text = rules.value[NO_COMPLETION_RULE]
-    if (isNeeded === 0 && text) void NativeUI.showDialog('提示', text)
+    if (isDenied(isNeeded) && text) void NativeUI.showDialog('提示', text)
   })
 
   return { ...order, isContractFixed, settings, taxes, choices: noticeChoices(type, values, settings, taxes) }

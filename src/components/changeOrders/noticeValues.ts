@@ -3,6 +3,7 @@ import type { Check } from '@/components/form'
 import type { ChangeNotice, ChangeType } from '@/services/changeOrders'
 import { today } from '@/utils'
 import { addUpTo } from '@/utils/decimals'
+import { isSet } from '@/utils/flags'
 import { KINDS } from './kinds'
 
 const LONGEST_NAME = 60
@@ -18,7 +19,7 @@ export const emptyNotice = (ChangeType: ChangeType): ChangeNotice => ({
 
 /** It has a day on which the work will be done. */
 export const isPlanned = (type: ChangeType, { IsNeedCompleteConfirm }: ChangeNotice) =>
-  !KINDS[type].notice.asksForCompletion || IsNeedCompleteConfirm === 1
+  !KINDS[type].notice.asksForCompletion || isSet(IsNeedCompleteConfirm)
 
 /** In the order in which they speak. */
 export function noticeChecks(type: ChangeType, hasTaxes: () => boolean): Check<DocumentValues<ChangeNotice>>[] {

@@ -1,4 +1,5 @@
 import { isOnOwnerSide, isOwner } from '../../config/organisations'
+import { isDenied } from '../../utils/flags'
 import { NO_ID } from '../../utils/noId'
 import type { MaterialAcceptanceModel, MaterialTrack } from './records'
 
@@ -83,7 +84,7 @@ const gates = {
   sendBack: ({ Status }: Batch, { supervisor, acceptor }: Parties) =>
     (Status === SUPERVISOR && supervisor) || (Status === AT_OWNER && acceptor),
   cancel: ({ Status, IsPullSuccess }: Batch, { owner }: Parties) =>
-    ([ARRIVAL, SUPERVISOR, AT_OWNER, EXIT] as number[]).includes(Status) && (IsPullSuccess === 0 || IsPullSuccess === false) && owner,
+    ([ARRIVAL, SUPERVISOR, AT_OWNER, EXIT] as number[]).includes(Status) && isDenied(IsPullSuccess) && owner,
 
   passTest: tests(FIRST, SECOND),
   repeatTest: tests(FIRST),
