@@ -52,11 +52,14 @@ export async function settleSent({ SupervisorLog: { SupervisorLogID } }: LocalSt
   if (SupervisorLogID) await dropCopies([SupervisorLogID], transaction)
 }
 
+/** Takes a record that has arrived off the phone, but for its files: its user may still keep what he said of its end. */
+export const clearRow = (record: LocalStation) => within(undefined, async (transaction) => {
+  await deleteRow(record.saveLocalTime, transaction)
+  await settleSent(record, transaction)
+})
+
 export async function clearSent(record: LocalStation) {
-  await within(undefined, async (transaction) => {
-    await deleteRow(record.saveLocalTime, transaction)
-    await settleSent(record, transaction)
-  })
+  await clearRow(record)
   await releaseFilesOf([record])
 }
 

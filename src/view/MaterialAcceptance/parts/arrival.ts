@@ -85,23 +85,27 @@ export function useArrival(record: () => ShownMaterial, confirmed: () => void) {
     return { Content: draft?.Content ?? '', ...await draftedPhotos(draft, PARTY) }
   }
 
+  const assertLines = () => refuseOldLines(record()).catch((error: unknown) => {
+    // What he confirms now is another arrival.
+    if (error instanceof Overtaken) saveLocalTime = newSaveTime()
+    throw error
+  })
+
   const form: Form<ArrivalDraft> = useForm<ArrivalDraft>({
     values: { MaterialAcceptanceID, Content: '', pics: [], imgTree: [] },
     start,
     checks: [[({ pics, imgTree }) => imgTree.length || pics.length, '需要至少拍摄或选择一张图片', 'pics']],
     async agree() {
       if (!hasTypedPhotos(form.values) || !hasPersons(record())) return false
-      await refuseOldLines(record()).catch((error: unknown) => {
-        // What he confirms now is another arrival.
-        if (error instanceof Overtaken) saveLocalTime = newSaveTime()
-        throw error
-      })
+      await assertLines()
       return true
     },
     async send({ Content, ...photos }, tell) {
       try {
         if (photos.imgTree.length || photos.pics.length) tell('正在上传图片，请稍后...')
         const MaterialImagesList = await sendMaterialPhotos(photos)
+        // Many photos take minutes, in which the batch may have got another line.
+        if (MaterialImagesList.length) await assertLines()
         tell('正在提交，请稍后...')
         record().isOutdated = true
         await materialAcceptanceArrival({

@@ -14,6 +14,16 @@ export interface Result {
   photos: BatchPhoto[]
 }
 
+/** A result that went up, perhaps without an answer. */
+interface Attempt {
+  before: Result
+  entered: Result
+  joined: Result
+}
+
+/** The user goes on with the grid of photos. */
+const asItIs = (result: Result): Result => ({ ...result, photos: [...result.photos] })
+
 type Item = Pick<CheckItemNode, 'obj'> & Partial<CheckItemNode>
 
 export const resultOf = ({ IsQualified, Deduction, Total, Burst, Imgs }: Partial<CheckItemNode>): Result =>
@@ -24,17 +34,18 @@ export const resultOf = ({ IsQualified, Deduction, Total, Burst, Imgs }: Partial
  * two results the user chooses one. Null where hers stays.
  */
 export function useNewestResults() {
-  /** Those that went up, perhaps without an answer. */
-  const attempts = new Map<string, Result>()
+  const attempts = new Map<string, Attempt>()
 
   return async (place: ScoredClass, scoringType: number, item: Item, said: Partial<Result>, before = resultOf(item)): Promise<Result | null> => {
     const { InspectionBatchID, InspectionTemplateChildID } = place
     const id = item.obj.InspectionCheckItemID
     const together = scoringType === MEASURING ? ['Total', 'Burst'] as const : ['IsQualified', 'Deduction'] as const
-    const last = attempts.get(id)
     const entered = { ...before, ...said }
+    const earlier = attempts.get(id)
+    // After an answer the page begins with another result.
+    const last = earlier && isSame(earlier.before, before) ? earlier : undefined
     // What the last attempt has taken over from a colleague stands on no page yet.
-    const mine = last ? layOver(before, entered, last, ({ FileUrl, source }) => FileUrl ?? source, together).value : entered
+    const mine = last ? layOver(last.entered, entered, last.joined, ({ FileUrl, source }) => FileUrl ?? source, together).value : entered
     let editor = {}
 
     async function read() {
@@ -46,9 +57,9 @@ export function useNewestResults() {
       return resultOf(now)
     }
 
-    const joined = await layOverNewest(before, mine, { read, together, changed: () => editor }, last)
+    const joined = await layOverNewest(before, mine, { read, together, changed: () => editor }, last?.joined)
     if (!joined || together.some((field) => !isSame(joined.values[field], mine[field]))) return null
-    attempts.set(id, joined.values)
+    attempts.set(id, { before, entered: asItIs(entered), joined: asItIs(joined.values) })
     return joined.values
   }
 }

@@ -33,6 +33,28 @@ it.each([['hers stays', HERS, null], ['he looks first', LOOK, null], ['his goes,
     expect(joined && joined.photos.map(({ FileUrl }) => FileUrl)).toEqual(photos)
   })
 
+it('a photo that is taken away after a lost answer stays away, and a result after an answer begins anew', async () => {
+  const answer = (Total?: number, ...photos: string[]) => service.InspectionBatchGetInspectionBatchChildInfo.mockResolvedValue({
+    InspectionBatchMeasureDetailList: Total ? [{ InspectionBatchDetailID: 'd', InspectionCheckItemID: 'wall', Total, Burst: 0 }] : [],
+    InspectionBatchMeasureImgList: photos.map((FileUrl) => ({ BusinessID: 'd', FileUrl })),
+  })
+  const item = { obj: { InspectionCheckItemID: 'wall' }, children: [] } as unknown as CheckItemNode
+  const overNewest = useNewestResults()
+  const photos = [{ source: 'a.jpg', FileUrl: 'a.jpg' }, { source: 'b.jpg', FileUrl: 'b.jpg' }]
+  const measure = async (Total: number) =>
+    (await overNewest({} as never, MEASURING, item, { Total, Burst: 0, photos }))?.photos.map(({ FileUrl }) => FileUrl)
+  answer()
+  expect(await measure(10)).toEqual(['a.jpg', 'b.jpg'])
+  answer(10, 'a.jpg', 'b.jpg')
+  photos.pop()
+  expect(await measure(10)).toEqual(['a.jpg'])
+
+  Object.assign(item, { Total: 10, Burst: 0, Imgs: [{ FileUrl: 'sent.jpg' }] })
+  answer(10, 'sent.jpg')
+  photos.splice(0, 1, { source: 'sent.jpg', FileUrl: 'sent.jpg' })
+  expect(await measure(12)).toEqual(['sent.jpg'])
+})
+
 it('what an inspector says of the batch keeps the area and the photos that a colleague has saved meanwhile', async () => {
   const batch = { InspectionBatchID: 'b', IsOpenScore: false, ConstructionArea: null, SituationDescription: null, ImageList: [{ FileUrl: 'a.jpg' }] }
   const currentBatch = ref(batch as unknown as OpenBatch)

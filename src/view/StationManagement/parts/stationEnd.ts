@@ -10,7 +10,7 @@ import { clearSent, saveStation } from '@/services/stationManagement/store'
 import { SupervisorLogCreate } from '@/services/stationManagement/upload'
 import { timeText } from '@/utils'
 
-const MINE = 1
+const [HIS, MINE] = [0, 1]
 
 /** The record as it is now, with the end that the user has entered. */
 const sendEnd = ({ SupervisorLog: now, ConstructionList, CheckDataList }: AnsweredStation, { CompleteTime, Remark }: SupervisorLog) =>
@@ -23,7 +23,10 @@ const sendEnd = ({ SupervisorLog: now, ConstructionList, CheckDataList }: Answer
 export async function settleEnd(station: LocalStation): Promise<string> {
   const { SupervisorLog: log } = station
   const ending = await otherEnd(log)
-  if (!ending || !log.IsCompleted) return ending
+  if (!ending || !log.IsCompleted) {
+    await clearSent(station)
+    return ending
+  }
   // Until he has chosen, what he says of the end stands on this phone alone.
   await saveStation(station)
   try {
@@ -34,7 +37,9 @@ export async function settleEnd(station: LocalStation): Promise<string> {
       return ending
     }
     const question = `${EndName || '其他人'}已将完成时间填为${timeText(CompleteTime, 'MM-dd hh:mm')}，请选择以谁的完成时间和说明为准`
-    if (await askWhileWaiting(() => NativeUI.showDialog('提示', question, ['保留对方的', '以我的为准'])) === MINE) await sendEnd(found, log)
+    const answer = await askWhileWaiting(() => NativeUI.showDialog('提示', question, ['保留对方的', '以我的为准']))
+    if (answer !== HIS && answer !== MINE) return `${ending}，已存为草稿`
+    if (answer === MINE) await sendEnd(found, log)
     await clearSent(station)
     return ''
   } catch (error) {

@@ -12,7 +12,7 @@ import { currentProject } from '@/services/projects'
 import type { LocalStation, StationRecord, SupervisorLog } from '@/services/stationManagement'
 import { type ChosenType, emptyStation, openCopy, openDraft, placeFields } from '@/services/stationManagement/form'
 import type { StationPart } from '@/services/stationManagement/parts'
-import { clearSent, deleteDraft, discardDraft, saveStation } from '@/services/stationManagement/store'
+import { clearRow, deleteDraft, discardDraft, saveStation } from '@/services/stationManagement/store'
 import { SupervisorLogCreate } from '@/services/stationManagement/upload'
 import { LOST } from '@/sync/storedLists'
 import { hash, Utils } from '@/utils'
@@ -102,7 +102,7 @@ export function useStationForm() {
     const station = local(Utils.objectCopy(toRaw(form.values)), 0)
     if (isSent) {
       // Whoever doesn't wait for the word about it leaves no draft behind.
-      await clearSent(station)
+      await clearRow(station)
       ending = await whileWaiting(() => settleEnd(station))
       return
     }
