@@ -17,7 +17,6 @@ export interface Trouble {
 interface LocalRecord {
   saveLocalTime: string | number
   missionStatus?: number
-  pics?: unknown
 }
 
 type RefusedRecord = LocalRecord & { label?: string; Content?: string; refusal?: string }
@@ -38,9 +37,16 @@ async function pageFor(table: string, row: LocalRecord): Promise<Opening | undef
   return { route: 'draftList', query: { only, [key]: (row as never)[key], ...asked } }
 }
 
+/** Photos and videos that only the phone has, wherever they stand in a record. */
+function ownPhotos(part: unknown): number {
+  if (typeof part !== 'object' || part === null) return 0
+  const { source, FileUrl } = part as { source?: unknown; FileUrl?: unknown }
+  if (typeof source === 'string') return FileUrl ? 0 : 1
+  return Object.values(part).reduce<number>((count, each) => count + ownPhotos(each), 0)
+}
+
 async function troubleOf(table: string, row: LocalRecord, title: string, reason: string): Promise<Trouble> {
-  const photos = Array.isArray(row.pics) ? row.pics.length : 0
-  return { title, reason, record: { table, key: { saveLocalTime: row.saveLocalTime }, photos }, page: await pageFor(table, row) }
+  return { title, reason, record: { table, key: { saveLocalTime: row.saveLocalTime }, photos: ownPhotos(row) }, page: await pageFor(table, row) }
 }
 
 const ofRecord = ({ table, row, label, reason }: UnsentRecord) =>

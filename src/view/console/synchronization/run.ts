@@ -43,8 +43,8 @@ function useLateWork() {
 async function run(states: SectionStates, late: ReturnType<typeof useLateWork>): Promise<Trouble[]> {
   try {
     const failures = await late.failuresWith(await synchronise(states))
-    // All that could go up has, and nobody works on a form: what was sent makes room.
-    if (!failures.length) await clearCameraPhotos().catch(logFailure)
+    // Nobody works on a form: what was sent makes room, also where one record can't go up for weeks.
+    await clearCameraPhotos().catch(logFailure)
     return await stillThere(await findTroubles(failures))
   } catch (error) {
     shell.toast('同步发生异常')
