@@ -22,6 +22,12 @@ it('a record in a field that nobody knows is left out', () => {
   expect(content).toEqual([{ Model: { note: 'kept' } }])
 })
 
+it('a number that stands for a text becomes one, and what is counted stays', () => {
+  const content = { MaterialSealing: { MaterialName: 5, PositionStr: 5, InvoiceNumber: 5, TargetValue: 3.5, EntryNumber: 36, Status: 2 } }
+  checkFields(content)
+  expect(content.MaterialSealing).toEqual({ MaterialName: '5', PositionStr: '5', InvoiceNumber: '5', TargetValue: 3.5, EntryNumber: 36, Status: 2 })
+})
+
 it('what phones send passes', () => {
   checkFields({ ImgBase: `data:image/jpeg;base64,${'A'.repeat(3_000_000)}` })
   checkFields({ ProjectPicTagJson: `[${'{"left":1},'.repeat(9000)}]`, BuildingIDStr: 'id,'.repeat(9000), TargetValue: 3.5 })

@@ -45,6 +45,10 @@ const kinds: [name: RegExp, isGood: (value: unknown) => boolean][] = [
 
 const kindOf = (name: string) => kinds.find(([names]) => names.test(name))?.[1]
 
+/** What was measured stays a number. */
+const isText = (name: string) =>
+  /(Str|Address|Mobile|IDCard|Attachment|Appendix|Invoice(Number|Code))$/.test(name) || (kindOf(name) === isWords && !name.endsWith('Value'))
+
 /** The content itself and the rows of a list have no name. */
 function check(name: string | null, value: unknown, depth: number): void {
   if (value === null || value === undefined) return
@@ -60,6 +64,8 @@ function check(name: string | null, value: unknown, depth: number): void {
   for (const [key, part] of Object.entries(value)) {
     // Phones send along what they keep beside a record. Nobody reads it, and nobody else is to get it.
     if (!Array.isArray(value) && part && typeof part === 'object' && !kindOf(key)) delete fields[key]
+    // Whoever searches a list, or shows it, takes this for a text: a single number would empty it for everybody.
+    else if (typeof part === 'number' && isText(key)) fields[key] = String(part)
     else check(Array.isArray(value) ? null : key, part, depth + 1)
   }
 }
