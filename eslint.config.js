@@ -68,6 +68,8 @@ export default tseslint.config(
       'no-script-url': 'error',
       'no-restricted-syntax': ['error', ...markup, ...tooNew],
       'vue/no-v-html': 'error',
+      // A component that nobody imports draws nothing, and no compiler says so. Those of the kit come by themselves.
+      'vue/no-undef-components': ['error', { ignorePatterns: ['^van-'] }],
       'vue/no-restricted-syntax': [
         'error', ...markup,
         { selector: ['srcdoc', 'allow-html', 'innerhtml', 'inner-html'].map(attribute).join(), message: 'Show a text.' },
