@@ -26,6 +26,12 @@ function openAddress(address: string) {
   else openWebPage(address)
 }
 
+/**
+ * The phone looks at a picture that it fetches before a page shows it. A drawing that stands in the code itself ("data:")
+ * gets past that, and one of 3 kB can hold up all pages for good.
+ */
+const isFetched = (address: string) => /^https?:/.test(wholeAddress(address, location.href) ?? '')
+
 function readCode(text: string): BusinessCode | null {
   try {
     const code = inOneForm(JSON.parse(text) as Partial<BusinessCode> | null)
@@ -44,8 +50,9 @@ export async function openScanned(text: string): Promise<boolean> {
   }
   const code = readCode(text)
   const page = code && await pageOfScan(code.type, code.content)
-  if (!page) return false
-  if (PICTURES.includes(code.type)) openPictures([code.content])
+  const isPicture = PICTURES.includes(code?.type ?? '')
+  if (!page || (isPicture && !isFetched(code.content))) return false
+  if (isPicture) openPictures([code.content])
   else await openBusinessPage({ ...page, query: { ...page.query, ...moreOf(code) } })
   return true
 }
