@@ -1,6 +1,7 @@
 import { signedInUser } from '@/app/permissions'
 import type { RequestFields } from '@/app/request'
 import { action } from '@/app/request/actions'
+import { isContractor, SUPERVISION } from '@/config/organisations'
 import type { EndpointKey } from '@/config/requestUrl'
 import { NativeUtil } from '@/native'
 import type { Project } from './projects'
@@ -10,9 +11,9 @@ export const PARTY = { owner: 0, contractor: 1, supervisor: 2 } as const
 export type Party = (typeof PARTY)[keyof typeof PARTY]
 
 export function userParty(): Party {
-  const type = Number(signedInUser()?.OrgModel.OrgType)
-  if (type === 1 || type === 5) return PARTY.contractor
-  return type === 4 ? PARTY.supervisor : PARTY.owner
+  const user = signedInUser()
+  if (isContractor(user)) return PARTY.contractor
+  return Number(user?.OrgModel.OrgType) === SUPERVISION ? PARTY.supervisor : PARTY.owner
 }
 
 export interface ListedProject extends Project {

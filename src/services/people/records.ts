@@ -1,9 +1,9 @@
 import { thumbnailOf } from '@/app/objectStorage'
-import { OWNER } from '@/config/organisations'
+import { CONTRACTORS, OWNER } from '@/config/organisations'
 import { NativeUtil } from '@/native'
 import type { AccountRow, DepartmentAccountRow, ParticipantRow, PeopleRequest, PersonRecord } from '@/services/people'
 
-const CONTRACTORS = [1, 5, 6]
+const LEFT_OUT = [...CONTRACTORS, 6]
 
 /** Numbers that the phone's tables keep come back as numbers. */
 const text = (value: unknown) => (value === null || value === undefined ? '' : String(value))
@@ -41,4 +41,4 @@ export function accountHolder(row: AccountRow, request: PeopleRequest): PersonRe
 }
 
 export const withoutContractors = (people: readonly PersonRecord[]) =>
-  people.filter(({ OrgType }) => !CONTRACTORS.includes(Number(OrgType)))
+  people.filter(({ OrgType }) => !LEFT_OUT.includes(Number(OrgType)))

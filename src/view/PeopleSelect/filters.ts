@@ -1,10 +1,11 @@
 import { reactive, shallowRef } from 'vue'
 import { chosenOption, listItem } from '@/components/filterBar/items'
+import { CONTRACTORS, OWNER, SUPERVISION } from '@/config/organisations'
 import { type Contractor, ContractorService } from '@/services/checkProblems'
 import type { PersonRecord } from '@/services/people'
 
 const PARTIES = [
-  { name: '甲方人员', types: [3] }, { name: '监理人员', types: [4] }, { name: '总分包管理人员', types: [1, 5] },
+  { name: '甲方人员', types: [OWNER] }, { name: '监理人员', types: [SUPERVISION] }, { name: '总分包管理人员', types: CONTRACTORS },
 ]
 
 /** The filters over the people of a project: by party, and by the unit for which they work. */

@@ -1,7 +1,7 @@
 import { logFailure } from '@/app/failureLog'
 import type { PagedResult } from '@/app/request'
 import type { PageRequest } from '@/components/list'
-import { OWNER } from '@/config/organisations'
+import { CONTRACTORS, OWNER, SUPERVISION } from '@/config/organisations'
 import * as service from '@/services/people'
 import type { AccountRow, PeopleConditions, PeopleRequest, PersonRecord } from '@/services/people'
 import { accountHolder, departmentMember, headPicture, participant, staffMember, withoutContractors } from '@/services/people/records'
@@ -11,7 +11,7 @@ import { distinct } from '@/utils'
 
 type Search = (username: string, page: PageRequest) => Promise<PagedResult<AccountRow>>
 
-const ORG_TYPES = { 1: [3], 2: [4], 3: [1, 5] } as const
+const ORG_TYPES = { 1: [OWNER], 2: [SUPERVISION], 3: CONTRACTORS }
 /** Accounts in use. */
 const PRESENT = [10, 20]
 

@@ -51,7 +51,7 @@ export function useTestResult(record: () => ShownMaterial, entered: () => void) 
 
   const form: Form<ResultValues> = useForm<ResultValues>({
     values: { Content: '', pics: [] },
-    checks: [[({ pics }) => pics.length, '需要至少拍摄或选择一张图片', '送检报告照片']],
+    checks: [[({ pics }) => pics.length, '需要至少拍摄或选择一张图片']],
     agree: () => isConfirmed('提示', '是否确定提交此操作？', '提交'),
     async send({ Content, pics }, tell) {
       await refuseSecond()
