@@ -31,30 +31,23 @@ export function localRecords<Row extends object>(table: string, { key = 'saveLoc
 
 export type LocalRecords<Row extends object> = ReturnType<typeof localRecords<Row>>
 
-interface Sending<Row extends QueuedRecord, Answer> extends Options<Row>, Omit<Queue<Row>, 'table' | 'waiting' | 'send'> {
+interface Sending<Row extends QueuedRecord> extends Options<Row>, Omit<Queue<Row>, 'table' | 'waiting' | 'send'> {
   /** Posts a record, its photos first. */
-  send: (row: Row, report: Report, post: PostRecord) => Promise<Answer>
-  /** What the phone changes once a record that waited has arrived. */
-  settle?: (row: Row, answer: Answer) => ReturnType<Queue<Row>['send']>
+  send: (row: Row, report: Report, post: PostRecord) => Promise<unknown>
 }
 
 /** The same where they are sent: at once, or with the next synchronisation while their `missionStatus` is 200. */
-export function queuedRecords<Row extends QueuedRecord, Answer>(
-  table: string, { key, photos, send, settle, ...manners }: Sending<Row, Answer>,
-) {
+export function queuedRecords<Row extends QueuedRecord>(table: string, { key, photos, send, ...manners }: Sending<Row>) {
   const records = localRecords<Row>(table, { key, photos })
   const queue: Queue<Row> = {
     ...manners, table, waiting: WAITING,
-    async send(row, report, post) {
-      const answer = await send(row, report, post)
-      return settle?.(row, answer)
-    },
+    async send(row, report, post) { await send(row, report, post) },
   }
   return {
     ...records,
     queue,
-    send: (row: Row, report = noReport): Promise<Answer> => sendAlone(row, (post) => send(row, report, post)),
-    /** For the next synchronisation. */
+    /** What a form takes as its `send`, and `wait` as its `queue`. */
+    send: (row: Row) => sendAlone(row, (post) => send(row, noReport, post)),
     wait: (row: Row) => records.save({ ...row, ...WAITING }),
     sendWaiting: (report = noReport) => sendQueue(queue, report),
   }

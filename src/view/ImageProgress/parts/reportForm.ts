@@ -38,7 +38,7 @@ export function useReportForm() {
     start: async () => (query.saveLocalTime ? kept.open(query.saveLocalTime) : null),
     startFailure: '获取草稿失败',
     checks,
-    send: (report) => progressReports.send(report),
+    send: progressReports.send,
     draft: { save: kept.draft.save, remove: kept.draft.remove, onLeave: 'drop', whenOffline: '当前无可用网络' },
     texts: { failed: withReason('提交失败') },
     line: '144',

@@ -44,7 +44,7 @@ export function useMeasuredProblem() {
     },
     async queue(values) {
       keepRecent(values)
-      await CheckProblemService.drafts.save(foundProblemOf(values, 200))
+      await CheckProblemService.drafts.wait(foundProblemOf(values, 0))
     },
     draft: {
       ...kept.draft,
