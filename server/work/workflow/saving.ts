@@ -68,8 +68,8 @@ export function saveFlow(
   const known = flowOf(store, id)
   const hasRoute = Boolean(model.WorkFlowNodeList?.some(({ IsDeleted }) => !IsDeleted))
   // One that was submitted without its author's knowledge begins anew, with the route that he wants now.
-  const isDraft = !known || known.Status === FlowStatus.draft || (again && hasRoute)
-  if (!isDraft && hasRoute) refuse('提交后不能更改审批人员')
+  const isDraft = !known || known.Status === FlowStatus.draft || (again && hasRoute && isStillHis(call, id))
+  if (!isDraft && hasRoute && !again) refuse('提交后不能更改审批人员')
   const FlowID = known?.FlowID ?? randomUUID()
   const time = slashTime()
   const flow = store.table(flows).put({
@@ -96,6 +96,12 @@ export function isStillHis({ store, asker }: SignedCall, id: string, since = 0):
   return Boolean(flow) && flow!.log.slice(since).every(({ AccountID }) => AccountID === asker.account.ID)
 }
 
+/** It was sent back to its author, who may change it and start its approval anew. */
+function isBack({ store, asker }: SignedCall, id: string): boolean {
+  const flow = flowOf(store, id)
+  return flow?.Status === FlowStatus.running && flow.place === 0 && flow.CurrentAccountID === asker.account.ID
+}
+
 interface Kept {
   id: string
   /** How many steps its approval had then. */
@@ -104,8 +110,8 @@ interface Kept {
 
 /**
  * Keeps a document with `keep`, also when it comes again since its phone got no answer: with what its author has changed
- * meanwhile, as long as nobody else has acted on it. After that, and where a submitted document should be a draft again,
- * he has to know that his changes don't count.
+ * meanwhile, as long as nobody else has acted on it, or once it has come back to him. Otherwise, and where a submitted
+ * document should be a draft again, he has to know that his changes don't count.
  */
 export function saveDocument<Content>(
   call: SignedCall<Content>, kind: string, known: string | undefined, status: unknown,
@@ -117,18 +123,16 @@ export function saveDocument<Content>(
     since({ id, steps }, hasChanged) {
       const isSubmitted = (flowOf(store, id)?.Status ?? FlowStatus.draft) !== FlowStatus.draft
       if (hasChanged && isSubmitted && Number(status) === DOCUMENT_STATUS.DRAFT) refuse('单据已经提交，不能再存为草稿')
-      return hasChanged && !isStillHis(call, id, steps) && '审批人已处理此单据'
+      return hasChanged && !isStillHis(call, id, steps) && !isBack(call, id) && '审批人已处理此单据'
     },
     correct: ({ id }) => void keep(id, true),
   }).id
 }
 
 /** Whoever may change the content of a document: its author, while it is a draft or back with him. */
-export function checkAuthor({ store, asker }: SignedCall, id: string): void {
-  const flow = flowOf(store, id)
+export function checkAuthor(call: SignedCall, id: string): void {
+  const flow = flowOf(call.store, id)
   if (!flow) return
-  if (flow.CreaterID !== asker.account.ID) refuse('只有发起人可以修改')
-  if (flow.Status !== FlowStatus.draft && (flow.place !== 0 || flow.CurrentAccountID !== asker.account.ID)) {
-    refuse('审批中的单据不能修改')
-  }
+  if (flow.CreaterID !== call.asker.account.ID) refuse('只有发起人可以修改')
+  if (flow.Status !== FlowStatus.draft && !isBack(call, id)) refuse('审批中的单据不能修改')
 }

@@ -100,6 +100,10 @@ it('takes other people on the route, and corrections of what was sent back, when
   expect([WorkFlow!.CurrentAccountID, RouteLogList!.length]).toEqual([owner.node.AccountID, 2])
 
   await decide(id, owner, 3, WorkFlowNodeList![0]!.NodeID)
+  // The form in which it began is still open, and its author goes on there.
+  expect(await save('女儿墙压顶加高', 2, second!, undefined, builder, 'route')).toEqual({ State: 1, id })
+  const returned = await model(id)
+  expect([returned.Contact.ChangeName, returned.Contact.Status, returned.CommonInfos!.RouteLogList!.length]).toEqual(['女儿墙压顶加高', 5, 3])
   const edit = (name: string) => save(name, 2, [], id, builder, 'edit')
   expect([await edit('女儿墙压顶加宽'), await edit('女儿墙压顶加厚')]).toMatchObject([{ State: 1 }, { State: 1 }])
   expect((await model(id)).Contact).toMatchObject({ ChangeName: '女儿墙压顶加厚', Status: 5 })

@@ -13,18 +13,24 @@ import {
 import { UserError } from '@/utils/userError'
 import { logAndTell } from './acting'
 import { arrivalText, useMeasurement } from './measurement'
-import { type Result, useNewestResults } from './newestResult'
-import { addressesOf, photoAt, releaseSent } from './openBatch'
+import { type Result, resultOf, useNewestResults } from './newestResult'
+import { addressesOf, releaseSent } from './openBatch'
 import { askPoints, DEDUCTED } from './points'
 import type { ItemHandOver } from './ways'
 
 /** Passed, or with fewer points than there are; null while nobody has judged the item. */
-function useJudgement({ IsQualified, Deduction, obj, ScoringType }: ItemHandOver) {
-  const isQualified = ref(IsQualified ? true : Deduction ? false : null)
-  const deduction = ref(IsQualified ? 0 : Number(Deduction) || 0)
+function useJudgement(item: ItemHandOver) {
+  const { obj, ScoringType } = item
+  const isQualified = ref<boolean | null>(null)
+  const deduction = ref(0)
+  function show({ IsQualified, Deduction }: Pick<Result, 'IsQualified' | 'Deduction'>) {
+    isQualified.value = IsQualified ? true : Deduction ? false : null
+    deduction.value = IsQualified ? 0 : Number(Deduction) || 0
+  }
+  show(item)
   const pointsText = computed(() => `${Number(ScoringType) === AWARDING ? '' : '-'}${deduction.value}分`)
   return {
-    isQualified, deduction, pointsText,
+    isQualified, deduction, pointsText, show,
     resultText: computed(() => (isQualified.value ? '合格' : isQualified.value === false ? pointsText.value : ' ')),
     pass() {
       isQualified.value = true
@@ -51,10 +57,19 @@ export function useItemResult(item: ItemHandOver) {
   const overNewest = useNewestResults()
   const { busy, run, end, send, noteNews } = useSending({ line: '393', done: () => answerTo(parent, call) })
   const isMeasured = Number(item.ScoringType) === MEASURING
-  if (isMeasured) {
-    entries.countNumber = String(item.obj.Points ?? '')
-    entries.burstNumber = String(item.Burst ?? '')
-    entries.measureImgList = (item.Imgs ?? []).map(({ FileUrl }) => photoAt(FileUrl))
+  /** On which the user goes on. */
+  let seen = resultOf(item)
+  if (isMeasured) showMeasured({ ...seen, Total: item.obj.Points })
+
+  function showMeasured({ Total, Burst, photos }: Result) {
+    Object.assign(entries, { countNumber: String(Total ?? ''), burstNumber: String(Burst ?? ''), measureImgList: [...photos] })
+  }
+
+  function showTheirs(now: Result, values: Result) {
+    seen = now
+    if (isMeasured) showMeasured(values)
+    else judgement.show(values)
+    shell.toast('其他人已更新该项结果，请核对后再保存')
   }
 
   async function sendMeasurement({ photos }: Result) {
@@ -88,10 +103,12 @@ export function useItemResult(item: ItemHandOver) {
       const { isQualified, deduction } = judgement
       const said = isMeasured ? { Total: result.value.count, Burst: result.value.burst, photos: entries.measureImgList }
         : { IsQualified: isQualified.value, Deduction: deduction.value }
-      const newest = await overNewest(item, Number(item.ScoringType), item, said)
+      const newest = await overNewest(item, Number(item.ScoringType), item, said, seen)
       // The page behind shows what a colleague has said.
-      if (!newest) return noteNews()
-      end('sent', await send(() => (isMeasured ? sendMeasurement(newest) : sendJudgement()), null))
+      if (!newest?.isOwn) noteNews()
+      if (!newest) return
+      if (!newest.isOwn) return showTheirs(newest.now, newest.values)
+      end('sent', await send(() => (isMeasured ? sendMeasurement(newest.values) : sendJudgement()), null))
     }, orPhotosLost('提交失败'))
   }
 

@@ -14,7 +14,7 @@ import type { Result } from './newestResult'
 // Nobody else measures.
 vi.mock('./newestResult', async (original) => ({
   ...await original<object>(),
-  useNewestResults: () => (_place: unknown, _type: unknown, _item: unknown, said: Result) => Promise.resolve(said),
+  useNewestResults: () => (_place: unknown, _type: unknown, _item: unknown, said: Result) => Promise.resolve({ values: said, isOwn: true }),
 }))
 
 const itemOf = (InspectionCheckItemID: string) => ({ obj: { InspectionCheckItemID, Score: 10 }, children: [] }) as unknown as CheckItemNode

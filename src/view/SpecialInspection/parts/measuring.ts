@@ -57,8 +57,8 @@ export function useMeasuring({ currentClass, countScore, scoredClass, noteRefusa
     const place = scoredClass()
     const own = { Total: measurement.count, Burst: measurement.burst, photos: entries.measureImgList }
     const newest = await overNewest(place, MEASURING, node, own, seen.get(node))
-    if (!newest) return loadResults(part, true)
-    const { photos } = newest
+    if (!newest?.isOwn) return loadResults(part, true)
+    const { photos } = newest.values
     const addresses = await addressesOf(photos, tell)
     tell(SUBMITTING)
     const PostContent = measureRegistration(place, node, measurement, addresses)

@@ -21,6 +21,13 @@ interface Attempt {
   joined: Result
 }
 
+interface Joined {
+  now: Result
+  values: Result
+  /** Of two results his own one counts; otherwise hers stands in the values, with what he has changed beside it. */
+  isOwn: boolean
+}
+
 /** The user goes on with the grid of photos. */
 const asItIs = (result: Result): Result => ({ ...result, photos: [...result.photos] })
 
@@ -31,12 +38,12 @@ export const resultOf = ({ IsQualified, Deduction, Total, Burst, Imgs }: Partial
 
 /**
  * Lays a result over that of a colleague who has judged or measured the item since the page read it: her photos stay, and of
- * two results the user chooses one. Null where hers stays.
+ * two results the user chooses one. Null where he wants to look first.
  */
 export function useNewestResults() {
   const attempts = new Map<string, Attempt>()
 
-  return async (place: ScoredClass, scoringType: number, item: Item, said: Partial<Result>, before = resultOf(item)): Promise<Result | null> => {
+  return async (place: ScoredClass, scoringType: number, item: Item, said: Partial<Result>, before = resultOf(item)): Promise<Joined | null> => {
     const { InspectionBatchID, InspectionTemplateChildID } = place
     const id = item.obj.InspectionCheckItemID
     const together = scoringType === MEASURING ? ['Total', 'Burst'] as const : ['IsQualified', 'Deduction'] as const
@@ -58,8 +65,9 @@ export function useNewestResults() {
     }
 
     const joined = await layOverNewest(before, mine, { read, together, changed: () => editor }, last?.joined)
-    if (!joined || together.some((field) => !isSame(joined.values[field], mine[field]))) return null
-    attempts.set(id, { before, entered: asItIs(entered), joined: asItIs(joined.values) })
-    return joined.values
+    if (!joined) return null
+    const isOwn = together.every((field) => isSame(joined.values[field], mine[field]))
+    if (isOwn) attempts.set(id, { before, entered: asItIs(entered), joined: asItIs(joined.values) })
+    return { ...joined, isOwn }
   }
 }

@@ -17,7 +17,8 @@ export function useScoring(page: Inspection, { act, send }: Acting) {
   /** Shows it once the server has it, or what a colleague has said instead. */
   async function judge(node: CheckItemNode, part: TemplateClass, IsQualified: boolean, Deduction: number) {
     const place = scoredClass()
-    if (!await overNewest(place, Number(part.ScoringType), node, { IsQualified, Deduction })) return loadResults(part, true)
+    const newest = await overNewest(place, Number(part.ScoringType), node, { IsQualified, Deduction })
+    if (!newest?.isOwn) return loadResults(part, true)
     await InspectionBatchRegistrationScore({ PostContent: itemRegistration(place, node, IsQualified, Deduction) })
     Object.assign(node, { IsQualified, Deduction })
     countScore(part)

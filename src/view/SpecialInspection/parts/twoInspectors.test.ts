@@ -20,8 +20,10 @@ beforeEach(() => { EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI })
 
 const [LOOK, HERS, MINE] = [0, 1, 2]
 
-it.each([['hers stays', HERS, null], ['he looks first', LOOK, null], ['his goes, beside her photos', MINE, ['mine.jpg', 'hers.jpg']]])(
-  'of two measurements of one item the second inspector chooses: %s', async (_, answer, photos) => {
+it.each([['hers stays, beside his photos', HERS, [20, 'hers.jpg', 'mine.jpg']], ['he looks first', LOOK, null],
+  ['his goes, beside her photos', MINE, [10, 'mine.jpg', 'hers.jpg']],
+])(
+  'of two measurements of one item the second inspector chooses: %s', async (_, answer, result) => {
     service.InspectionBatchGetInspectionBatchChildInfo.mockResolvedValue({
       InspectionBatchMeasureDetailList: [{ InspectionBatchDetailID: 'd', InspectionCheckItemID: 'wall', Total: 20, Burst: 1, UpdateName: '周敏' }],
       InspectionBatchMeasureImgList: [{ BusinessID: 'd', FileUrl: 'hers.jpg' }],
@@ -30,7 +32,7 @@ it.each([['hers stays', HERS, null], ['he looks first', LOOK, null], ['his goes,
     const item = { obj: { InspectionCheckItemID: 'wall' }, children: [] } as unknown as CheckItemNode
     const joined = await useNewestResults()({} as never, MEASURING, item, { Total: 10, Burst: 0, photos: [{ FileUrl: 'mine.jpg' }] })
     expect(ui.showDialog.mock.lastCall![1]).toContain('周敏')
-    expect(joined && joined.photos.map(({ FileUrl }) => FileUrl)).toEqual(photos)
+    expect(joined && [joined.values.Total, ...joined.values.photos.map(({ FileUrl }) => FileUrl)]).toEqual(result)
   })
 
 it('a photo that is taken away after a lost answer stays away, and a result after an answer begins anew', async () => {
@@ -42,7 +44,7 @@ it('a photo that is taken away after a lost answer stays away, and a result afte
   const overNewest = useNewestResults()
   const photos = [{ source: 'a.jpg', FileUrl: 'a.jpg' }, { source: 'b.jpg', FileUrl: 'b.jpg' }]
   const measure = async (Total: number) =>
-    (await overNewest({} as never, MEASURING, item, { Total, Burst: 0, photos }))?.photos.map(({ FileUrl }) => FileUrl)
+    (await overNewest({} as never, MEASURING, item, { Total, Burst: 0, photos }))?.values.photos.map(({ FileUrl }) => FileUrl)
   answer()
   expect(await measure(10)).toEqual(['a.jpg', 'b.jpg'])
   answer(10, 'a.jpg', 'b.jpg')
