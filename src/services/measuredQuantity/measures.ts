@@ -8,6 +8,7 @@ import { noReport } from '@/sync/store'
 import { keepPictures } from '@/sync/tracking'
 import { Utils } from '@/utils'
 import { storeSaved, SynchronizeMeasureList } from './copies'
+import { besideOthers } from './newestPoints'
 import type { LocalMeasure, MeasureImage, MeasureItem, MeasurePhoto, MeasureRecord } from './records'
 import { TABLES } from './tables'
 
@@ -23,7 +24,7 @@ async function sendQueued(record: LocalMeasure, report: Report, post: PostRecord
   const added = files.map(({ Address, FileName, FileType }) =>
     ({ FileUrl: Address, BusinessFileName: FileName, FileType }))
   const ImgFileList = [...added, ...photos.filter(isOnServer), ...(record.onlineImg ?? [])]
-  answers.push((await post('BatchSaveMeasure', [{ ...record, ImgFileList }])).PostContent)
+  answers.push((await post('BatchSaveMeasure', [{ ...await besideOthers(record), ImgFileList }])).PostContent)
   report(100)
   const details = (record.MeasureDetailList ?? []).flatMap(({ MeasureDetailID }) => MeasureDetailID ?? [])
   return async (transaction) => {
@@ -56,7 +57,7 @@ export const MeasureService = {
     const files = await sendPhotos(ofPhone(photos), noReport)
     const added = files.map(({ Address, FileType }): MeasureImage => ({ FileUrl: Address, FileType }))
     const ImgFileList = [...photos.filter(isOnServer), ...added]
-    const { PostContent } = await post<MeasureRecord>('SaveMeasure', { ...record, ImgFileList })
+    const { PostContent } = await post<MeasureRecord>('SaveMeasure', { ...await besideOthers(record), ImgFileList })
     const after = [deletePhotos(ofPhone(photos)), storeSaved(PostContent, Boolean(record.MeasurePointsDetailList?.length))]
     for (const work of after) await work.catch((error: unknown) => Utils.showErrorTips(error, 'SaveMeasure'))
     return PostContent

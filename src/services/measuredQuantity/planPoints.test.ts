@@ -95,7 +95,7 @@ test('points that were sent stay on the plan, also where the server answers no m
   }
   await MeasurePointsService.SaveMeasure(recordOf((await openPlan()).measure([15, 1, 1], [25, 9, 9]), 4))
   http.defaults.adapter = inner
-  expect((await openPlan()).places).toEqual([15, 25])
+  expect((await openPlan()).places).toEqual(expect.arrayContaining([15, 25]))
 })
 
 test('a queued measurement leaves with its points, and the phone then has the rates of the server', async () => {
@@ -122,4 +122,23 @@ test('the points of a queued measurement that its author has deleted keep nothin
   await queueMeasurement(recordOf((await openPlan()).measure([10, 1, 1]), 3))
   await DBUtils.sql.delete(TABLES.LOCAL, { saveLocalTime: 3 })
   expect((await openPlan()).waits).toBe(false)
+})
+
+test('points of a colleague stay beside those of an older plan, and come back to nobody who takes them away', async () => {
+  const [plan, olderPlan, waitingPlan] = [await openPlan(second), await openPlan(second), await openPlan(second)]
+  const places = async () => (await openPlan(second)).places.filter((left) => left > 50).sort()
+  await MeasurePointsService.SaveMeasure(recordOf(plan.measure([51, 1, 1]), 5))
+  await MeasurePointsService.SaveMeasure(recordOf(olderPlan.measure([52, 1, 1]), 6))
+  await queueMeasurement(recordOf(waitingPlan.measure([53, 9, 9]), 7))
+  await MeasureService.AllSynchronizeSaveMeasure()
+  const { PostContent: [record] } = await post<MeasureRecord['MeasureModel'][]>('MeasureList', { PostContent: {
+    BuildingID, BuildingUnitID: second!.BuildingUnitID, FloorID: floor.FloorID, MeasureItemID: item.MeasureItemID, CheckObj: 2,
+  } })
+  const stored = await MeasureService.GetSingleDetails(record!.MeasureID!)
+  expect(stored.MeasurePointsDetailList!.map(({ PointsJson }) => PointsJson.match(/"left":5[123]/g)?.length)).toEqual([3, 3])
+  expect(stored.MeasureDetailList[0]).toMatchObject({ Total: stored.MeasurePointsDetailList!.reduce((sum, { Total }) => sum + Total, 0) })
+
+  expect(await places()).toEqual([51, 52])
+  await MeasurePointsService.SaveMeasure(recordOf((await openPlan(second)).measure([52, 1, 1]), 8))
+  expect(await places()).toEqual([52, 53])
 })

@@ -26,7 +26,7 @@ async function read<Row>(table: string, condition: object): Promise<Row[]> {
 
 export const readSubItems = async (ParentID: string) => byTime(await read<MeasureItem>(TABLES.ITEMS, { ParentID, Level: 2 }))
 
-async function readChildItems(subItems: readonly string[]) {
+export async function readChildItems(subItems: readonly string[]) {
   const rows = await read<MeasureChildItem>(TABLES.CHILD_ITEMS, { MeasureItemID: subItems })
   const placeOf = ({ MeasureItemID }: MeasureChildItem) => subItems.indexOf(MeasureItemID)
   return byTime(rows).sort((one, other) => placeOf(one) - placeOf(other))
@@ -46,7 +46,9 @@ function listIn<Item>(text: string | null): Item[] {
   }
 }
 
-const valuesIn = (rows: readonly MeasurePointsDetail[]) => rows.flatMap(({ PointsJson }) => listIn<StoredValue>(PointsJson))
+export const valuesIn = (rows: readonly Pick<MeasurePointsDetail, 'PointsJson'>[]) => rows.flatMap(({ PointsJson }) => listIn<StoredValue>(PointsJson))
+
+export const seenIn = (rows: readonly LocalPointsDetail[]) => valuesIn(rows.map(({ seen }) => ({ PointsJson: seen ?? '' })))
 
 const idsBy = <Row extends object, Field extends keyof Row, ID extends keyof Row>(rows: readonly Row[], field: Field, id: ID) =>
   new Map(rows.map((row) => [row[field], row[id]]))
@@ -110,10 +112,12 @@ export async function readPlan(selection: PlanSelection, MeasureID: string | nul
   const drafts = unsent.filter(({ missionStatus, MeasureItemID }) => !missionStatus && subItems.includes(MeasureItemID))
   // A draft of what the server has stands in its place, or points that were taken away would come back.
   const replaced = new Set(drafts.map(({ ID }) => ID))
-  const values = valuesIn([...drafts, ...stored.filter(({ ID }) => !replaced.has(ID))])
+  const shown = stored.filter(({ ID }) => !replaced.has(ID))
+  const values = valuesIn([...drafts, ...shown])
+  const seen = [...seenIn(drafts), ...valuesIn(shown)]
   const keys = idsBy(drafts, 'MeasureChildItemID', 'saveLocalTime')
   const draftKeys = new Map(childItems.map(({ MeasureChildItemID: id }) => [id, keys.get(id) ?? newSaveTime()]))
-  return { childItems, planned, points: pointsOf(values, childItems), unsent, known: { ...ids, draftKeys } }
+  return { childItems, planned, points: pointsOf(values, childItems), unsent, known: { ...ids, draftKeys, seen } }
 }
 
 /** Under which ids the phone has a record that was just sent. */

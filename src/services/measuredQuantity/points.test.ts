@@ -28,7 +28,7 @@ const right = childItem('right', 0, 5)
 const point = (place: number, ...nums: (string | number)[]) =>
   completed({ left: place, top: 50 }, [left, right].map((item, index) => ({ ...item, num: nums[index]! })), 1)!
 
-const known = { MeasureID: null, detailIds: new Map(), pointIds: new Map(), draftKeys: new Map([['left', 'k1'], ['right', 'k2']]) }
+const known = { MeasureID: null, detailIds: new Map(), pointIds: new Map(), draftKeys: new Map([['left', 'k1'], ['right', 'k2']]), seen: [] }
 const measurement: PlanMeasurement = {
   part: {
     BuildingID: 'b', BuildingName: '3#楼', BuildingUnitID: NO_ID, FloorID: 'f', FloorName: '5', RoomID: NO_ID, RoomName: null,

@@ -96,6 +96,8 @@ export interface Known {
   pointIds: ReadonlyMap<string, string>
   /** Under which the phone keeps drafts, by child item. */
   draftKeys: ReadonlyMap<string, string | number>
+  /** The values that the server had, as far as the author knew, and those that may have reached it since. */
+  seen: readonly StoredValue[]
 }
 
 /** A measurement on a plan, as it is now. */
@@ -117,29 +119,38 @@ function valuesOf(points: readonly MeasuredPoint[], id: string): StoredValue[] {
 
 const sumOf = (values: readonly StoredValue[]) => values.filter(hasValue).reduce((sum, { num }) => sum + Number(num), 0)
 
+/** What a row says of the points. */
+function factsOf(points: readonly MeasuredPoint[], id: string) {
+  const values = valuesOf(points, id)
+  const counts = countValues(points, (value) => value.MeasureChildItemID === id)
+  return { PointsJson: JSON.stringify(values), ...counts, Average: counts.Total ? sumOf(values) / counts.Total : null }
+}
+
 /** The points as they are kept: one row for each child item. */
 export function draftRows({ part, project, childItems, points, known }: PlanMeasurement): LocalPointsDetail[] {
   const { BuildingID, BuildingUnitID, FloorID, FloorName, RoomID, RoomName } = part
   return childItems.map(({ MeasureItemID, MeasureItemName, MeasureChildItemID, MeasureChildItemName }) => {
-    const values = valuesOf(points, MeasureChildItemID)
-    const counts = countValues(points, (value) => value.MeasureChildItemID === MeasureChildItemID)
+    const seen = known.seen.filter((value) => value.MeasureChildItemID === MeasureChildItemID)
     return {
       ID: known.pointIds.get(MeasureChildItemID) ?? null, MeasureID: known.MeasureID, MeasureItemID, MeasureItemName,
-      MeasureChildItemID, MeasureChildItemName, PointsJson: JSON.stringify(values), ...counts,
-      Average: counts.Total ? sumOf(values) / counts.Total : null, ProjectID: project.ProID,
+      MeasureChildItemID, MeasureChildItemName, ...factsOf(points, MeasureChildItemID), ProjectID: project.ProID,
       BuildingID, BuildingUnitID, FloorID, FloorName, RoomID, RoomName,
-      missionStatus: 0, saveLocalTime: known.draftKeys.get(MeasureChildItemID)!,
+      missionStatus: 0, saveLocalTime: known.draftKeys.get(MeasureChildItemID)!, seen: JSON.stringify(seen),
     }
   })
+}
+
+function countsOf(points: readonly MeasuredPoint[], id: string) {
+  const counts = countValues(points, (value) => value.MeasureItemID === id)
+  return { ...counts, PassRate: passRate(counts) }
 }
 
 function detailsOf({ subItems, points, known: { MeasureID, detailIds } }: PlanMeasurement): MeasureDetail[] {
   return subItems.map(({ MeasureItemID, MeasureItemName }) => {
     const MeasureDetailID = detailIds.get(MeasureItemID)
-    const counts = countValues(points, (value) => value.MeasureItemID === MeasureItemID)
     return {
-      ...(MeasureID && { MeasureID }), ...(MeasureDetailID && { MeasureDetailID }), MeasureItemID, MeasureItemName, ...counts,
-      PassRate: passRate(counts),
+      ...(MeasureID && { MeasureID }), ...(MeasureDetailID && { MeasureDetailID }), MeasureItemID, MeasureItemName,
+      ...countsOf(points, MeasureItemID),
     }
   })
 }
@@ -167,5 +178,14 @@ export function recordOf(measurement: PlanMeasurement, saveLocalTime: number): P
       MeasureItemName: item.MeasureItemName, CheckObj, PassRate: meanRate(MeasureDetailList),
     },
     MeasureDetailList, ImgFileList: [], onlineImg: [], MeasurePointsDetailList, missionStatus: 200, saveLocalTime,
+  }
+}
+
+/** The same record with other points. */
+export function withPoints<Measured extends LocalMeasure>(record: Measured, points: readonly MeasuredPoint[]): Measured {
+  const MeasureDetailList = record.MeasureDetailList.map((row) => ({ ...row, ...countsOf(points, row.MeasureItemID) }))
+  return {
+    ...record, MeasureModel: { ...record.MeasureModel, PassRate: meanRate(MeasureDetailList) }, MeasureDetailList,
+    MeasurePointsDetailList: record.MeasurePointsDetailList?.map((row) => ({ ...row, ...factsOf(points, row.MeasureChildItemID) })),
   }
 }

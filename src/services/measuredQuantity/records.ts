@@ -118,6 +118,8 @@ export interface LocalPointsDetail extends MeasurePointsDetail {
   missionStatus: number
   mainID?: string | number
   saveLocalTime: string | number
+  /** Like `PointsJson`: the values that its author knew the server to have. It stays on the phone. */
+  seen?: string | null
 }
 
 /** One party's measurement of one item on one floor or in one room. */

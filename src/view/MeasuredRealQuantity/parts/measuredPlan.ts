@@ -4,7 +4,7 @@ import { logFailure } from '@/app/failureLog'
 import { onLoginEnd } from '@/app/loginEnd'
 import type { MeasureItem, Party } from '@/services/measuredQuantity'
 import {
-  hasWaiting, keepPoints, mustWait, type PlanContents, readIds, readPlan, readSubItems,
+  hasWaiting, keepPoints, mustWait, type PlanContents, readIds, readPlan, readSubItems, valuesIn,
 } from '@/services/measuredQuantity/planPoints'
 import { type MeasuredPart, POINT, recordOf } from '@/services/measuredQuantity/points'
 import { currentProject } from '@/services/projects'
@@ -21,7 +21,7 @@ const PAUSE = 400
 
 const NOTHING: PlanContents = {
   childItems: [], planned: [], points: [], unsent: [],
-  known: { MeasureID: null, detailIds: new Map(), pointIds: new Map(), draftKeys: new Map() },
+  known: { MeasureID: null, detailIds: new Map(), pointIds: new Map(), draftKeys: new Map(), seen: [] },
 }
 
 /** The points that a party measures on one plan, for the sub-items that are chosen. */
@@ -109,7 +109,13 @@ export function useMeasuredPlan(
     part, item, subItems, chosen, contents, entry, points, notices, keep, show, settle,
     mustWait: () => mustWait(selection()),
     hasChanged: () => text() !== kept,
-    record: (key: number) => recordOf(measurement(), key),
+    /** As it is sent now. It may arrive without an answer: what is taken away from then on must not come back. */
+    record(key: number) {
+      const record = recordOf(measurement(), key)
+      const { known } = contents.value
+      contents.value = { ...contents.value, known: { ...known, seen: [...known.seen, ...valuesIn(record.MeasurePointsDetailList)] } }
+      return record
+    },
     async open() {
       subItems.value = await readSubItems(item.MeasureItemID)
       await show(subItems.value.slice(0, 1))
