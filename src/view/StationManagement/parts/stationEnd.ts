@@ -40,6 +40,9 @@ export async function settleEnd(station: LocalStation): Promise<string> {
     const answer = await askWhileWaiting(() => NativeUI.showDialog('提示', question, ['保留对方的', '以我的为准']))
     if (answer !== HIS && answer !== MINE) return `${ending}，已存为草稿`
     if (answer === MINE) await sendEnd(found, log)
+    // While he was thinking, the other one may have gone on.
+    const newest = answer === MINE && await otherEnd(log)
+    if (newest) return `${newest}，已存为草稿`
     await clearSent(station)
     return ''
   } catch (error) {
