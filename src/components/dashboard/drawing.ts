@@ -105,14 +105,14 @@ function crossed({ categories, series, lean = 0, hasPointer = false, hasBareAxis
         type: each.isLine ? 'line' as const : 'bar' as const, label: each.name, data: [...each.values],
         backgroundColor: each.color, borderColor: each.color, order: each.isLine ? 0 : 1,
         texts: each.values.map((_, index) => valueText(each, index)), textColor: each.textColor,
-        ...(each.isLine ? { borderWidth: 3, pointRadius: 4 } : { maxBarThickness: 32 }),
+        ...(each.isLine ? { borderWidth: 3, pointRadius: 4, clip: false as const } : { maxBarThickness: 32 }),
         ...(hasTwoAxes && isRate(each) && { yAxisID: 'rate' }),
       })),
     },
     options: {
       ...(hasPointer && { interaction: { mode: 'index', intersect: false } }),
       // Over the highest values, a number may stand upright.
-      layout: { padding: { top: series.length > 1 ? 56 : 20 } },
+      layout: { padding: { top: series.length > 1 ? 64 : 20 } },
       scales: {
         x: {
           ticks: { ...ticks(), ...(lean && { minRotation: lean, maxRotation: lean, autoSkip: false }) },

@@ -84,6 +84,8 @@ const OVER_SIZE = 14
 /** Between a value and the edge of its number. */
 const OVER = 7
 const GAP = 1
+/** How wide a point is drawn. */
+const POINT = 8
 
 interface Box { x: number; y: number; width: number; height: number }
 
@@ -127,7 +129,7 @@ function roomOf(values: readonly Value[]): number {
 function labelsOver(drawing: Drawing, dark: string): Label[] {
   drawing.ctx.font = fontOf(OVER_SIZE)
   const values = valuesOf(drawing, dark)
-  const taken: Box[] = []
+  const taken: Box[] = values.filter(({ isPoint }) => isPoint).map(({ x, y }) => ({ x, y, width: POINT, height: POINT }))
   return [true, false].flatMap((isPoint) => {
     const alike = values.filter((value) => value.isPoint === isPoint).sort((one, other) => one.y - other.y)
     const widthOf = ({ text }: Value) => drawing.ctx.measureText(text).width
