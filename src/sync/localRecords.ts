@@ -15,11 +15,21 @@ interface Options<Row extends object> {
 
 /** What somebody has begun on this phone. */
 export function localRecords<Row extends object>(table: string, { key = 'saveLocalTime' as never, photos }: Options<Row> = {}) {
-  const drop = (row: Row) => DBUtils.deleteStored(table, { [key]: row[key] })
+  const drop = (row: Partial<Row>) => DBUtils.deleteStored(table, { [key]: row[key] })
+  const find = (condition?: object): Promise<Row[]> => DBUtils.sql.select<Row>(table, condition)
+  const read = async (name: Row[keyof Row]): Promise<Row | undefined> => (await find({ [key]: name }))[0]
   return {
-    read: async (name: Row[keyof Row]): Promise<Row | undefined> =>
-      (await DBUtils.sql.select<Row>(table, { [key]: name }))[0],
-    save: (row: Row): Promise<void> => DBUtils.saveRecords(table, key, row),
+    find: (condition?: Partial<Row>) => find(condition),
+    read,
+    /** Fails where there is none. */
+    async open(name: Row[keyof Row]): Promise<Row> {
+      const row = await read(name)
+      if (!row) throw new Error(`no draft ${String(name)}`)
+      return row
+    },
+    /** In place of the one with its key, and of those that meet the condition. */
+    save: (row: Row, replaced?: Partial<Row>): Promise<void> =>
+      (replaced ? DBUtils.saveInPlaceOf(replaced, table, key, row) : DBUtils.saveRecords(table, key, row)),
     /** Its photos stay. */
     drop,
     async remove(row: Row): Promise<void> {

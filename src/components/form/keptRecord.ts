@@ -2,16 +2,11 @@ import type { LocalRecords } from '@/sync/localRecords'
 
 /** Keeps what is entered as a record of this phone: a draft from earlier stays as it was for whoever leaves without changes. */
 export function keptRecord<Values, Row extends object>(
-  records: Pick<LocalRecords<Row>, 'read' | 'save' | 'remove' | 'drop'>, rowOf: (values: Values) => Row,
+  records: Pick<LocalRecords<Row>, 'open' | 'save' | 'remove' | 'drop'>, rowOf: (values: Values) => Row,
 ) {
   let before: Row | undefined
   return {
-    /** Fails where there is no such draft. */
-    async open(name: Row[keyof Row]): Promise<Row> {
-      before = await records.read(name)
-      if (!before) throw new Error(`no draft ${String(name)}`)
-      return before
-    },
+    open: async (name: Row[keyof Row]): Promise<Row> => before = await records.open(name),
     draft: {
       save: (values: Values) => records.save(rowOf(values)),
       remove: (values: Values) => records.remove(rowOf(values)),

@@ -52,8 +52,8 @@ export const CheckProblemService = {
   },
 
   /** Keeps a draft in place of those that meet the condition; with `missionStatus` 200 the next synchronisation sends it. */
-  async updateInsert(record: LocalProblem, where: Condition = { saveLocalTime: record.saveLocalTime }): Promise<string> {
-    await DBUtils.saveInPlaceOf(where, problems.queue.table, 'saveLocalTime', record)
+  async updateInsert(record: LocalProblem, where?: Condition): Promise<string> {
+    await problems.save(record, where)
     return '保存成功！'
   },
 

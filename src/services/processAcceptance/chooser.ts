@@ -1,7 +1,6 @@
-import { DBUtils } from '@/db'
 import { isRoom, type Part } from '@/services/buildingTabs'
 import { groupBy } from '@/utils'
-import { DRAFTS } from './form'
+import { acceptanceDrafts } from './form'
 import type { ProcessAcceptanceRecord } from './records'
 
 export { idOfPart, isRoom, type Part, type Tile, tilesOf } from '@/services/buildingTabs'
@@ -14,7 +13,7 @@ interface Draft {
 
 /** The places for which somebody has begun an application on this phone, by process item; and how many applications. */
 export async function draftedPlaces() {
-  const rows = await DBUtils.sql.select<Draft>(DRAFTS).catch(() => [])
+  const rows: Draft[] = await acceptanceDrafts.find().catch(() => [])
   // The others are verdicts.
   const drafts = rows.filter(({ IsPass }) => IsPass === null || IsPass === undefined)
   const byItem = groupBy(drafts, ({ ProcessAcceptanceModel }) => ProcessAcceptanceModel?.ProcessAcceptanceItemID)

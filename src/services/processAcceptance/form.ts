@@ -4,6 +4,7 @@ import { NativeUtil } from '@/native'
 import type { GridPhoto } from '@/native/photos/gridPhotos'
 import type { PhotoRecord } from '@/native/photos/records'
 import type { Project } from '@/services/projects'
+import { localRecords } from '@/sync/localRecords'
 import { sendPictures } from '@/sync/pictures'
 import { momentOf, Utils } from '@/utils'
 import { type ChosenPart, positionText, siteOf } from './places'
@@ -12,7 +13,6 @@ import type {
 } from './records'
 import { ACCEPTANCE_STATUS, CHECK_RESULT, isApplication, MODE, type Mode } from './rules'
 
-export const DRAFTS = 't_local_acceptance'
 const ACCEPTOR = 'AcceptanceStr'
 const COPIED = 'CcAccountStr'
 
@@ -28,6 +28,8 @@ export interface AcceptanceDraft extends FormRecord {
   saveLocalTime: number | string
   IsPass: null
 }
+
+export const acceptanceDrafts = localRecords<AcceptanceDraft>('t_local_acceptance')
 
 /** A check point with what is being written for it. */
 export interface FormPoint extends AcceptancePoint {
@@ -98,8 +100,7 @@ export const storedPoints = (ProcessAcceptanceItemID: string): Promise<Acceptanc
   })
 
 export async function readAcceptanceDraft(saveLocalTime: string): Promise<AcceptanceDraft> {
-  const [draft] = await DBUtils.sql.select<AcceptanceDraft>(DRAFTS, { saveLocalTime })
-  if (!draft) throw new Error(`no draft ${saveLocalTime}`)
+  const draft = await acceptanceDrafts.open(saveLocalTime)
   const model = draft.ProcessAcceptanceModel
   if (!model.ProjectOrgID) {
     const [project] = await DBUtils.sql.select<Project>('t_projects', { ProID: model.ProID }).catch(() => [])
@@ -107,11 +108,6 @@ export async function readAcceptanceDraft(saveLocalTime: string): Promise<Accept
   }
   return draft
 }
-
-/** In place of the one that had the `last` key. */
-export const saveAcceptanceDraft = (draft: AcceptanceDraft, last = draft.saveLocalTime) =>
-  DBUtils.saveInPlaceOf({ saveLocalTime: last }, DRAFTS, 'saveLocalTime', draft)
-export const deleteAcceptanceDraft = (saveLocalTime: string | number) => DBUtils.sql.delete(DRAFTS, { saveLocalTime })
 
 const isSelfCheck = ({ CheckResult }: FormEntry['ProcessAcceptancePointModel']) =>
   CheckResult === CHECK_RESULT.SELF_PASSED || CheckResult === CHECK_RESULT.SELF_FAILED

@@ -1,9 +1,8 @@
 import { action } from '@/app/request/actions'
-import { DBUtils } from '@/db'
 import {
   AllSynchronizeBuildingList, storeAcceptances, SynchronizeProcessAcceptanceList, SynchronizeProcessAcceptanceSiteList,
 } from '@/sync/areas/processAcceptance'
-import { type AcceptanceDraft, DRAFTS, newEntries } from './form'
+import { acceptanceDrafts, newEntries } from './form'
 import type { PointEntry, ProcessAcceptanceRecord } from './records'
 import { Abolished, GetListAcceptancePoint, GetSingleProcessAcceptance } from '.'
 
@@ -36,6 +35,5 @@ export const ProcessAcceptanceService = {
   async InsertTableHandle(records: Parameters<typeof storeAcceptances>[0]) { await storeAcceptances(records) },
   AllSynchronizeBuildingList: () => AllSynchronizeBuildingList(),
   /** Keeps a draft in place of those that meet the condition. */
-  updateInsert: (draft: AcceptanceDraft, where: Partial<AcceptanceDraft>) =>
-    DBUtils.saveInPlaceOf(where, DRAFTS, 'saveLocalTime', draft),
+  updateInsert: acceptanceDrafts.save,
 }

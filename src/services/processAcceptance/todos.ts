@@ -1,7 +1,7 @@
 import { DBUtils } from '@/db'
 import { NativeUtil } from '@/native'
 import { momentOf, Utils } from '@/utils'
-import { DRAFTS } from './form'
+import { acceptanceDrafts } from './form'
 import type { AcceptanceImage, AcceptanceModel } from './records'
 import { ACCEPTANCE_STATUS } from './rules'
 
@@ -41,9 +41,7 @@ export async function acceptanceTodos(ProID: readonly string[], userId: string) 
 }
 
 /** What the user has begun for an acceptance that the server has. */
-export const draftOfAcceptance = async (ID: string) =>
-  (await DBUtils.sql.select<{ saveLocalTime: number; missionStatus: number }>(DRAFTS, { ID })
-    .catch(orNothing))[0]
+export const draftOfAcceptance = async (ID: string) => (await acceptanceDrafts.find({ ID }).catch(orNothing))[0]
 
 /** The phone's copy follows what was done here, so that the acceptance leaves what waits for the user at once. */
 export async function followStep(step: Partial<AcceptanceModel> | null | undefined) {

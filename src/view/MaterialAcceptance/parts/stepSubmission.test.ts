@@ -28,7 +28,7 @@ it.each([
   ['the other verdict', '1'],
 ])('photos of a draft of %s leave each type its place', async (_, submitType) => {
   const pics = [{ source: '_doc/steel.jpg' }] as never
-  vi.spyOn(stepDrafts, 'read').mockResolvedValue({ ...query, MaterialAcceptanceID: 'm', content: '', pics, imgTree: [], submitType })
+  vi.spyOn(stepDrafts, 'open').mockResolvedValue({ ...query, MaterialAcceptanceID: 'm', content: '', pics, imgTree: [], submitType })
   const { form } = scope.run(useStepSubmission)!
   await vi.waitFor(() => expect(form.ready).toBe(true))
   expect([form.values.pics.length, form.values.imgTree.length]).toEqual([1, 1])
@@ -38,7 +38,7 @@ it('a draft keeps the key under which it was sent before', async () => {
   memoryPhone.reset()
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   const draft = { ...query, MaterialAcceptanceID: 'm', content: '合格', pics: [], imgTree: [{ ...type, imgs: [{ source: '_doc/steel.jpg' }] }] } as never
-  vi.spyOn(stepDrafts, 'read').mockResolvedValue(draft)
+  vi.spyOn(stepDrafts, 'open').mockResolvedValue(draft)
   vi.spyOn(stepDrafts, 'save').mockResolvedValue(undefined as never)
   vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
   vi.spyOn(NativeUtil, 'uploadImgs').mockResolvedValue([])
@@ -60,7 +60,7 @@ it('a draft that is opened from the list of drafts still counts for the batch as
   memoryPhone.reset()
   EventUtil.NETWORK.NOW = EventUtil.NETWORK.WIFI
   const rows: never[] = []
-  vi.spyOn(stepDrafts, 'read').mockImplementation(() => Promise.resolve(rows.at(-1)))
+  vi.spyOn(stepDrafts, 'open').mockImplementation(() => Promise.resolve(rows.at(-1) as never))
   vi.spyOn(stepDrafts, 'save').mockImplementation((row) => Promise.resolve(void rows.push(row as never)))
   vi.spyOn(NativeUI, 'showDialog').mockResolvedValue(1)
   const TrackingModel = { MaterialAcceptanceTrackingID: 'second', MaterialAcceptanceType: 2, CreaterID: 'x', CreaterName: '高建军', CreateTime: '2026-03-02 08:00:00' }

@@ -90,7 +90,7 @@ it('a draft keeps the photos of check points that the phone does not know now', 
 })
 
 it('a draft that finds no room says so, and the form stays', async () => {
-  vi.spyOn(DBUtils, 'saveInPlaceOf').mockRejectedValueOnce(new Error('full'))
+  vi.spyOn(DBUtils, 'saveRecords').mockRejectedValueOnce(new Error('full'))
   await press('保存草稿')
   expect([memoryPhone.toasts, closed.mock.calls]).toEqual([['保存失败'], []])
 })

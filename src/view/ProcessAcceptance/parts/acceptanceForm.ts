@@ -7,9 +7,9 @@ import { useLoader } from '@/components/list'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import {
-  ACCEPTANCE_STATUS, type AcceptanceLogEntry, type AcceptanceModel, assemble, deleteAcceptanceDraft, followStep, type FormPoint,
-  GetProcessAcceptanceList, GetSingleProcessAcceptance, happenedToAcceptance, isApplication, MODE, type Mode, modeFor, recordResult,
-  saveAcceptanceDraft, unshownEntries, withOwnResults,
+  ACCEPTANCE_STATUS, type AcceptanceDraft, acceptanceDrafts, type AcceptanceLogEntry, type AcceptanceModel, assemble, followStep,
+  type FormPoint, GetProcessAcceptanceList, GetSingleProcessAcceptance, happenedToAcceptance, isApplication, MODE, type Mode, modeFor,
+  recordResult, unshownEntries, withOwnResults,
 } from '@/services/processAcceptance'
 import { assertSeen, Overtaken, seenOf } from '@/sync/seen'
 import { begin, load, type Opened, reopen } from './acceptanceOpening'
@@ -42,12 +42,12 @@ export function useAcceptanceForm() {
 
   const assembled = () => assemble({ ...form.data!, mode: mode.value, saveLocalTime: draftKey.value ?? key.value })
 
-  async function saveDraft(last?: string | number) {
+  async function saveDraft(last?: Pick<AcceptanceDraft, 'saveLocalTime'>) {
     draftKey.value ??= key.value
     hasNews.value = false
     const draft = assembled()
     draft.ProcessAcceptancePointList.push(...unshownEntries(form.data!))
-    await saveAcceptanceDraft(draft, last).catch((error: unknown) => {
+    await acceptanceDrafts.save(draft, last).catch((error: unknown) => {
       hasNews.value = true
       throw error
     })
@@ -94,11 +94,11 @@ export function useAcceptanceForm() {
     if (isApplication(mode.value)) Object.assign(record.ProcessAcceptanceModel, peopleIn(opened.record.ProcessAcceptanceModel))
     Object.assign(opened, { ID, record, points: withOwnResults(points, opened.points) })
     mode.value = next
-    const last = draftKey.value
+    const saveLocalTime = draftKey.value
     key.value = Date.now()
-    if (last === null) return
+    if (saveLocalTime === null) return
     draftKey.value = key.value
-    await saveDraft(last)
+    await saveDraft({ saveLocalTime })
   }
 
   /** The acceptor has handed the acceptance on. */
@@ -132,7 +132,7 @@ export function useAcceptanceForm() {
     async deleteDraft() {
       // Nothing may save it again before the form has closed.
       hasNews.value = false
-      if (draftKey.value !== null) await deleteAcceptanceDraft(draftKey.value)
+      if (draftKey.value !== null) await acceptanceDrafts.drop({ saveLocalTime: draftKey.value })
     },
   }
 }
