@@ -1,4 +1,5 @@
 import { DBUtils } from '@/db'
+import { movePhotosToAlbum } from '@/native/photos/album'
 import { releasePhotos } from '@/native/photos/owners'
 import type { PhotoRecord } from '@/native/photos/records'
 import { Utils } from '@/utils'
@@ -11,10 +12,12 @@ interface Options<Row extends object> {
   key?: keyof Row & string
   /** Those of the phone. They go with a record that is removed, unless other work names them. */
   photos?: (row: Row) => readonly Partial<PhotoRecord>[]
+  /** Those among them that the form neither shows nor sends any more: the app's album takes them in before the record goes. */
+  unshown?: (row: Row) => readonly Partial<PhotoRecord>[]
 }
 
 /** What somebody has begun on this phone. */
-export function localRecords<Row extends object>(table: string, { key = 'saveLocalTime' as never, photos }: Options<Row> = {}) {
+export function localRecords<Row extends object>(table: string, { key = 'saveLocalTime' as never, photos, unshown }: Options<Row> = {}) {
   const drop = (row: Partial<Row>) => DBUtils.deleteStored(table, { [key]: row[key] })
   const find = (condition?: object): Promise<Row[]> => DBUtils.sql.select<Row>(table, condition)
   const read = async (name: Row[keyof Row]): Promise<Row | undefined> => (await find({ [key]: name }))[0]
@@ -33,6 +36,7 @@ export function localRecords<Row extends object>(table: string, { key = 'saveLoc
     /** Its photos stay. */
     drop,
     async remove(row: Row): Promise<void> {
+      if (unshown) await movePhotosToAlbum(unshown(row))
       await drop(row)
       if (photos) await releasePhotos(photos(row)).catch((error: unknown) => Utils.showErrorTips(error, table))
     },

@@ -1,4 +1,3 @@
-import { movePhotosToAlbum } from '@/native/photos/album'
 import type { GridPhoto, PhotoGroup } from '@/native/photos/gridPhotos'
 import { releasePhotos } from '@/native/photos/owners'
 import { localRecords } from '@/sync/localRecords'
@@ -30,17 +29,11 @@ export interface StepDraft extends FormPhotos {
 export const allPhotos = ({ pics, imgTree }: FormPhotos): GridPhoto[] => [...pics, ...imgTree.flatMap(({ imgs }) => imgs)]
 
 /** One draft for each batch. */
-function draftsIn<Draft extends FormPhotos & { MaterialAcceptanceID: string }>(table: string) {
-  const drafts = localRecords<Draft>(table, { key: 'MaterialAcceptanceID', photos: allPhotos })
-  return {
-    ...drafts,
-    async remove(draft: Draft) {
-      // Those from before the types were known stand nowhere any more, and weren't sent.
-      if (draft.imgTree.length) await movePhotosToAlbum(draft.pics)
-      await drafts.remove(draft)
-    },
-  }
-}
+const draftsIn = <Draft extends FormPhotos & { MaterialAcceptanceID: string }>(table: string) => localRecords<Draft>(table, {
+  key: 'MaterialAcceptanceID', photos: allPhotos,
+  // From before the types were known.
+  unshown: ({ imgTree, pics }) => (imgTree.length ? pics : []),
+})
 
 export const arrivalDrafts = draftsIn<ArrivalDraft>('t_local_material_confirm')
 export const stepDrafts = draftsIn<StepDraft>('t_local_material')

@@ -1,13 +1,7 @@
-import { DBUtils } from '@/db'
-import { movePhotosToAlbum } from '@/native/photos/album'
 import type { GridPhoto, PhotoGroup } from '@/native/photos/gridPhotos'
-import { releasePhotos } from '@/native/photos/owners'
 import type { Project } from '@/services/projects'
-import { Utils } from '@/utils'
+import { localRecords } from '@/sync/localRecords'
 import type { PileHandOver, PileType } from './records'
-
-const TABLE = 't_local_pile_foundation'
-const KEY = 'saveLocalTime'
 
 export interface PileFields {
   PilingNo: string | null
@@ -42,25 +36,8 @@ export interface PileDraft extends PileValues {
   saveLocalTime: number
 }
 
-export const savePileDraft = (draft: PileDraft) => DBUtils.saveRecords(TABLE, KEY, draft)
-
-export async function readPileDraft(saveLocalTime: number): Promise<PileDraft> {
-  const [draft] = await DBUtils.sql.select<PileDraft>(TABLE, { saveLocalTime })
-  if (!draft) throw new Error(`There is no draft ${saveLocalTime}`)
-  return draft
-}
-
-export const deletePileDraft = (saveLocalTime: number) => DBUtils.deleteStored(TABLE, { saveLocalTime })
-
-export const countPileDrafts = async (ProjectID: string) => (await DBUtils.sql.select(TABLE, { ProjectID })).length
-
-/** Once they have arrived, and their draft is gone, the phone needs their files no more. */
-export async function forgetPilePhotos({ imgTree, imgList }: Pick<PileValues, 'imgTree' | 'imgList'>) {
-  try {
-    // Those from before the types were known weren't sent.
-    if (imgTree.length) await movePhotosToAlbum(imgList)
-    await releasePhotos([...imgList, ...imgTree.flatMap(({ imgs }) => imgs)])
-  } catch (error) {
-    Utils.showErrorTips(error, 'forgetPilePhotos')
-  }
-}
+export const pileDrafts = localRecords<PileDraft>('t_local_pile_foundation', {
+  photos: ({ imgList, imgTree }) => [...imgList, ...imgTree.flatMap(({ imgs }) => imgs)],
+  // From before the types were known.
+  unshown: ({ imgTree, imgList }) => (imgTree.length ? imgList : []),
+})

@@ -7,7 +7,7 @@ import type { PlanPlace } from '@/components/planMarks'
 import { forOneTap, whileWaiting } from '@/components/waiting'
 import { NativeUtil } from '@/native'
 import { findPileDrawing, type PileDrawing, type PileHandOver, pileMarks } from '@/services/pileFoundation'
-import { countPileDrafts } from '@/services/pileFoundation/drafts'
+import { pileDrafts } from '@/services/pileFoundation/drafts'
 import { currentProject } from '@/services/projects'
 
 const LAST_DRAWING = 'LAST_DRAWING'
@@ -60,7 +60,7 @@ export function usePileDrawing() {
   }
   const once = forOneTap()
 
-  const countDrafts = async () => { drafts.value = await countPileDrafts(ProID).catch(() => 0) }
+  const countDrafts = async () => { drafts.value = (await pileDrafts.find({ ProjectID: ProID }).catch(() => [])).length }
   void countDrafts()
   const open = useNews('_p_i_r_l_', () => {
     void countDrafts()

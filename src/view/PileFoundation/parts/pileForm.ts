@@ -1,14 +1,13 @@
 import { EventUtil } from '@/app/events'
 import { answerTo } from '@/components/chooser'
-import { type Check, type Form, orPhotosLost, useForm } from '@/components/form'
+import { type Check, type Form, keptRecord, orPhotosLost, useForm } from '@/components/form'
 import { handedOver } from '@/components/handOver'
 import { SUBMITTING } from '@/components/photoUpload'
 import { NativeUtil } from '@/native'
 import { useQuery } from '@/router/query'
 import type { PileHandOver } from '@/services/pileFoundation'
 import {
-  type ChosenPileType, deletePileDraft, forgetPilePhotos, type PileDraft, type PileFields, type PileValues, readPileDraft,
-  savePileDraft,
+  type ChosenPileType, type PileDraft, pileDrafts, type PileFields, type PileValues,
 } from '@/services/pileFoundation/drafts'
 import { currentProject } from '@/services/projects'
 import { photoGroups, usePileChoices } from './pileChoices'
@@ -56,18 +55,16 @@ const late = () => new Promise<'late'>((resolve) => setTimeout(() => resolve('la
 export function usePileForm() {
   const query = useQuery({ session: 'text', saveLocalTime: 'number', parent: 'text', call: 'text' })
   const isDraft = Boolean(query.saveLocalTime)
-  /** As the phone keeps it, apart from what is being changed now. */
-  let stored: PileDraft | undefined
   let firstSaved = query.saveLocalTime || 0
   const key = () => firstSaved ||= Date.now()
 
   const draftOf = (values: PileValues): PileDraft =>
     ({ ...values, session: query.session, ProjectID: values.project?.ProID ?? '', saveLocalTime: key() })
+  const kept = keptRecord(pileDrafts, draftOf)
 
   async function readDraft(sessionData: PileHandOver | null): Promise<PileValues> {
-    stored = await readPileDraft(query.saveLocalTime)
-    const { form, imgTree, imgList, pileTypeObj, project } = stored
-    return { form, imgTree, imgList, pileTypeObj, project, sessionData: stored.sessionData ?? sessionData }
+    const { form, imgTree, imgList, pileTypeObj, project, sessionData: stored } = await kept.open(query.saveLocalTime)
+    return { form, imgTree, imgList, pileTypeObj, project, sessionData: stored ?? sessionData }
   }
 
   async function start(): Promise<Partial<PileValues>> {
@@ -90,15 +87,7 @@ export function usePileForm() {
     values: { form: nothing, imgTree: [], imgList: [], pileTypeObj: {}, project: currentProject(), sessionData: null },
     start, startFailure: '获取草稿失败', checks: pileChecks, onSubmit: rememberPile,
     send: (values, tell) => sendPile(values, key(), tell),
-    draft: {
-      save: (values) => savePileDraft(draftOf(values)),
-      async remove() {
-        await deletePileDraft(key())
-        await forgetPilePhotos(form.values)
-      },
-      undo: () => (stored ? savePileDraft(stored) : deletePileDraft(key())),
-      onLeave: 'drop', asksToDrop: true,
-    },
+    draft: { ...kept.draft, onLeave: 'drop', asksToDrop: true },
     done() {
       NativeUtil.triggerIn('index', EventUtil.ENUMS.REFRESH_LIST)
       answerTo(query.parent, query.call)
