@@ -54,11 +54,11 @@ export function useFollowUpForm() {
       // A refusal tells of others: what is said then is a step of its own.
       const key = refusalOf(error) ? newSaveTime() : saveLocalTime
       await KeptSteps.keep({ ...step, saveLocalTime: key, Content, pics })
-      if (kept && kept.saveLocalTime !== key) await KeptSteps.forget(kept.saveLocalTime).catch(logFailure)
+      if (kept && kept.saveLocalTime !== key) await KeptSteps.forget(kept).catch(logFailure)
       ending = failureText(error)
       return
     }
-    if (kept) await KeptSteps.forget(kept.saveLocalTime).catch(logFailure)
+    if (kept) await KeptSteps.forget(kept).catch(logFailure)
   }
 
   const form = useStepForm({
