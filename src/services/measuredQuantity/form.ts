@@ -1,6 +1,5 @@
 import { pictureAt } from '@/app/objectStorage'
 import { refusalOf } from '@/app/request'
-import { DBUtils } from '@/db'
 import { photoName } from '@/native/transfers/onTheWay'
 import type { Project } from '@/services/projects'
 import { UserError } from '@/utils/userError'
@@ -11,7 +10,6 @@ import type {
   LocalMeasure, MeasureDetail, MeasureImage, MeasureItem, MeasureModel, MeasurePhoto, MeasureRecord, Party,
 } from './records'
 import { passRate } from './rules'
-import { TABLES } from './tables'
 
 /** Empty as long as nobody has counted. */
 export type Count = number | ''
@@ -117,17 +115,9 @@ export async function newMeasure(
   return { model, rows: subItems.map((subItem) => rowOf(subItem)), photos: [], saveLocalTime: Date.now() }
 }
 
-export const deleteDraft = (saveLocalTime: string | number) => DBUtils.sql.delete(TABLES.LOCAL, { saveLocalTime })
-
-export async function readDraft(saveLocalTime: string): Promise<LocalMeasure> {
-  const [draft] = await DBUtils.sql.select<LocalMeasure>(TABLES.LOCAL, { saveLocalTime })
-  if (!draft) throw new Error(`no draft ${saveLocalTime}`)
+export async function valuesOfDraft(draft: LocalMeasure): Promise<MeasureValues> {
   // The form knows no points, and would drop them.
   if (draft.missionStatus) throw new UserError('已存在待上传数据,请先处理')
-  return draft
-}
-
-export async function valuesOfDraft(draft: LocalMeasure): Promise<MeasureValues> {
   const { MeasureModel: model, MeasureDetailList, ImgFileList, saveLocalTime } = draft
   const rows = rowsOf(await readSubItems(model.MeasureItemID), MeasureDetailList ?? [])
   return { model, rows, photos: ImgFileList ?? [], saveLocalTime }

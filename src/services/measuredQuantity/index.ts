@@ -1,5 +1,5 @@
 export { MeasureListService } from './lists'
-export { MeasureService } from './measures'
+export { measureDrafts, MeasureService } from './measures'
 export * from './parties'
 export * from './parts'
 export type * from './records'

@@ -2,6 +2,7 @@ import { action, listOf } from '@/app/request/actions'
 import { DBUtils } from '@/db'
 import { deletePhotos } from '@/services/album'
 import type { Report } from '@/sync/area'
+import { localRecords } from '@/sync/localRecords'
 import { type Photo, sendPhotos } from '@/sync/photos'
 import { type Effect, type PostRecord, sendAlone, sendQueue, WAITING } from '@/sync/queue'
 import { noReport } from '@/sync/store'
@@ -43,6 +44,7 @@ function placeOf({ MeasureModel: model }: LocalMeasure): string {
   return [BuildingID, BuildingUnitID, FloorID, RoomID, MeasureItemID, CheckObj].join(' ')
 }
 
+export const measureDrafts = localRecords<LocalMeasure>(TABLES.LOCAL)
 const queue = { table: TABLES.LOCAL, waiting: WAITING }
 
 const ALL_ITEMS = { OrderBy: 'CreateTime asc', IsDeleted: false }
@@ -74,8 +76,7 @@ export const MeasureService = {
   },
 
   /** Keeps a draft in place of those that meet the condition. */
-  updateInsert: (row: LocalMeasure, where: Partial<LocalMeasure> = { saveLocalTime: row.saveLocalTime }) =>
-    DBUtils.saveInPlaceOf(where, TABLES.LOCAL, 'saveLocalTime', row),
+  updateInsert: measureDrafts.save,
 
   SynchronizeMeasureList,
 

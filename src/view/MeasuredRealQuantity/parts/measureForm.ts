@@ -1,16 +1,16 @@
 import { shell } from '@shell'
 import { EventUtil } from '@/app/events'
 import { answerTo } from '@/components/chooser'
-import { type Check, findMistake, type Form, useForm } from '@/components/form'
+import { type Check, findMistake, type Form, keptRecord, useForm } from '@/components/form'
 import { handedOver } from '@/components/handOver'
 import { NativeUtil } from '@/native'
 import { isConfirmed } from '@/native/confirming'
 import { useQuery } from '@/router/query'
 import { lastEditor } from '@/services/edits'
-import { type LocalMeasure, MeasureService, type Party, type Selection } from '@/services/measuredQuantity'
+import { measureDrafts, MeasureService, type Party, type Selection } from '@/services/measuredQuantity'
 import {
-  deleteDraft, isCounted, isHalfCounted, localMeasure, type MeasureValues, newMeasure, overStored, placeTitle, readDraft,
-  storedMeasure, valuesOfDraft,
+  isCounted, isHalfCounted, localMeasure, type MeasureValues, newMeasure, overStored, placeTitle, storedMeasure,
+  valuesOfDraft,
 } from '@/services/measuredQuantity/form'
 import { currentProject } from '@/services/projects'
 
@@ -39,15 +39,12 @@ const textOf = (values: Readonly<MeasureValues>) =>
 export function useMeasureForm(party: Party) {
   const { saveLocalTime, MeasureID, path, parent } =
     useQuery({ saveLocalTime: 'text', MeasureID: 'text', path: 'text', parent: 'text' })
-  let draft: LocalMeasure | undefined
+  const kept = keptRecord(measureDrafts, localMeasure)
   /** As the server has it. */
   let stored = ''
 
   async function read(): Promise<MeasureValues> {
-    if (saveLocalTime) {
-      draft = await readDraft(saveLocalTime)
-      return valuesOfDraft(draft)
-    }
+    if (saveLocalTime) return valuesOfDraft(await kept.open(saveLocalTime))
     if (MeasureID) return storedMeasure(MeasureID)
     const selection = handedOver<Selection>('selectQuantity')
     return selection ? newMeasure(selection, party, currentProject()) : nothing
@@ -59,8 +56,6 @@ export function useMeasureForm(party: Party) {
     model.Description ??= ''
     return { model, rows, photos }
   }
-
-  const remove = () => deleteDraft(form.values.saveLocalTime)
 
   const form: Form<MeasureValues> = useForm({
     values: nothing,
@@ -81,9 +76,7 @@ export function useMeasureForm(party: Party) {
       return MeasureService.SaveMeasure(saveLocalTime ? await overStored(record) : record)
     },
     draft: {
-      save: (values) => MeasureService.updateInsert(localMeasure(values)),
-      remove,
-      undo: () => (draft ? MeasureService.updateInsert(draft) : remove()),
+      ...kept.draft,
       onLeave: 'save',
       hasWork: (values) => values.rows.some(isCounted) && textOf(values) !== stored,
       whenFailed: '已保存为草稿',
