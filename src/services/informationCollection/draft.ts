@@ -1,9 +1,8 @@
 import { DBUtils } from '@/db'
+import { localRecords } from '@/sync/localRecords'
 import { unitKey, withAddresses } from './fill'
 import type { FillRow } from './records'
 
-const TABLE = 't_local_information_collection'
-const KEY = 'InfoGetTaskID'
 /** The units that were changed since their form was opened. Whoever leaves it decides whether they become part of the draft. */
 const CHANGES = 't_local_information_collection_unit'
 
@@ -15,18 +14,18 @@ export interface FillDraft {
   saveLocalTime: string
 }
 
+const drafts = localRecords<FillDraft>('t_local_information_collection', { key: 'InfoGetTaskID' })
+
 interface ChangedUnit extends Omit<FillDraft, 'data'> {
   /** Of the task and the unit. */
   key: string
   row: FillRow
 }
 
-const read = async <Row>(table: string, InfoGetTaskID: string) => DBUtils.sql.select<Row>(table, { InfoGetTaskID }).catch(() => [])
-
 /** The draft, and what a form that never was left has changed since. */
 export async function readDraft(InfoGetTaskID: string) {
-  const [draft] = await read<FillDraft>(TABLE, InfoGetTaskID)
-  const changes = await read<ChangedUnit>(CHANGES, InfoGetTaskID)
+  const draft = await drafts.read(InfoGetTaskID).catch(() => undefined)
+  const changes = await DBUtils.sql.select<ChangedUnit>(CHANGES, { InfoGetTaskID }).catch(() => [])
   return { data: draft?.data, changes: changes.map(({ row }) => row), saveLocalTime: draft?.saveLocalTime || changes[0]?.saveLocalTime }
 }
 
@@ -37,10 +36,9 @@ export const saveChanges = ({ data, ...draft }: FillDraft) => DBUtils.saveRecord
 export const dropChanges = (InfoGetTaskID: string) => DBUtils.deleteStored(CHANGES, { InfoGetTaskID })
 
 /** All units of the task, whether the user has come to them or not. */
-export const saveDraft = ({ data, ...draft }: FillDraft) =>
-  DBUtils.saveRecords(TABLE, KEY, { ...draft, data: withAddresses(data) })
+export const saveDraft = (draft: FillDraft) => drafts.save({ ...draft, data: withAddresses(draft.data) })
 
 export async function removeDraft(InfoGetTaskID: string) {
-  await DBUtils.deleteStored(TABLE, { InfoGetTaskID })
+  await drafts.drop({ InfoGetTaskID })
   await dropChanges(InfoGetTaskID)
 }
