@@ -2,9 +2,17 @@ import type { Transaction } from '@shell'
 import { DBUtils } from '@/db'
 import { within } from '@/db/connection'
 import { releasePhotos } from '@/native/photos/owners'
+import { localRecords } from '@/sync/localRecords'
 import { dropCopies, forgetCopies } from './copies'
 import type { ConstructionEntry, LocalStation, MeasuredValue, SupervisorLog } from './records'
 import { TABLES } from './tables'
+
+/** The photos and videos that the server hasn't got. What it has is a copy here, which lists go on showing. */
+const filesOf = ({ ConstructionList }: LocalStation) =>
+  (ConstructionList ?? []).flatMap(({ ImgList }) => ImgList ?? []).filter(({ FileUrl }) => !FileUrl)
+
+const records = localRecords<LocalStation>(TABLES.LOCAL, { photos: filesOf })
+export const { read: readStation, drop: discardDraft } = records
 
 /**
  * Keeps the record as a draft (0), or for the next synchronisation (200). Copies are out of date once a newer version
@@ -16,25 +24,8 @@ export const saveStation = (record: LocalStation): Promise<void> => within(undef
   if (record.missionStatus && SupervisorLogID) await dropCopies([SupervisorLogID], transaction)
 })
 
-export async function readStation(saveLocalTime: string): Promise<LocalStation | null> {
-  const [row] = await DBUtils.sql.select<LocalStation>(TABLES.LOCAL, { saveLocalTime })
-  return row ?? null
-}
-
-/** Takes the record out of the phone, whether it was ever stored or not. */
-async function deleteRow(saveLocalTime: string, transaction: Transaction) {
-  await DBUtils.sql.create(TABLES.LOCAL, ['saveLocalTime'], null, transaction)
-  await DBUtils.sql.delete(TABLES.LOCAL, { saveLocalTime }, transaction)
-}
-
-/** The photos and videos of records that have left the phone, unless other work names them, too. */
-export const releaseFilesOf = (records: readonly LocalStation[]) => releasePhotos(records
-  .flatMap(({ ConstructionList }) => ConstructionList ?? []).flatMap(({ ImgList }) => ImgList ?? [])
-  // What the server has is a copy here, which lists go on showing.
-  .filter(({ FileUrl }) => !FileUrl))
-
-export const discardDraft = (saveLocalTime: string) =>
-  within(undefined, (transaction) => deleteRow(saveLocalTime, transaction))
+/** For records that have left the phone, unless other work names their files, too. */
+export const releaseFilesOf = (gone: readonly LocalStation[]) => releasePhotos(gone.flatMap(filesOf))
 
 /** The phone may have given up its copy of the server's record for the draft: then the next download brings it again. */
 export async function bringCopyBack({ SupervisorLog: { SupervisorLogID } }: LocalStation) {
@@ -42,9 +33,8 @@ export async function bringCopyBack({ SupervisorLog: { SupervisorLogID } }: Loca
 }
 
 export async function deleteDraft(record: LocalStation) {
-  await discardDraft(record.saveLocalTime)
+  await records.remove(record)
   await bringCopyBack(record)
-  await releaseFilesOf([record])
 }
 
 /** What the phone changes once the server has the record. */
@@ -54,7 +44,10 @@ export async function settleSent({ SupervisorLog: { SupervisorLogID } }: LocalSt
 
 /** Takes a record that has arrived off the phone, but for its files: its user may still keep what he said of its end. */
 export const clearRow = (record: LocalStation) => within(undefined, async (transaction) => {
-  await deleteRow(record.saveLocalTime, transaction)
+  const { saveLocalTime } = record
+  // It may never have been stored.
+  await DBUtils.sql.create(TABLES.LOCAL, ['saveLocalTime'], null, transaction)
+  await DBUtils.sql.delete(TABLES.LOCAL, { saveLocalTime }, transaction)
   await settleSent(record, transaction)
 })
 

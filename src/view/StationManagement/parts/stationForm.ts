@@ -123,7 +123,7 @@ export function useStationForm() {
     draft: {
       save: (station) => saveStation(local(station, 0)),
       remove,
-      undo: () => (kept ? saveStation(kept) : discardDraft(saveLocalTime)),
+      undo: () => (kept ? saveStation(kept) : discardDraft({ saveLocalTime })),
       onLeave: 'ask',
       // Type and place alone took their user a while to find.
       hasWork: () => form.ready,
