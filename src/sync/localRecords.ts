@@ -51,8 +51,10 @@ interface Sending<Row extends QueuedRecord> extends Options<Row>, Omit<Queue<Row
 }
 
 /** The same where they are sent: at once, or with the next synchronisation while their `missionStatus` is 200. */
-export function queuedRecords<Row extends QueuedRecord>(table: string, { key, photos, send, ...manners }: Sending<Row>) {
-  const records = localRecords<Row>(table, { key, photos })
+export function queuedRecords<Row extends QueuedRecord>(
+  table: string, { key, photos, unshown, send, ...manners }: Sending<Row>,
+) {
+  const records = localRecords<Row>(table, { key, photos, unshown })
   const queue: Queue<Row> = {
     ...manners, table, waiting: WAITING,
     async send(row, report, post) { await send(row, report, post) },

@@ -1,0 +1,39 @@
+import { beforeEach, expect, it } from 'vitest'
+import { shell } from '@shell'
+import { memoryDatabase } from '../../tests/support/memoryDatabase'
+import { memoryPhone } from '../../tests/support/memoryPhone'
+import { DBUtils } from '@/db'
+import { localRecords } from './localRecords'
+
+interface Visit {
+  saveLocalTime: string
+  photos: { source: string }[]
+  old: { source: string }[]
+}
+
+const visits = localRecords<Visit>('t_local_visit', { photos: ({ photos, old }) => [...photos, ...old], unshown: ({ old }) => old })
+const visit = (saveLocalTime: string, ...sources: string[]): Visit =>
+  ({ saveLocalTime, photos: sources.map((source) => ({ source })), old: [] })
+let removed: string[]
+
+beforeEach(async () => {
+  memoryPhone.reset()
+  Object.assign(shell, { database: await memoryDatabase() })
+  await DBUtils.openDatabase('zelmora', '')
+  removed = []
+  shell.files.exists = () => Promise.resolve(true)
+  shell.files.remove = (path) => Promise.resolve(void removed.push(path))
+  shell.media.draw = () => Promise.resolve([] as never)
+})
+
+it('photos go with the record, unless another one names them', async () => {
+  await visits.save(visit('first', '_doc/shared.jpg', '_doc/own.jpg'))
+  await visits.save(visit('second', '_doc/shared.jpg'))
+  await visits.remove(visit('first', '_doc/shared.jpg', '_doc/own.jpg'))
+  expect([removed, (await visits.find()).map(({ saveLocalTime }) => saveLocalTime)]).toEqual([['_doc/own.jpg'], ['second']])
+})
+
+it('what the form no longer shows is found in the album afterwards', async () => {
+  await visits.remove({ ...visit('never stored'), old: [{ source: '_doc/old.jpg' }] })
+  expect(await DBUtils.sql.select('t_photos')).toHaveLength(1)
+})
