@@ -34,6 +34,7 @@ async function buildAndBrowse() {
 
 const results = await Promise.all([
   buildAndBrowse(),
+  step('format', 'prettier', '--check', '--log-level', 'warn', '.'),
   step('lint', 'eslint', '.', '--max-warnings', '0'),
   step('types', 'vue-tsc', '--noEmit'),
   step('worker types', 'vue-tsc', '--noEmit', '-p', 'shell/serviceWorker'),
